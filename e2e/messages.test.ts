@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { makeBotSay, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
-import { openPhoneChat } from "./phone";
+import { goBack, phoneScreen } from "./phone";
 
 const RICH_MARKDOWN = [
   "## Totals",
@@ -82,9 +82,10 @@ test("a reply with rich markdown is accessible, on a desktop and on a phone", as
   await expectAccessible(page);
 
   await page.setViewportSize({ width: 390, height: 780 });
-  await page.locator(".phone-shell").waitFor();
+  await phoneScreen(page).getByRole("log").getByRole("table").first().waitFor();
   await expectAccessible(page);
-  await openPhoneChat(page, "Cleo");
-  await page.getByRole("log").getByRole("table").first().waitFor();
+  await goBack(page);
+  await goBack(page);
+  await phoneScreen(page).getByRole("button", { name: "Cleo", exact: true }).waitFor();
   await expectAccessible(page);
 });

@@ -9,16 +9,21 @@ export function phoneTab(page: Page, name: string): Locator {
   return page.getByRole("navigation", { name: "Bots and navigation" }).getByRole("button", { name });
 }
 
-/** Opens a bot's current thread from the home screen, or a new one if it has none. */
+/**
+ * Opens a bot's current thread from the home screen, or a new one if it has none. A window that has just become narrow
+ * still shows the conversation, which then stays open.
+ */
 export async function openPhoneChat(page: Page, name: string): Promise<void> {
-  await phoneScreen(page).getByRole("button", { name, exact: true }).click();
+  const field = phoneScreen(page).getByRole("textbox", { name: `Message ${name}` });
+  const row = phoneScreen(page).getByRole("button", { name, exact: true });
+  await field.or(row).first().waitFor();
+  if (await field.isVisible()) return;
+  await row.click();
   const thread = phoneScreen(page).getByRole("listitem").locator("[aria-current]");
   await thread.or(page.getByText("No threads yet")).waitFor();
   const start = phoneScreen(page).getByRole("button", { name: "New thread" }).first();
   await ((await thread.isVisible()) ? thread : start).click();
-  await phoneScreen(page)
-    .getByRole("textbox", { name: `Message ${name}` })
-    .waitFor();
+  await field.waitFor();
 }
 
 /** Goes one screen back with the header's button. */

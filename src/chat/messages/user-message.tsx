@@ -12,7 +12,7 @@ import type { TextMessage } from "@/lib/records/message";
 import { userTextSiblings } from "@/lib/threads/message-versions";
 import { formatFullTimestamp } from "@/lib/time/clock-time";
 import { AttachmentsBlock } from "@/media";
-import { useAppStore, useStore } from "@/store";
+import { useStore } from "@/store";
 import { LinkedMentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
 import { CallTranscriptMessage } from "@/voice";
@@ -22,6 +22,7 @@ import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageVersions } from "./message-versions";
 import { QuotedMessage } from "./quoted-message";
+import { useUnfolded } from "./use-unfolded";
 import { WebhookTaskCard } from "./webhook-task-card";
 
 export interface UserMessageProps {
@@ -113,15 +114,7 @@ const COLLAPSED_TEXT = 3000;
 
 function CollapsingText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
   const { peers, group } = useChatThread();
-  /** Set when words in it are scrolled to: they may be in the hidden part. */
-  const searchNonce = useAppStore(({ focusMessage }) =>
-    focusMessage?.text && focusMessage.messageId === messageId ? focusMessage.nonce : undefined,
-  );
-  const [expanded, setExpanded] = useState({ isExpanded: searchNonce !== undefined, searchNonce });
-  if (expanded.searchNonce !== searchNonce) {
-    setExpanded({ isExpanded: expanded.isExpanded || searchNonce !== undefined, searchNonce });
-  }
-  const { isExpanded } = expanded;
+  const { isOpen: isExpanded = false, setOpen } = useUnfolded(messageId);
   const isLong =
     text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
   const isCollapsed = isLong && !isExpanded;
@@ -144,7 +137,7 @@ function CollapsingText({ messageId, text }: { readonly messageId: string; reado
           type="button"
           aria-expanded={isExpanded}
           className="mt-1 rounded-xs font-medium text-sm underline decoration-current/40 underline-offset-3"
-          onClick={() => setExpanded({ isExpanded: !isExpanded, searchNonce })}
+          onClick={() => setOpen(!isExpanded)}
         >
           {translate(isExpanded ? "chat.showLess" : "chat.showFull")}
         </button>

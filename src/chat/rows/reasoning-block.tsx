@@ -1,16 +1,16 @@
 import { Brain, ChevronRight } from "lucide-react";
-import { type UIEvent, useLayoutEffect, useRef, useState } from "react";
+import { type UIEvent, useLayoutEffect, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { MessageMarkdown } from "@/markdown";
 import { ElapsedTimer, Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { useUnfolded } from "../messages/use-unfolded";
 
 /** The bot's reasoning: expanded while it streams and collapsed afterwards, unless the user has toggled it. */
-export function ReasoningBlock({ tool }: { readonly tool: ToolCall }) {
+export function ReasoningBlock({ messageId, tool }: { readonly messageId: string; readonly tool: ToolCall }) {
   const isStreaming = tool.ok === undefined;
-  const [chosen, setChosen] = useState<boolean>();
-  const isOpen = chosen ?? isStreaming;
+  const { isOpen = isStreaming, isFound, setOpen } = useUnfolded(messageId);
   const text = tool.output ?? tool.summary ?? "";
   return (
     <div>
@@ -18,7 +18,7 @@ export function ReasoningBlock({ tool }: { readonly tool: ToolCall }) {
         type="button"
         aria-expanded={isOpen}
         className="flex min-h-control items-center gap-2.5 rounded-sm text-ink-secondary"
-        onClick={() => setChosen(!isOpen)}
+        onClick={() => setOpen(!isOpen)}
       >
         <Plate>
           <Brain className="size-3" />
@@ -27,7 +27,7 @@ export function ReasoningBlock({ tool }: { readonly tool: ToolCall }) {
         {isStreaming && tool.startedAt !== undefined && <ElapsedTimer since={tool.startedAt} />}
         <ChevronRight className={classNames("size-3 text-ink-tertiary transition-transform", isOpen && "rotate-90")} />
       </button>
-      {isOpen && text && <Thought text={text} isStreaming={isStreaming} />}
+      {isOpen && text && <Thought text={text} isStreaming={isStreaming} isWhole={isFound} />}
     </div>
   );
 }
@@ -38,8 +38,15 @@ function headingOf({ ok, durationMs }: ToolCall): string {
   return translate("chat.reasoning.thoughtFor", { seconds: Math.max(1, Math.round(durationMs / 1000)) });
 }
 
+interface ThoughtProps {
+  readonly text: string;
+  readonly isStreaming: boolean;
+  /** Shows all of it, without a scroll bar. */
+  readonly isWhole: boolean;
+}
+
 /** The reasoning text. It stays scrolled to the bottom until the user scrolls up. */
-function Thought({ text, isStreaming }: { readonly text: string; readonly isStreaming: boolean }) {
+function Thought({ text, isStreaming, isWhole }: ThoughtProps) {
   const box = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(true);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it must scroll whenever the text grows
@@ -53,7 +60,10 @@ function Thought({ text, isStreaming }: { readonly text: string; readonly isStre
     <div
       ref={box}
       aria-live="off"
-      className="mt-1 mb-3 ml-2.25 max-h-64 overflow-y-auto overscroll-contain border-l border-l-(--line) pl-5 text-ink-secondary"
+      className={classNames(
+        "mt-1 mb-3 ml-2.25 overflow-y-auto overscroll-contain border-l border-l-(--line) pl-5 text-ink-secondary",
+        !isWhole && "max-h-64",
+      )}
       onScroll={noteScroll}
     >
       <MessageMarkdown text={text} streaming={isStreaming} />

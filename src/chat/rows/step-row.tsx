@@ -13,7 +13,7 @@ import { ReasoningBlock } from "./reasoning-block";
 import { PeerExchangeChip, ThreadLinkChip } from "./thread-chips";
 
 /** One activity of the bot: reasoning, a tool call or an exchange with another bot. */
-export function StepRow({ message: { tool, comm, threadRef } }: { readonly message: ActivityMessage }) {
+export function StepRow({ message: { id, tool, comm, threadRef } }: { readonly message: ActivityMessage }) {
   const { botId, threadId, showsToolCalls, group } = useChatThread();
   const context = useMemo(
     (): HtmlShowContext =>
@@ -31,7 +31,7 @@ export function StepRow({ message: { tool, comm, threadRef } }: { readonly messa
     if (connectRequest) return <ConnectRequestCard request={connectRequest} />;
     return memoryFile && <MemorySavedNote file={memoryFile} />;
   }
-  if (tool.name === "reasoning") return <ReasoningBlock tool={tool} />;
+  if (tool.name === "reasoning") return <ReasoningBlock messageId={id} tool={tool} />;
   // Deliberately not subscribed: moving the thread to another computer must not re-render past steps.
   const bot = store.state().bots.find(({ id }) => id === botId);
   const task = bot?.tasks.find((candidate) => candidate.threadId === threadId);

@@ -1,0 +1,24 @@
+import { useState } from "react";
+import { useAppStore } from "@/store";
+
+interface Unfolded {
+  /** Undefined until the user or a search has decided. */
+  readonly isOpen: boolean | undefined;
+  readonly setOpen: (isOpen: boolean) => void;
+  /** Whether the words that were last scrolled to are in this message. */
+  readonly isFound: boolean;
+}
+
+/** Whether a message that can be folded is open. Scrolling to words in it opens it: they may be in the hidden part. */
+export function useUnfolded(messageId: string): Unfolded {
+  const searchNonce = useAppStore(({ focusMessage }) =>
+    focusMessage?.text && focusMessage.messageId === messageId ? focusMessage.nonce : undefined,
+  );
+  const isFound = searchNonce !== undefined;
+  const [state, setState] = useState<Pick<Unfolded, "isOpen"> & { searchNonce: number | undefined }>({
+    isOpen: isFound || undefined,
+    searchNonce,
+  });
+  if (state.searchNonce !== searchNonce) setState({ isOpen: isFound || state.isOpen, searchNonce });
+  return { isOpen: state.isOpen, isFound, setOpen: (isOpen) => setState({ isOpen, searchNonce }) };
+}
