@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import type { AttachedFile } from "@/lib/attachments/attachment-tags";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
-import { Chip } from "@/ui";
+import { Chip, FileName } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type AttachmentEntry, attachmentEntries } from "./attachment-entries";
 import { type MessageFile, SavedFileChip } from "./files/saved-file-chip";
@@ -109,7 +109,7 @@ function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
         <figure>
           <MessageImage image={entry.image} eager={eager} onPreview={() => onOpen(entry.path)} />
           <figcaption className="flex items-baseline justify-between gap-2 px-0.5 pt-1 text-sm">
-            <span className="truncate">{entry.image.name}</span>
+            <FileName name={entry.image.name} />
             <span className="text-ink-secondary text-xs">{translate("attach.image")}</span>
           </figcaption>
         </figure>

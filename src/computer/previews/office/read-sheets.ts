@@ -1,4 +1,4 @@
-import { delimitedRows } from "../delimited-text";
+import { delimitedRows, delimiterOf } from "../delimited-text";
 import {
   elementsByLocalName,
   firstByLocalName,
@@ -37,10 +37,10 @@ export async function readXlsxPreview(bytes: Uint8Array): Promise<PreviewSheet[]
   return sheets;
 }
 
-/** The top left of CSV or TSV text. By default, a tab in the first line selects TSV. */
-export function splitSheetText(text: string, delimiter = /^[^\n]*\t/.test(text) ? "\t" : ","): SheetRows {
+/** The top left of CSV or TSV text. */
+export function splitSheetText(text: string): SheetRows {
   const rows: string[][] = [];
-  for (const row of delimitedRows(text, delimiter)) {
+  for (const row of delimitedRows(text, delimiterOf(text))) {
     rows.push(row.slice(0, SHEET_MAX_COLUMNS));
     if (rows.length === SHEET_MAX_ROWS) break;
   }
