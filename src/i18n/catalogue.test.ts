@@ -34,7 +34,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   connectRequest: [8, "app host name"],
   engines: [67, "count dimension message name version"],
   engineSetup: [80, "count mb name npm time"],
-  faceToFace: [31, "name time"],
+  faceToFace: [32, "name time"],
   folder: [33, "name title"],
   group: [1, "bots count"],
   ide: [7, ""],
