@@ -23,6 +23,9 @@ export default defineConfig({
     },
   },
   test: {
+    reporters: ["./scripts/test-reporter.ts"],
+    // With `--changed`, a change of these files runs all tests.
+    forceRerunTriggers: ["**/package-lock.json", "**/vite.config.ts"],
     // All limits are generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits.
     expect: { poll: { timeout: 50_000 } },
     setupFiles: ["scripts/test-setup.ts"],
@@ -31,7 +34,6 @@ export default defineConfig({
         extends: true,
         test: {
           name: "unit",
-          sequence: { groupOrder: 0 },
           testTimeout: 60_000,
           hookTimeout: 60_000,
           alias: { "@/i18n/en/start-messages": join(import.meta.dirname, "scripts/test-messages.ts") },
@@ -45,9 +47,6 @@ export default defineConfig({
           include: ["e2e/**/*.test.ts"],
           testTimeout: 300_000,
           hookTimeout: 300_000,
-          // Each worker runs an app and a browser; more workers only compete for the CPU.
-          maxWorkers: 4,
-          sequence: { groupOrder: 1 },
         },
       },
     ],

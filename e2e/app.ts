@@ -37,8 +37,8 @@ export interface RunningApp {
 
 export async function startApp(): Promise<RunningApp> {
   const data = mkdtempSync(join(tmpdir(), "orvane-e2e-"));
-  let started = await start(data, 0);
-  const browser = await launchBrowser();
+  const [first, browser] = await Promise.all([start(data, 0), launchBrowser()]);
+  let started = first;
   const context = await browser.newContext({ viewport: { width: 1100, height: 750 } });
   const { address, outbox, email } = started;
   const platform = new URL(outbox).origin;

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -36,10 +36,10 @@ describe.skipIf(!canShowWindows)("code mode", () => {
       name.startsWith("code."),
     );
   const isRunning = (pid: number | undefined) => existsSync(`/proc/${pid}/cwd`);
-  /** Starts a long command and returns its process id. */
-  async function startSleeper() {
+  /** Starts a long command, which first prints a text, and returns its process id. */
+  async function startSleeper(text = "Started") {
     const file = join(folder, `pid-${Date.now()}`);
-    await send(`run \`echo $$ > ${file}; exec sleep 600\``);
+    await send(`run \`echo $$ > ${file}; echo ${text}; exec sleep 600\``);
     await press("Allow once");
     await expect.poll(() => existsSync(file) && readFileSync(file, "utf8")).toMatch(/\d\n/);
     return Number(readFileSync(file, "utf8"));
@@ -74,6 +74,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await answerDialog(app, folder);
     await code.getByText("What shall we do in garden?").waitFor();
     await expectAccessible(code);
+    await press("New chat in garden");
+    await code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus")).waitFor();
   });
 
   test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {
@@ -81,27 +83,52 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await press("Allow once");
     await code.getByRole("group", { name: "Run a command" }).waitFor();
     await expectAccessible(code);
+    // The second click of a double click on the card before.
+    await code.getByRole("button", { name: "Allow once" }).dispatchEvent("click", { detail: 2 });
     await press("Deny");
     await said("You denied that");
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk\n");
     expect(existsSync(join(folder, "denied"))).toBe(false);
 
-    const pid = await startSleeper();
+    const pid = await startSleeper("Halfway");
+    await said("Halfway");
     await press("Stop");
     await said("Canceled");
+    await said("Halfway");
     await expect.poll(() => isRunning(pid)).toBe(false);
   });
 
-  test("a chat pops out and docks back, and no other frame can show the code page", async () => {
+  test("a message whose screen is left while it is sent arrives once, and its draft is gone", async () => {
+    const message = code.getByRole("textbox", { name: "Message" });
+    const daemon = Number(daemonPid(desktop));
+    process.kill(daemon, "SIGSTOP");
+    await message.fill("say: Only once");
+    await message.press("Enter");
+    await press("New chat in garden");
+    await code.getByRole("button", { name: /^write/ }).click();
+    expect([await message.inputValue(), await message.isEditable()]).toEqual(["say: Only once", false]);
+    process.kill(daemon, "SIGCONT");
+    await expect.poll(() => message.inputValue()).toBe("");
+    await said("Only once");
+  });
+
+  test("a chat pops out and docks back with what is typed, and no other frame can show the code page", async () => {
+    const draft = (place: Frame | Page) => place.getByRole("textbox", { name: "Message" });
+    await draft(code).fill("Typed in Orvane");
     const opened = page.context().waitForEvent("page");
     await press("Open in a new window");
     const popOut = await opened;
+    await expect.poll(() => draft(popOut).inputValue()).toBe("Typed in Orvane");
     await send("say: From the side", popOut);
+    await expect.poll(() => draft(popOut).inputValue()).toBe("");
+    await draft(popOut).fill("Typed beside it");
     await popOut
       .getByRole("button", { name: "Dock back" })
       .click()
       .catch(() => {}); // The click closes the window.
     await said("From the side");
+    await expect.poll(() => draft(code).inputValue()).toBe("Typed beside it");
+    await draft(code).fill("");
 
     const refused = page.waitForEvent("requestfailed", (request) => request.url() === `${CODE_ORIGIN}/intruder`);
     await page.evaluate(
@@ -109,6 +136,25 @@ describe.skipIf(!canShowWindows)("code mode", () => {
       `${CODE_ORIGIN}/intruder`,
     );
     await refused;
+  });
+
+  test("the mode switch tells when a chat waits and when it has finished", async () => {
+    const modes = (news: string) => page.getByRole("button", { name: new RegExp(`^Orvane\\. Switch.*${news}$`) });
+    await send("run `until [ -e ripe ]; do sleep 0.1; done`");
+    await code.getByRole("button", { name: "Allow once" }).waitFor();
+    await page.keyboard.press("Control+Shift+M");
+    await modes("waits for you").click();
+    await page.getByRole("menuitemradio", { name: /^Code/ }).click();
+    await press("Allow once");
+    await said("Running");
+    await page.keyboard.press("Control+Shift+M");
+    await modes("Design").waitFor();
+    writeFileSync(join(folder, "ripe"), "");
+    await modes("has news for you").waitFor();
+    await chooseCodeMode(page);
+    await page.keyboard.press("Control+Shift+M");
+    await modes("Design").waitFor();
+    await chooseCodeMode(page);
   });
 
   test("the view survives a reload of the main page, its own crash and the daemon's death", async () => {
@@ -218,7 +264,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   test("quitting stops the daemon and its commands, and the chat is there after a restart", async () => {
     await code.getByRole("button", { name: /^write/ }).click();
     const pids = [await startSleeper(), daemonPid(desktop)];
-    app.quit();
+    await page.keyboard.press("Control+Q");
     await app.ended;
     expect(pids.filter(isRunning)).toEqual([]);
 

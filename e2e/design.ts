@@ -54,7 +54,8 @@ export async function startDesignWindow(): Promise<DesignWindow> {
   let folderCount = 0;
   const newFolder = () => designFiles(join(realpathSync(desktop.home), `design-${++folderCount}`));
   const openFolder = async (folder: string) => {
-    writeFileSync(join(desktop.data, "design-recent.json"), JSON.stringify([folder]));
+    const userId = await page.evaluate(() => localStorage.getItem("orvanebot.sync.owner.v1"));
+    writeFileSync(join(desktop.data, `design-recent.${userId}.json`), JSON.stringify([folder]));
     await page.evaluate((lastFolder) => {
       localStorage.setItem("orvane.app-mode.v1", "design");
       localStorage.setItem("orvane.design.last-folder.v1", lastFolder);

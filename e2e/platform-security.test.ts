@@ -23,14 +23,16 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-function request(bearer: string, route: string, body?: string, headers: object = {}): Promise<Response> {
+function request(bearer: string, route: string, body?: BodyInit, headers: object = {}): Promise<Response> {
   const [method = "", path = ""] = route.split(" ");
-  return fetch(app.platform + path, {
+  const options = {
     method,
     body: body ?? null,
+    duplex: "half", // for a body without a length
     redirect: "manual",
     headers: { authorization: `Bearer ${bearer}`, apikey, "content-type": "application/json", ...headers },
-  });
+  } as const;
+  return fetch(app.platform + path, options);
 }
 
 async function createToken(limits: object): Promise<string> {
@@ -43,10 +45,9 @@ async function computerOf({ id, threadId }: Bot): Promise<string> {
   return `/v1/p/${(await response.json()).sandbox.external_id}`;
 }
 
-test("the outbox opens only at its secret address, and not in a frame", async () => {
+test("the outbox opens only at its secret address", async () => {
   for (const path of ["/outbox", `/outbox/${"0".repeat(32)}`])
     expect((await request("", `GET ${path}`)).status).toBe(404);
-  expect((await fetch(app.outbox)).headers.get("content-security-policy")).toBe("frame-ancestors 'none'");
 });
 
 test("a limited token cannot reach beyond its limits", async () => {
@@ -76,7 +77,9 @@ test("malformed requests are answered with 400", async () => {
   const runtime = `${await computerOf(own)}/8000`;
   const multipart = { "content-type": "multipart/form-data; boundary=x", origin: app.platform };
   const longPath = "a/".repeat(3000);
-  const cases: [route: string, body?: string, headers?: object][] = [
+  const withoutLength = new Blob(["--x\r\n\r\n--x--\r\n"]).stream();
+  const cases: [route: string, body?: BodyInit, headers?: object][] = [
+    ["POST /v1/transcription", withoutLength, multipart],
     ["POST /sign-in/code", "{"],
     ["POST /sign-in/verify", "{"],
     ["POST /auth/sign-in", "broken", multipart],

@@ -84,6 +84,16 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await expectReply(page, "read `plan.txt`", "Not found");
   });
 
+  test("says where a download was saved, and shows it there", async () => {
+    await page.evaluate(() => {
+      const href = URL.createObjectURL(new Blob(["beans"]));
+      Object.assign(document.createElement("a"), { href, download: "seeds.txt" }).click();
+    });
+    await page.getByText("Saved to Downloads").waitFor();
+    await page.getByRole("button", { name: "Show in folder" }).click();
+    await expect.poll(desktop.opened).toContain("Downloads/seeds.txt");
+  });
+
   test("a new-thread link opens a titled thread in its folder, once the user allows the folder", async () => {
     const [bot] = (await callApi(page, "GET", "/api/bots")).bots;
     const link = `orvanebot://new-thread?bot=${bot?.id}&folder=${encodeURIComponent(orchard)}&title=Pick%20apples`;

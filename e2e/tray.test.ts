@@ -13,6 +13,12 @@ import { makeBotSay, sendMessage } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canRunSession, openSession, type Session } from "./session";
 
+declare global {
+  interface Window {
+    clickNotification: () => void;
+  }
+}
+
 const WATCHER = "org.kde.StatusNotifierWatcher";
 const READ_ICONS = ["/StatusNotifierWatcher", "org.freedesktop.DBus.Properties.Get", `string:${WATCHER}`];
 
@@ -161,8 +167,10 @@ test.skipIf(!canRunSession)(
       window.heard = [];
       window.Notification = class {
         static permission = "granted";
+        onclick = () => {};
         constructor(title: string) {
           window.heard.push(title);
+          window.clickNotification = () => this.onclick();
         }
       } as never;
     });
@@ -177,9 +185,29 @@ test.skipIf(!canRunSession)(
     expect(await evaluateAlone(notified, isCounted)).toBe(1);
     expect(windows()).toEqual([]);
     monitor.kill();
-    clickMenuItem(1);
+    await page.evaluate(() => window.clickNotification());
     await expect.poll(() => windows().length).toBe(1);
     expect(await page.getByRole("textbox", { name: /^Message / }).inputValue()).toBe("A draft");
+  },
+);
+
+test.skipIf(!canRunSession)(
+  "a folder dialog stays above the window, exists once, and shares nothing by itself",
+  async () => {
+    const title = "Choose a folder Orvane can work in";
+    const activeWindow = () => session.run("xdotool", "getactivewindow", "getwindowname");
+    const picked = page.evaluate(() =>
+      Promise.all([window.vyr?.localComputer?.pickFolder(), window.vyr?.localComputer?.pickFolder()]),
+    );
+    const dialog = await app.dialog();
+    await expect.poll(activeWindow).toBe(title);
+    for (let time = 0; time < 3; time++) {
+      session.run("wmctrl", "-a", "Orvane");
+      await expect.poll(activeWindow).toBe(title);
+      session.run("xdotool", "key", "Return");
+    }
+    await dialog.getByRole("button", { name: "Cancel" }).click();
+    expect(await picked).toEqual([null, null]);
   },
 );
 

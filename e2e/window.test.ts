@@ -51,6 +51,13 @@ describe.skipIf(!canShowWindows)(title, () => {
     const dialog = await app.dialog();
     await dialog.getByText("Its folder does not exist on this computer.").waitFor();
     await pressInDialog(dialog, "OK");
+
+    // npm tells where it was run; a relative folder starts there.
+    desktop.environment.INIT_CWD = desktop.home;
+    await desktop.start("no-such-folder");
+    const other = await app.dialog();
+    await other.getByText(`There is no folder ${join(desktop.home, "no-such-folder")}`).waitFor();
+    await pressInDialog(other, "OK");
   });
 
   test("a bot's embedded page cannot access the bridge or navigate the window", async () => {

@@ -215,6 +215,11 @@ test("the web site's cookie, which every server on this computer can receive, op
     headers: { cookie: `orvane-web=${cookie}` },
   });
   expect(await settings.text()).toContain("owner@orvane.local");
+  // Such a server could otherwise get clicks for the buttons of a page that it frames.
+  for (const path of ["/settings/profile", "/auth", platform.outboxPath]) {
+    const { headers } = await platform.app.request(ORIGIN + path, { headers: { cookie: `orvane-web=${cookie}` } });
+    expect(headers.get("content-security-policy"), path).toBe("frame-ancestors 'none'");
+  }
   expect((await send(cookie, "GET", "/v1/accounts/me")).status).toBe(401);
   // Nor can it make an API key: that takes the proof, which stays in the pages of the web site.
   const headers = { cookie: `orvane-web=${cookie}`, origin: ORIGIN };

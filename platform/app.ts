@@ -131,6 +131,13 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
       maxAge: 7200,
     }),
   );
+  app.use(async (context, next) => {
+    await next();
+    const { headers } = context.res;
+    // To a browser, all servers on 127.0.0.1 are one site: a page of another one could frame those of the signed-in user.
+    const isPage = headers.get("content-type")?.startsWith("text/html") && !headers.has("content-security-policy");
+    if (isPage) context.header("content-security-policy", "frame-ancestors 'none'");
+  });
   app.use(limitBodies);
   if (hasFaults) {
     app.get("/faults", (context) => context.json(faults.inForce));

@@ -4,12 +4,12 @@ import { PICTURES_PATH } from "@shared/design/pictures-origin";
 import { listenOnLoopback } from "@shared/start/listen";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
+import { protectTerminal } from "@shared/start/safe-output";
 import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { openApp } from "./app";
 import { fontServiceSettings } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { serveHosts } from "./server/hosts";
-import { protectTerminal } from "./server/safe-output";
 
 const { values: options } = parseArgs({
   options: {

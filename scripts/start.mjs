@@ -1,4 +1,4 @@
-import { join, resolve } from "node:path";
+import { isAbsolute, join, resolve } from "node:path";
 import { buildInOtherProcess } from "./build.mjs";
 import { CODE_FOLDER } from "./code-targets.mjs";
 import { readHostedSettings } from "./hosted-platform.mjs";
@@ -22,7 +22,7 @@ const USAGE = `npm start -- [options] [link]
   --data DIR          the data folder
   --faults            enable fault injection and the component gallery at /gallery
   --page-address URL  run the local platform for a page that is served from URL
-  link                a link to open, such as orvanebot://thread/ID, or a folder's absolute path to open in Code
+  link                a link to open, such as orvanebot://thread/ID, or a folder to open in Code
 To connect to a hosted platform, see docs/configuration.md.`;
 
 const hosted = readHostedSettings();
@@ -89,8 +89,15 @@ function readOptions() {
     dataArgument: resolve(values.data),
     faults: values.faults,
     pageAddress: values["page-address"] && parseHttpUrl("--page-address", values["page-address"]).origin,
-    links: positionals,
+    positionals,
+    links: positionals.map(absoluteLink),
   };
+}
+
+/** A folder's path is relative to where the user ran npm, which runs scripts in the project's folder. */
+function absoluteLink(/** @type {string} */ link) {
+  const isPath = isAbsolute(link) || !/^[a-z][a-z\d+.-]+:/i.test(link);
+  return isPath ? resolve(process.env.INIT_CWD ?? "", link) : link;
 }
 
 function hasDisplay() {
@@ -138,7 +145,7 @@ function reportStarted() {
 
 /** The command line without its links. */
 function optionArguments() {
-  return process.argv.slice(2).filter((argument) => argument !== "--" && !options.links.includes(argument));
+  return process.argv.slice(2).filter((argument) => argument !== "--" && !options.positionals.includes(argument));
 }
 
 async function finish() {

@@ -1,51 +1,66 @@
 import { spawn } from "node:child_process";
 import { readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { availableParallelism, tmpdir } from "node:os";
 import { join } from "node:path";
 import { prepareTests } from "./prepare-tests.mjs";
 import { projectFolder } from "./set-up.mjs";
 
 /**
- * `npm test`: runs format and lint (including the import rules), the type check and all tests in parallel. Arguments
- * are passed on to Vitest.
+ * `npm test`: checks format, lint (including the import rules) and types, then runs all tests, which report as they go.
+ * Arguments are passed on to Vitest.
  */
+const args = process.argv.slice(2);
+// End-to-end tests mostly wait, so there are more workers than processors.
+if (!args.some((arg) => arg.startsWith("--maxWorkers"))) {
+  args.push(`--maxWorkers=${Math.ceil(availableParallelism() * 1.25)}`);
+}
 const env = await prepareTests();
 
 const report = join(tmpdir(), `orvane-tests-${process.pid}.json`);
-const binFolder = join(projectFolder, "node_modules/.bin");
-const results = await Promise.all([
-  run("Format and lint", "biome", ["check", "--error-on-warnings"]),
-  run("Types", "tsc", ["--project", "."]),
-  run("Tests", "vitest", [
-    "run",
-    "--reporter=default",
-    "--reporter=json",
-    `--outputFile.json=${report}`,
-    ...process.argv.slice(2),
-  ]),
+const checks = await Promise.all([
+  check("Format and lint", "biome", ["check", "--error-on-warnings"]),
+  check("Types", "tsc", ["--project", "."]),
+]);
+const testsPassed = await run("vitest", [
+  "run",
+  ...(process.stdout.isTTY ? [] : ["--no-color"]),
+  "--reporter=./scripts/test-reporter.ts",
+  "--reporter=json",
+  `--outputFile.json=${report}`,
+  ...args,
 ]);
 
 const { passed, failed } = readReport();
-const failures = failed + results.filter((succeeded) => !succeeded).length - (failed > 0 ? 1 : 0);
+const failures = Math.max(failed, testsPassed ? 0 : 1) + checks.filter((succeeded) => !succeeded).length;
 console.log(`\n${passed} passed, ${failures} failed`);
 // Not `process.exit`: it would cut off output that is still queued for a pipe.
 process.exitCode = failures === 0 ? 0 : 1;
 
-/** Runs a tool and prints its output only when it exits, so that the output of parallel tools is not interleaved. */
-function run(/** @type {string} */ title, /** @type {string} */ program, /** @type {string[]} */ args) {
-  return new Promise((/** @type {(succeeded: boolean) => void} */ resolve) => {
-    const child = spawn(join(binFolder, program), args, {
+/** Prints the tool's output when it exits, because the checks run in parallel. */
+async function check(/** @type {string} */ title, /** @type {string} */ program, /** @type {string[]} */ args) {
+  let output = "";
+  const succeeded = await run(program, args, (text) => (output += text));
+  console.log(`\n── ${title}: ${succeeded ? "passed" : "failed"}\n${output.trim()}`);
+  return succeeded;
+}
+
+/**
+ * Runs a tool of this project and returns whether it succeeded. Its output is printed, unless there is a callback for it.
+ * @param {string} program
+ * @param {string[]} args
+ * @param {(text: string) => void} [onOutput]
+ * @returns {Promise<boolean>}
+ */
+function run(program, args, onOutput) {
+  return new Promise((resolve) => {
+    const child = spawn(join(projectFolder, "node_modules/.bin", program), args, {
       cwd: projectFolder,
       shell: process.platform === "win32",
-      env: { ...env, FORCE_COLOR: process.stdout.isTTY ? "1" : "0" },
+      env,
+      stdio: onOutput ? "pipe" : "inherit",
     });
-    let output = "";
-    child.stdout.on("data", (text) => (output += text));
-    child.stderr.on("data", (text) => (output += text));
-    child.on("close", (code) => {
-      console.log(`\n── ${title}: ${code === 0 ? "passed" : "failed"}\n${output.trim()}`);
-      resolve(code === 0);
-    });
+    for (const stream of [child.stdout, child.stderr]) stream?.on("data", (text) => onOutput?.(String(text)));
+    child.on("close", (code) => resolve(code === 0));
   });
 }
 

@@ -45,6 +45,8 @@ export interface DesktopBridge {
   readonly getPathForFile?: (file: File) => Promise<string>;
   /** Saves a copy of a local file that a bot created; resolves to null if the user cancels. */
   readonly saveFile?: Invoke<string | null, [path: string]>;
+  /** Delivers the path of each download that has been saved. */
+  readonly onFileSaved?: Subscribe<string>;
   /** Reveals a file or folder in the file manager without opening it; resolves to false if it does not exist. */
   readonly showInFolder?: Invoke<boolean, [path: string]>;
   readonly pickFolder?: Invoke<string | null, [start?: string]>;

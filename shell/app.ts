@@ -20,6 +20,7 @@ import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
 import type { SessionBus } from "./host/linux/session-bus";
+import type { Menu } from "./host/menu-bar/menu";
 import { MenuBar } from "./host/menu-bar/menu-bar";
 import { Network } from "./host/network";
 import { openSystemDesktop } from "./host/open-system-desktop";
@@ -137,7 +138,9 @@ export async function showApp(start: Start): Promise<void> {
     openOutside: (address) => windowGuard.openOutside(address),
     toggleFullScreen: () => actions.toggleFullScreen(),
     openMenuBar: () => menuBar.open(),
+    otherMenus: () => menusWith([]),
     onMenuChange: () => updateMenu(),
+    reportFailure,
   });
   const network = new Network(browser.devtools, {
     mayOpen: (document) => code?.application.mayOpen(document) ?? windowGuard.mayOpen(document),
@@ -203,15 +206,16 @@ export async function showApp(start: Start): Promise<void> {
     receiveDownloads(browser.devtools, {
       draftFolder: join(options.data, "downloads"),
       folder: downloadsFolder(),
+      reportSaved: (path) => window.messages.send("file:saved", path),
       reportFailure: (name, detail) => reportFailure(`${name} wasn't saved`, detail),
     }),
   ]);
 
-  openFrom(parameters, { links, code });
+  openFrom(parameters, { links, code, reportFailure });
   instance.receive((commandLine) => {
     if (windowLife.reopen(commandLine)) return;
     window.bringForward().catch(ignored("the window is closing"));
-    openFrom(commandLine, { links, code });
+    openFrom(commandLine, { links, code, reportFailure });
   });
 
   const checkSize = enforceMinimumSize(window);
@@ -250,8 +254,9 @@ export async function showApp(start: Start): Promise<void> {
     quit,
   });
   const menuBar = new MenuBar(window.messages, () => windowState.background);
-  const updateMenu = () =>
-    menuBar.set(buildMenu(actions, { platform: process.platform, title: PRODUCT_NAME, codeView: code?.host.viewMenu }));
+  const menusWith = (codeView: Menu["items"] | undefined) =>
+    buildMenu(actions, { platform: process.platform, title: PRODUCT_NAME, codeView });
+  const updateMenu = () => menuBar.set(menusWith(code?.host.viewMenu));
   updateMenu();
   const prepared = window.prepare({
     origin: APP_ORIGIN,
@@ -290,17 +295,22 @@ async function allowLiveVoiceFrame(network: Network): Promise<void> {
   await network.rewriteResponses(new URL(address).origin, (headers) => withAppFrameAncestor(headers, APP_ORIGIN));
 }
 
+interface OpenTargets {
+  readonly links: DeepLinks;
+  readonly code: CodeMode | undefined;
+  readonly reportFailure: (message: string, detail: string) => void;
+}
+
 /** Opens the link or folder that a command line names. */
-function openFrom(
-  commandLine: readonly string[],
-  { links, code }: { readonly links: DeepLinks; readonly code: CodeMode | undefined },
-): void {
+function openFrom(commandLine: readonly string[], { links, code, reportFailure }: OpenTargets): void {
   const link = deepLinkFrom(commandLine);
   const codeLink = commandLine.find(isCodeLink);
   const folder = commandLine.find(isAbsolute);
   if (link) {
     code?.leaveCode();
     links.openDeepLink(link);
+  } else if (!code && (codeLink || folder)) {
+    reportFailure("Only Code can open this", `This app comes without it: ${codeLink ?? folder}`);
   } else if (codeLink) code?.openLink(codeLink);
   else if (folder) code?.openFolder(folder);
 }

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
+import { protectTerminal } from "@shared/start/safe-output";
 import { z } from "zod";
 import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
@@ -8,6 +9,8 @@ import { SessionBus } from "./host/linux/session-bus";
 import { type Instance, takeInstance } from "./instance/instance";
 import { createUpdater } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
+
+protectTerminal();
 
 const { values, positionals: parameters } = parseArgs({
   options: {

@@ -1,4 +1,6 @@
-import type { TimelineEntry } from "@shared/code/daemon-protocol";
+import type { TimelineEntry, TimelineItem, ToolDetail } from "@shared/code/daemon-protocol";
+
+type ToolCall = Extract<TimelineItem, { type: "tool_call" }>;
 
 /** A timeline as it is shown. Each row keeps the sequence number of its first entry. */
 export interface Rows {
@@ -20,8 +22,13 @@ export function addEntries(before: Rows, entries: readonly TimelineEntry[]): Row
     if (isPiece && last?.item.type === item.type) {
       rows[rows.length - 1] = { seq: last.seq, item: { ...item, text: last.item.text + item.text } };
     } else if (item.type === "tool_call" && last?.item.type === "tool_call" && last.item.callId === item.callId) {
-      rows[rows.length - 1] = { seq: last.seq, item };
+      rows[rows.length - 1] = { seq: last.seq, item: { ...item, detail: withOutput(item, last.item.detail.output) } };
     } else rows.push({ seq, item });
   }
   return { rows, lastSeq };
+}
+
+function withOutput({ status, detail }: ToolCall, earlier = ""): ToolDetail {
+  const { output } = detail;
+  return { ...detail, output: (status === "running" ? earlier + (output ?? "") : (output ?? earlier)) || undefined };
 }

@@ -1,15 +1,16 @@
-import type {
-  Agent,
-  AgentRecord,
-  CallParameters,
-  FinishResult,
-  PermissionRequest,
-  PermissionResponse,
-  TimelineItem,
-  TimelineMessage,
-  ToolServers,
-  UserMessage,
-  Workspace,
+import {
+  type Agent,
+  type AgentRecord,
+  type CallParameters,
+  CHAT_BUSY,
+  type FinishResult,
+  type PermissionRequest,
+  type PermissionResponse,
+  type TimelineItem,
+  type TimelineMessage,
+  type ToolServers,
+  type UserMessage,
+  type Workspace,
 } from "@shared/code/daemon-protocol";
 import { reasonOf } from "@shared/errors/reason";
 import { resolveChoice } from "./engine/providers";
@@ -79,7 +80,7 @@ export class Chat {
 
   /** With tool servers, these replace the chat's own from now on. */
   send(message: UserMessage, { mcpServers: toolServers = this.#toolServers, images = [] }: MessageOptions = {}): void {
-    if (this.#turn) throw new Error("This chat is still working. Stop it or wait, then send again.");
+    if (this.#turn) throw new Error(CHAT_BUSY);
     this.#toolServers = toolServers;
     this.#append({ type: "user_message", ...message });
     this.record.status = "running";
@@ -145,7 +146,7 @@ export class Chat {
     const last = this.timeline.entries().at(-1)?.item;
     return last?.type === "error"
       ? { status: "error", error: last.message, lastMessage }
-      : { status: "idle", lastMessage };
+      : { status: "idle", isStopped: last?.type === "stopped", lastMessage };
   }
 
   async #run(

@@ -16,6 +16,7 @@ import type { CallParameters, PermissionResponse, TimelineMessage } from "@share
 import { expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket as NodeWebSocket } from "ws";
 import { DaemonClient } from "../client/daemon-client";
+import { addEntries, NO_ROWS } from "../client/timeline-rows";
 import { Daemon } from "./daemon";
 import { listen } from "./server";
 
@@ -161,6 +162,19 @@ test("subscribers see a turn fail or get canceled, and a busy chat takes no mess
   expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "error", error: "Out of tea" });
   const events = messages.map(({ type }) => type).filter((type) => type !== "timeline");
   expect(events).toEqual(["permission_requested", "permission_resolved", "turn_canceled", "turn_failed"]);
+});
+
+test("a command's output comes while it runs, and a stop keeps it", async () => {
+  const { client, folder } = await setUp();
+  const { id } = await client.createAgent({ provider: "orvane-local", cwd: folder, modeId: "bypass" });
+  const rows = async () => addEntries(NO_ROWS, (await client.fetchAgentTimeline(id)).entries).rows;
+  const command = async () => (await rows()).find(({ item }) => item.type === "tool_call")?.item;
+  await client.sendAgentMessage(id, "run `echo one; sleep 0.5; echo two; sleep 600`");
+  await expect
+    .poll(command, { timeout: 10_000 })
+    .toMatchObject({ status: "running", detail: { output: "one\ntwo\n" } });
+  await client.cancelAgent(id);
+  expect(await command()).toMatchObject({ status: "canceled", detail: { output: "one\ntwo\n" } });
 });
 
 test("a message with files can wait for the running turn, and is sent by the next daemon at the latest", async () => {

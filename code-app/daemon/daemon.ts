@@ -1,12 +1,13 @@
 import { mkdirSync, realpathSync, statSync } from "node:fs";
 import { basename, isAbsolute, join } from "node:path";
-import type {
-  Agent,
-  AgentRecord,
-  CallParameters,
-  Overview,
-  ToolServers,
-  Workspace,
+import {
+  type Agent,
+  type AgentRecord,
+  type CallParameters,
+  DESIGN_LABEL,
+  type Overview,
+  type ToolServers,
+  type Workspace,
 } from "@shared/code/daemon-protocol";
 import { Chat } from "./chat";
 import { resolveChoice } from "./engine/providers";
@@ -15,8 +16,6 @@ import { readState, writeState } from "./state-file";
 import { Timeline } from "./timeline";
 
 const TITLE_LENGTH = 60;
-/** Marks the chats that the design editor made. */
-const DESIGN_LABEL = "orvane.design";
 
 /** The projects and chats of one home folder. Every change is on disk before it is announced. */
 export class Daemon {

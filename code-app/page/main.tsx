@@ -3,12 +3,16 @@ import "./page.css";
 import { createRoot } from "react-dom/client";
 import { App } from "./screens/app";
 import { connectDaemon } from "./state/connection";
+import { shareDrafts } from "./state/drafts";
 import { followPhoneAccess } from "./state/phone-access";
 import { followSkin, listenToShell } from "./state/shell-events";
+import { update } from "./state/store";
 
 const root = createRoot(document.getElementById("root") ?? document.body);
 connectDaemon();
 followPhoneAccess();
 const [isPopOut] = await Promise.all([window.orvaneHost.invoke<boolean>("orvane:window:isPanePopOut"), followSkin()]);
-root.render(<App isPopOut={isPopOut} />);
+update({ isPopOut });
+await shareDrafts();
+root.render(<App />);
 if (!isPopOut) await listenToShell();

@@ -2,6 +2,9 @@ import { setImmediate as letOthersWork, setTimeout as wait } from "node:timers/p
 
 const PIECES_AT_ONCE = 100;
 
+/** How soon a pause that became shorter takes effect. */
+const RECHECK_MS = 100;
+
 /** Emits the pieces `pause()` milliseconds apart. With a pause of 0 it only yields to the event loop now and then. */
 export async function streamPieces(
   pieces: readonly string[],
@@ -12,9 +15,12 @@ export async function streamPieces(
   for (const [index, piece] of pieces.entries()) {
     signal.throwIfAborted();
     say(piece);
-    const milliseconds = pause();
-    if (milliseconds > 0) await wait(milliseconds, undefined, { signal });
-    else if (index % PIECES_AT_ONCE === 0) await letOthersWork();
+    const saidAt = performance.now();
+    let left = pause();
+    if (left <= 0 && index % PIECES_AT_ONCE === 0) await letOthersWork();
+    for (; left > 0; left = Math.floor(pause() - (performance.now() - saidAt))) {
+      await wait(Math.min(left, RECHECK_MS), undefined, { signal });
+    }
   }
 }
 

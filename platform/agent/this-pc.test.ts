@@ -95,8 +95,8 @@ test.each([
   {
     text: "delete `a`",
     folder: "/srv",
-    answers: { "fs.delete": "Stopped (STOPPED)" },
-    says: "did not work: Stopped (STOPPED)",
+    answers: { "fs.delete": "Stopped. Tell the user, then call process_list. It may have run (STOPPED)" },
+    says: "did not work: Stopped. It may have run",
   },
 ])("$text runs on the user's computer in $folder", async ({ text, folder, call, says, ...given }) => {
   answers = given.answers ?? {};
@@ -133,12 +133,35 @@ test("a program and a page are found again by what the thread has done", async (
     browser_observe: page("o2", "el_9"),
   };
   expect(await ask("open `localhost` in the browser")).toContain("“Shop” is open");
-  expect(await ask('fill "city" with "Basel"')).toContain("STALE_OBSERVATION");
+  expect(await ask('fill "city" with "Basel"')).toContain("The page changed");
   expect(calls.slice(-3).map(({ args }) => args.args)).toEqual([
     { observationId: "o1", ref: "el_2", action: "fill", text: "Basel" },
     {},
     { observationId: "o2", ref: "el_9", action: "fill", text: "Basel" },
   ]);
+});
+
+test("a folder is served and browsed there, and what only the cloud's tools can do is refused", async () => {
+  worksIn("/srv");
+  const page = {
+    observationId: "o1",
+    pageId: "1",
+    url: "http://localhost:3000/",
+    title: "Shop",
+    pageText: "",
+    targets: [],
+  };
+  answers = {
+    process_start: { id: "p1" },
+    process_output: { id: "p1", running: true, exitCode: null, output: "at http://localhost:3000/", next: 9, urls: [] },
+    browser_open: page,
+  };
+  expect(await ask("serve `site` on port 3000")).toContain("http://localhost:3000 on your computer");
+  expect(calls.map(({ action, args }) => args.tool ?? action)).toEqual(["fs.write", "process_start", "process_output"]);
+  expect(await ask("browse `localhost:3000`")).toContain("“Shop” is open");
+  for (const text of ['search for "Tea"', "undo the change you just made"]) {
+    expect(await ask(text)).toContain("only with the files of my cloud computer");
+  }
 });
 
 test("the latest note decides where the thread works", async () => {

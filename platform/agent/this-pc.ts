@@ -8,12 +8,14 @@ import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { code } from "./phrases/markdown";
+import serveScript from "./serve-folder.mjs?raw";
 import type { StepContext, StepResult } from "./step-context";
 
 const CONNECTOR_TOOL = "zendrel_connectors_call";
 const TOOL_METHOD = "zoravar.cua.call" satisfies TunnelMethod;
 /** How long to wait for the first output of a program. */
 const OUTPUT_MS = 5000;
+const SERVE_SCRIPT = ".orvane/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
 const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 
@@ -35,10 +37,16 @@ export function runOnThisPc(step: Step, context: StepContext): Promise<StepResul
   return runHere(step, new ThisPc(place, context), context)?.then(
     (say) => ({ say }),
     (error) => {
-      if (error instanceof Failure) return { say: context.phrases.failed(error.message) };
+      if (error instanceof Failure) return { say: context.phrases.failed(forUser(error.message)) };
       throw error;
     },
   );
+}
+
+/** The computer's errors end with a code, and advise the agent in sentences that name its user or its tools. */
+function forUser(error: string): string {
+  const [first = "", ...more] = error.replace(/ \([A-Z_]+\)$/, "").split(/(?<=\.)\s+/);
+  return [first, ...more.filter((sentence) => !/\bthe user\b|\b[a-z]+_[a-z]+\b/.test(sentence))].join(" ");
 }
 
 /** Where the thread works, according to the latest note. */
@@ -76,6 +84,14 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       return computer
         .use("process_start", { ...computer.shell(step.command), cwd: computer.folder })
         .then(() => phrases.started(step.command));
+    case "serve": {
+      const address = `http://localhost:${step.port}`;
+      return computer
+        .serve(step.folder, step.port)
+        .then((output) =>
+          output.includes(address) ? phrases.servesHere(step.folder, address) : phrases.failed(output),
+        );
+    }
     case "show-output":
       return computer
         .askLastProcess("process_output", { waitMs: OUTPUT_MS })
@@ -84,6 +100,8 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       return computer.askLastProcess("process_stop").then(({ command }) => phrases.stopped(command));
     case "open-page":
       return computer.use("browser_open", { url: step.address }).then((result) => sawPage(phrases, result));
+    case "browse":
+      return computer.browse(step.address, step.target).then((result) => sawPage(phrases, result));
     case "fill-field":
       return computer
         .act(step.label, { action: "fill", text: step.text }, ({ role }) => EDITABLE.test(role))
@@ -112,6 +130,13 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       const call = isTunnelMethod(step.tool) ? computer.call(step.tool, input) : computer.use(step.tool, input);
       return call.then((result) => phrases.printed(step.tool, JSON.stringify(result, null, 2)));
     }
+    // Their tools know only the cloud computer's files, which are not those of this thread.
+    case "search":
+    case "find":
+    case "show-file":
+    case "deploy":
+    case "undo":
+      return Promise.resolve(phrases.needsCloud());
     default:
       return undefined;
   }
@@ -160,6 +185,24 @@ class ThisPc {
     if (exitCode === 0) return output;
     const ending = exitCode === null ? "The command was ended" : `The command failed with exit code ${exitCode}`;
     throw new Failure(`${output}\n${ending}`.trimStart());
+  }
+
+  /** Starts a web server and returns its first output, which holds its address. */
+  async serve(folder: string, port: number): Promise<string> {
+    await this.call("fs.write", { path: this.resolve(SERVE_SCRIPT), content: serveScript });
+    // The address is only there to name the program.
+    const args = [SERVE_SCRIPT, folder, "--port", `${port}`, `http://localhost:${port}`];
+    const started = await this.use("process_start", { command: "node", args, cwd: this.folder });
+    const { id } = PROCESS_RESULTS.process_start.parse(started);
+    return outputOf(await this.use("process_output", { id, waitMs: OUTPUT_MS }));
+  }
+
+  /** Opens a page, optionally clicks a control, and takes a screenshot. Returns what the bot sees. */
+  async browse(address: string, target: string | undefined): Promise<unknown> {
+    const opened = await this.use("browser_open", { url: address });
+    const result = target === undefined ? opened : await this.act(target, { action: "click" });
+    await this.use("browser_screenshot", {});
+    return result;
   }
 
   async read(path: string): Promise<string> {

@@ -83,7 +83,6 @@ export function serveOutbox(records: OpenCollection, outbox: Outbox): { readonly
     if (!timingSafeEqual(Buffer.from(context.req.param("secret")), Buffer.from(secret))) {
       return Promise.resolve(context.notFound());
     }
-    context.header("content-security-policy", "frame-ancestors 'none'");
     context.header("cache-control", "no-store");
     return next();
   });

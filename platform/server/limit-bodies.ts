@@ -1,5 +1,6 @@
 import type { MiddlewareHandler } from "hono";
 
+const MEGABYTE = 1024 * 1024;
 /** The largest message of a paired computer, which comes as JSON, has this size. */
 const MEGABYTES_MAX = 32;
 /** A prompt holds the attached images. */
@@ -9,8 +10,8 @@ const RUNTIME = /^\/v1\/p\/[^/]+\/8000\//;
 /** Routes that take files, with limits of their own, and previews, which are streamed. */
 const FILES = /^\/v1\/(?:p\/[^/]+\/(?:8000\/file\/upload$|(?!8000\/))|transcription$|(?:audio|video)-understanding\/)/;
 
-const limit = limitTo(MEGABYTES_MAX);
-const promptLimit = limitTo(PROMPT_MEGABYTES_MAX);
+const limit = limitBody(MEGABYTES_MAX * MEGABYTE);
+const promptLimit = limitBody(PROMPT_MEGABYTES_MAX * MEGABYTE);
 
 /** Refuses bodies that would hold up the platform while they are parsed. */
 export const limitBodies: MiddlewareHandler = (context, next) => {
@@ -19,14 +20,16 @@ export const limitBodies: MiddlewareHandler = (context, next) => {
   return RUNTIME.test(path) ? promptLimit(context, next) : limit(context, next);
 };
 
-function limitTo(megabytes: number): MiddlewareHandler {
-  const bytesMax = megabytes * 1024 * 1024;
+/** For a route of its own limit. Hono's own limit fails for a body without a length, because it copies the request. */
+export function limitBody(
+  bytesMax: number,
+  message = `The request is larger than ${bytesMax / MEGABYTE} MB`,
+): MiddlewareHandler {
   return async (context, next) => {
-    const { headers, method, url, body } = context.req.raw;
-    const refuse = () =>
-      context.json({ message: `The request is larger than ${megabytes} MB`, code: "request_too_large" }, 413);
+    const { headers, method, url, body, signal } = context.req.raw;
+    const refuse = () => context.json({ message, code: "request_too_large" }, 413);
     if (Number(headers.get("content-length")) > bytesMax) return refuse();
-    if (!body || !headers.has("transfer-encoding")) return next();
+    if (!body || headers.has("content-length")) return next();
     const pieces: Uint8Array[] = [];
     let size = 0;
     for await (const piece of body) {
@@ -34,8 +37,7 @@ function limitTo(megabytes: number): MiddlewareHandler {
       if (size > bytesMax) return refuse();
       pieces.push(piece);
     }
-    // Hono's own limit fails here: it copies the request, which is not one of Node.js's.
-    context.req.raw = new Request(url, { method, headers, body: Buffer.concat(pieces) });
+    context.req.raw = new Request(url, { method, headers, signal, body: Buffer.concat(pieces) });
     return next();
   };
 }

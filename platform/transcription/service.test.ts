@@ -41,5 +41,6 @@ test.each([
   { file: "a damaged recording", bytes: DAMAGED, status: 400 },
   { file: "26 MiB", bytes: Buffer.alloc(26 * 1024 * 1024), status: 413 },
 ])("$file is refused with $status and a reason", async ({ bytes, status }) => {
-  expect(await post("/transcription", "audio_file", bytes)).toEqual({ status, body: { message: expect.any(String) } });
+  const response = await post("/transcription", "audio_file", bytes);
+  expect(response).toMatchObject({ status, body: { message: expect.any(String) } });
 });

@@ -1,8 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
 import { type Context, Hono } from "hono";
-import { bodyLimit } from "hono/body-limit";
 import type { SignedIn } from "../accounts/signed-in";
 import type { Service } from "../platform";
+import { limitBody } from "../server/limit-bodies";
 import { SpeechError } from "../speech/speech-error";
 import { transcribe } from "../speech/transcribe";
 import { describeMedia } from "./describe-media";
@@ -36,8 +36,7 @@ export function openTranscription(): Service {
 }
 
 function limited(maxBytes: number) {
-  const message = `The file is larger than ${maxBytes / MEBIBYTE} MiB`;
-  return bodyLimit({ maxSize: maxBytes + FORM_BYTES, onError: (context) => context.json({ message }, 413) });
+  return limitBody(maxBytes + FORM_BYTES, `The file is larger than ${maxBytes / MEBIBYTE} MiB`);
 }
 
 /** Responds with what `read` makes of the form's file. Closing the connection cancels it. */

@@ -2,7 +2,7 @@ import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";
 import { isRecord } from "@shared/values/is-record";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { Hono } from "hono";
-import { bodyLimit } from "hono/body-limit";
+import { limitBody } from "../server/limit-bodies";
 import type { Triggers } from "./bot-triggers";
 import type { TriggerRuns } from "./trigger-runs";
 
@@ -17,8 +17,7 @@ const TYPE_HEADER = /^(?:x-(?:[\w-]+-)?event(?:-type|-name|-key)?|ce-type)$/;
 /** The public addresses of webhooks. The unguessable key in the path is all that a sender needs. */
 export function webhookAddresses(triggers: Triggers, runs: TriggerRuns): Hono {
   const routes = new Hono();
-  const tooLarge = () => Response.json({ message: "The request is larger than 1 MB" }, { status: 413 });
-  routes.post(`${WEBHOOK_PATH}/:key`, bodyLimit({ maxSize: BODY_BYTES_MAX, onError: tooLarge }), async (context) => {
+  routes.post(`${WEBHOOK_PATH}/:key`, limitBody(BODY_BYTES_MAX, "The request is larger than 1 MB"), async (context) => {
     const trigger = triggers.findWebhook(context.req.param("key"));
     if (!trigger) return context.json({ message: "There is no such webhook" }, 404);
     if (!trigger.isEnabled) return context.json({ message: "This webhook is paused" }, 403);

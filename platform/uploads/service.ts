@@ -4,8 +4,8 @@ import { extname, join } from "node:path";
 import { PICTURES_ORIGIN, PICTURES_PATH } from "@shared/design/pictures-origin";
 import { sendFile } from "@shared/start/page-files";
 import { Hono } from "hono";
-import { bodyLimit } from "hono/body-limit";
 import type { Platform, Service } from "../platform";
+import { limitBody } from "../server/limit-bodies";
 
 const UPLOADS_PATH = `${PICTURES_PATH}/uploads`;
 
@@ -17,13 +17,9 @@ const STORED_NAME = /^[\w-]{32}\.[a-z]+$/;
 /** A stand-in for the public image upload service: whoever knows a picture's address can see it. */
 export function openUploads({ folder }: Pick<Platform, "folder">): Service {
   const uploads = join(folder, "uploads");
-  const tooLarge = bodyLimit({
-    maxSize: MAX_BYTES + FORM_BYTES,
-    onError: (context) => context.json({ message: "The picture is over 15 MB" }, 413),
-  });
   const pages = new Hono();
 
-  pages.post(UPLOADS_PATH, tooLarge, async (context) => {
+  pages.post(UPLOADS_PATH, limitBody(MAX_BYTES + FORM_BYTES, "The picture is over 15 MB"), async (context) => {
     // Browsers send an origin: a web page must not fill the disk.
     if (context.req.header("origin")) return context.json({ message: "Web pages cannot upload" }, 403);
     const { file } = await context.req.parseBody();

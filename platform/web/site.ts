@@ -163,6 +163,8 @@ const DOCUMENTATION = `<h1>What a bot may do without asking</h1>
   <p><strong>Ask for approval</strong>: the bot waits for your answer before it runs a command, changes a file or opens a
   page.</p>
   <p><strong>Approve for me</strong>: the bot works by itself. It still asks before it sends or deletes anything.</p>
+  <p>For a bot that works on your own computer, <strong>Ask before each action</strong> in the folder menu decides
+  instead. It is off at first. The commands that such a bot runs there can reach all that you can, not only the folder.</p>
   <p>A bot's own rule for a kind of action goes before the level. When you deny a request, the bot stops, and waits for
   your next message.</p>`;
 

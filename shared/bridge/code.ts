@@ -1,3 +1,4 @@
+import type { CodeNews } from "../code/news";
 import type { AuthState } from "../code/session";
 
 type Result = { readonly ok: true } | { readonly ok: false; readonly reason: string };
@@ -11,6 +12,12 @@ export interface CodeBridge {
   readonly onShown: (listener: () => void) => () => void;
   /** Delivers the mode that the user switched to. */
   readonly onHidden: (listener: (mode: "design" | "orvane") => void) => () => void;
+  /** Delivers how many of its chats wait for the user, now and after each change. */
+  readonly onWaiting: (listener: (count: number) => void) => () => void;
+  /** Delivers what a chat has to tell while the user is not looking at it. */
+  readonly onNews: (listener: (news: CodeNews) => void) => () => void;
+  /** Shows what a link of the code application leads to. */
+  readonly openLink: (link: string) => void;
   /** The user id is missing if nobody is signed in, or if the platform could not be asked who it is. */
   readonly reportAuth: (state: AuthState, userId: string | undefined) => void;
   /** Reports which modes the page offers besides chat and code. */

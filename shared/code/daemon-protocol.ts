@@ -88,7 +88,10 @@ export interface ToolDetail {
   readonly output?: string;
 }
 
-/** Text items are pieces to append. A tool call appears once for each of its states. */
+/**
+ * Text items are pieces to append. A tool call appears once for each of its states, and while it runs again with each
+ * piece of its output. Its last state keeps these unless it has an output of its own.
+ */
 export type TimelineItem =
   | ({ readonly type: "user_message" } & UserMessage)
   | { readonly type: "assistant_message" | "reasoning"; readonly text: string }
@@ -161,8 +164,16 @@ export type TimelineMessage =
   | { readonly type: "turn_failed"; readonly error: string }
   | { readonly type: "turn_completed" | "turn_canceled" };
 
+/** Marks the chats that the design editor made. */
+export const DESIGN_LABEL = "orvane.design";
+
+/** Why a chat refuses a message that may not wait. */
+export const CHAT_BUSY = "This chat is still working. Stop it or wait, then send again.";
+
 export interface FinishResult {
   readonly status: "idle" | "permission" | "timeout" | "error";
+  /** Set if the user has stopped the last turn. */
+  readonly isStopped?: boolean;
   readonly error?: string;
   readonly lastMessage: string;
 }

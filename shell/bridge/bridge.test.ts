@@ -11,7 +11,7 @@ const membersFor = (...commandLine: string[]) => bridgeMembers(ORIGIN, parsePage
 
 test("the switches of the page's command line choose its members", () => {
   expect(membersFor("--orvane-code-available=0")).not.toHaveProperty("code");
-  expect(Object.keys(membersFor("--orvane-code-available=1").code ?? {})).toHaveLength(10);
+  expect(Object.keys(membersFor("--orvane-code-available=1").code ?? {})).toHaveLength(13);
   expect(membersFor("--vym-company-desktop=10")).not.toHaveProperty("organization");
   expect(membersFor("--vym-company-desktop=1")).toMatchObject({ organization: {}, companyBackups: {} });
   expect(membersFor("--opennibbbot-remote-client")).toMatchObject({ remoteClient: { active: { value: true } } });

@@ -7,10 +7,12 @@ import { z } from "zod";
 import type { AppWindow } from "../host/app-window";
 import type { Browser } from "../host/browser";
 import { EmbeddedApplication } from "../host/embedded/embedded-application";
+import { isFolder } from "../host/is-folder";
+import type { Menu } from "../host/menu-bar/menu";
 import type { SecretStore } from "../secrets/secret-store";
 import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
-import { markCodeHome, stopCodeDaemon, switchCodeHome } from "./home";
+import { isCodeDaemonRunning, markCodeHome, stopCodeDaemon, switchCodeHome } from "./home";
 import { CodeHost } from "./host";
 import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
@@ -39,7 +41,10 @@ interface Dependencies {
   readonly openOutside: (address: string) => Promise<unknown>;
   readonly toggleFullScreen: () => void;
   readonly openMenuBar: () => void;
+  readonly otherMenus: () => readonly Menu[];
   readonly onMenuChange: () => void;
+  /** Tells the user of a failure that no control of the page awaits. */
+  readonly reportFailure: (message: string, detail: string) => void;
 }
 
 /** Undefined if code mode is switched off, or if this release was made without the code application. */
@@ -67,6 +72,9 @@ export class CodeMode {
   /** Rejected if the home folder could not be taken from another account. */
   #home: Promise<unknown> = Promise.resolve();
   #extraModes: readonly string[] = [];
+  readonly #reportFailure: Dependencies["reportFailure"];
+  /** How many chats wait for the user. */
+  #waiting: unknown = 0;
   /** Opens the link or folder that waits for the sign-in. */
   #pendingOpen: (() => void) | undefined;
 
@@ -74,6 +82,7 @@ export class CodeMode {
     const { browser, window, windowState, settings, chooseFolder, setBadgeCount, openOutside } = dependencies;
     const onceClosing = ignored("these calls fail only while the window is loading or closing");
     this.#layout = layout;
+    this.#reportFailure = dependencies.reportFailure;
     this.#homeFolder = codeHome(dependencies.dataFolder);
     this.apiUrl = async () => platformSettings.parse(await settings).backendUrl;
     this.#page = window.messages;
@@ -108,13 +117,25 @@ export class CodeMode {
       },
       extraModes: () => this.#extraModes,
       canShow: () => this.mayShow,
+      otherMenus: dependencies.otherMenus,
       onMenuChange: dependencies.onMenuChange,
       onShown: () => this.#page.send("code:shown"),
       onSwitchToOrvane: (mode) => this.#page.send("code:hidden", mode),
-      setBadgeCount,
+      setBadgeCount: (count) => {
+        this.#waiting = count;
+        this.#page.send("code:waiting", count);
+        setBadgeCount(count);
+      },
+      onNews: (news) => {
+        if (this.mayShow && (news.link || !this.host.visible)) this.#page.send("code:news", news);
+      },
       openOutside,
     });
     this.#registerChannels();
+  }
+
+  get userId(): string | undefined {
+    return this.#userId;
   }
 
   get mayShow(): boolean {
@@ -128,22 +149,32 @@ export class CodeMode {
 
   /** Opens the link as soon as the sign-in allows it. A newer link or folder replaces a waiting one. */
   openLink(link: string): void {
-    if (URL.canParse(link) && isNetworkPath(new URL(link).searchParams.get("folder")?.trim() ?? "")) {
-      console.warn("[code] ignored a orvane-ide:// link to a folder of another computer");
+    const folder = (URL.canParse(link) && new URL(link).searchParams.get("folder")?.trim()) || undefined;
+    if (folder && isNetworkPath(folder)) {
+      this.#reportFailure("The link can't be opened", `Its folder is on another computer: ${folder}`);
       return;
     }
     this.#pendingOpen = () => {
-      if (!this.host.openLink(link)) console.warn("[code] ignored a orvane-ide:// link it could not read");
+      if (!this.host.openLink(link)) this.#reportFailure("Code can't open the link", `Copy it again: ${link}`);
+      else if (folder && !isFolder(folder)) this.#reportMissing(folder);
     };
     this.#deliverPending();
   }
 
   /** Like `openLink`, for a folder from the command line. */
   openFolder(folder: string): void {
+    if (!isFolder(folder)) {
+      this.#reportMissing(folder);
+      return;
+    }
     this.#pendingOpen = async () => {
-      if (!(await this.host.openFolder(folder))) console.warn(`[code] could not open the folder ${folder}`);
+      if (!(await this.host.openFolder(folder))) this.#reportFailure("Code can't open the folder", folder);
     };
     this.#deliverPending();
+  }
+
+  #reportMissing(folder: string): void {
+    this.#reportFailure("The folder can't be opened", `There is no folder ${folder} on this computer.`);
   }
 
   /** Opens the link now and returns whether it was readable; undefined if code cannot show. */
@@ -168,6 +199,8 @@ export class CodeMode {
     page.handle("code:show", () => (this.mayShow ? this.host.show() : { ok: false, reason: this.#auth }));
     page.handle("code:hide", () => this.host.hide());
     page.handle("code:visible", () => this.host.visible);
+    page.handle("code:count-waiting", () => this.#waiting);
+    page.handle("code:open-link", (link) => this.openLink(String(link)));
     page.handle("code:modes", (modes) => {
       this.#extraModes = Array.isArray(modes) && modes.includes("design") ? ["design"] : [];
     });
@@ -212,8 +245,17 @@ export class CodeMode {
       this.host.orvaneSignedOut();
     } else if (!couldShow && state === "signed-in") this.host.orvaneSignedIn();
     if (isNewDocument) this.host.restoreView();
-    if (state === "signed-in") this.host.resumePhoneAccess();
+    if (state === "signed-in") {
+      this.host.resumePhoneAccess();
+      this.#followRunningAgents().catch((error) => console.warn("[code] could not follow the running agents", error));
+    }
     this.#deliverPending();
+  }
+
+  /** An earlier run of the app may have left the daemon running. */
+  async #followRunningAgents(): Promise<void> {
+    await this.#home;
+    if (await isCodeDaemonRunning(this.#homeFolder)) this.host.prepare();
   }
 
   /** Waits for the document's first report: before it, the page may still turn out to be signed out. */

@@ -2,12 +2,13 @@ import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import type { ChannelHandler, CodePage, CodeRuntime } from "@shared/code/desktop-modules";
+import { type CodeNews, codeNewsSchema } from "@shared/code/news";
 import { ignored } from "@shared/errors/ignored";
 import { isUuid } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
 import type { EmbeddedApplication, EmbeddedWindow } from "../host/embedded/embedded-application";
 import type { EmbeddedOptions } from "../host/embedded/embedded-page";
-import type { Menu } from "../host/menu-bar/menu";
+import { chordsOf, type Menu } from "../host/menu-bar/menu";
 import { isCodeLink } from "./chat-link";
 import { refreshInstalledCli } from "./command-line";
 import { registerFeatures } from "./features";
@@ -44,11 +45,14 @@ export interface CodeHostOptions {
   readonly canShow: () => boolean;
   /** The host showed code on its own initiative. */
   readonly onShown: () => void;
+  /** The app's menus besides that one. Their chords work in code too. */
+  readonly otherMenus: () => readonly Menu[];
   /** The View menu has changed, as code shows or hides. */
   readonly onMenuChange: () => void;
   /** Code was left from inside it. */
   readonly onSwitchToOrvane: (mode: "orvane" | "design") => void;
   readonly setBadgeCount: (count: unknown) => void;
+  readonly onNews: (news: CodeNews) => void;
   readonly openOutside: (address: string) => Promise<unknown>;
 }
 
@@ -111,6 +115,12 @@ export class CodeHost {
     this.#chrome.apply();
     this.#options.onMenuChange();
     return { ok: true };
+  }
+
+  /** Loads the page without showing it, so that it tells of the chats. */
+  prepare(): void {
+    const code = this.#options.canShow() && this.#tryLoad();
+    if (code) this.#ensureView(code);
   }
 
   hide(): ShowResult {
@@ -256,15 +266,17 @@ export class CodeHost {
       leave: () => this.#leave("orvane"),
     });
     this.#viewMenu = menu;
-    const items = menu.filter((item) => item !== "separator");
+    const items = [...menu, ...this.#options.otherMenus().flatMap((other) => other.items)].flatMap((item) =>
+      item === "separator" ? [] : { chords: chordsOf(item), click: item.click },
+    );
     return new CodeView(application, code, {
       route: modes ? `${route}${route.includes("?") ? "&" : "?"}orvane-host-modes=${modes}` : route,
       page: {
         ...this.#pageOptions(),
-        accelerators: [MENU_KEY, ...items.filter((item) => !item.isHandledElsewhere).map((item) => item.accelerator)],
+        accelerators: [MENU_KEY, ...items.flatMap(({ chords }) => chords)],
         onShortcut(pressed) {
           if (pressed === MENU_KEY) window.openMenuBar();
-          else items.find(({ accelerator }) => accelerator === pressed)?.click();
+          else items.find(({ chords }) => chords.includes(pressed))?.click();
         },
       },
       onBroken: () => {
@@ -360,6 +372,7 @@ export class CodeHost {
     });
     handle("orvane-host:ready", (page) => this.#viewOf(page)?.pageReady());
     handle("orvane-host:sign-out-done", (_page, id) => this.#view?.signOutDone(id));
+    handle("orvane-host:news", (_page, news) => this.#options.onNews(codeNewsSchema.parse(news)));
     handle("orvane-host:switch", (_page, mode) => {
       if (mode === "orvane" || (mode === "design" && this.#options.extraModes().includes(mode))) this.#leave(mode);
     });

@@ -10,16 +10,27 @@ const OFFSET = 48;
 export const popOutRequest = z.object({
   route: z.string().regex(POP_OUT_ROUTE),
   dockBack: z.record(z.string(), z.unknown()),
+  /** What the user has typed but not sent, by key. A pop-out does not share the storage of the page that opens it. */
+  drafts: z.record(z.string(), z.string()).default({}),
 });
 
+const changedDraft = z.object({ key: z.string(), text: z.string() });
+
 type ParentWindow = Pick<EmbeddedWindow, "bounds" | "focus">;
+
+interface Pane {
+  readonly window: EmbeddedWindow;
+  /** The page that opened it. */
+  readonly origin: CodePage;
+  readonly drafts: Readonly<Record<string, string>>;
+}
 
 /** Windows that show one pane of the code application. Closing one hands its pane back to the page that opened it. */
 export class PopOuts {
   readonly #mainWindow: ParentWindow;
   readonly #openWindow: (route: string, bounds: Rectangle) => Promise<EmbeddedWindow>;
   /** By the id of their page. */
-  readonly #windows = new Map<number, EmbeddedWindow>();
+  readonly #panes = new Map<number, Pane>();
 
   constructor(mainWindow: ParentWindow, openWindow: (route: string, bounds: Rectangle) => Promise<EmbeddedWindow>) {
     this.#mainWindow = mainWindow;
@@ -28,24 +39,28 @@ export class PopOuts {
 
   register(runtime: CodeRuntime): void {
     runtime.handle("orvane:window:popOutPane", (page, request) => this.#open(page, request));
-    runtime.handle("orvane:window:isPanePopOut", (page) => this.#windows.has(page.id));
-    runtime.handle("orvane:window:dockBackPane", (page) => this.#windows.get(page.id)?.close());
+    runtime.handle("orvane:window:isPanePopOut", (page) => this.#panes.has(page.id));
+    runtime.handle("orvane:window:dockBackPane", (page) => this.#panes.get(page.id)?.window.close());
+    runtime.handle("orvane:window:paneDrafts", (page) => this.#panes.get(page.id)?.drafts ?? {});
+    runtime.handle("orvane:window:shareDraft", (page, draft) =>
+      this.#panes.get(page.id)?.origin.send("havrel:event:pane-draft", changedDraft.parse(draft)),
+    );
   }
 
   closeAll(): void {
-    for (const window of this.#windows.values()) window.close();
+    for (const { window } of this.#panes.values()) window.close();
   }
 
   async #open(origin: CodePage, request: unknown): Promise<boolean> {
     const { data } = popOutRequest.safeParse(request);
     if (!data) return false;
-    const parent = this.#windows.get(origin.id) ?? this.#mainWindow;
+    const parent = this.#panes.get(origin.id)?.window ?? this.#mainWindow;
     try {
       const { x, y } = await parent.bounds();
       const window = await this.#openWindow(data.route, { x: x + OFFSET, y: y + OFFSET, ...SIZE });
-      this.#windows.set(window.page.id, window);
+      this.#panes.set(window.page.id, { window, origin, drafts: data.drafts });
       window.closed.then(() => {
-        this.#windows.delete(window.page.id);
+        this.#panes.delete(window.page.id);
         origin.send("havrel:event:pane-dock-back", data.dockBack);
         parent.focus();
       });

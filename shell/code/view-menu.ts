@@ -1,7 +1,5 @@
 import type { EmbeddedPage } from "../host/embedded/embedded-page";
-import type { MenuItem } from "../host/menu-bar/menu";
-
-type ViewMenuItem = MenuItem & { readonly accelerator: string };
+import type { Menu } from "../host/menu-bar/menu";
 
 interface Targets {
   readonly page: () => EmbeddedPage | undefined;
@@ -15,12 +13,7 @@ const ZOOM_STEP = 1.2;
 const MAX_ZOOM_LEVEL = 5;
 
 /** The View menu while code shows. */
-export function viewMenuItems({
-  page,
-  openDeveloperTools,
-  toggleFullScreen,
-  leave,
-}: Targets): readonly (ViewMenuItem | "separator")[] {
+export function viewMenuItems({ page, openDeveloperTools, toggleFullScreen, leave }: Targets): Menu["items"] {
   let level = 0;
   const zoomTo = (wanted: number) => {
     level = Math.min(Math.max(wanted, -MAX_ZOOM_LEVEL), MAX_ZOOM_LEVEL);
@@ -35,8 +28,13 @@ export function viewMenuItems({
   const toolsKey = isMac ? "Alt+CmdOrCtrl+I" : "CmdOrCtrl+Shift+I";
   const fullScreenKey = isMac ? "Ctrl+CmdOrCtrl+F" : "F11";
   return [
-    { label: "Zoom In", accelerator: "CmdOrCtrl+=", click: () => zoomTo(level + 0.5) },
-    { label: "Zoom Out", accelerator: "CmdOrCtrl+-", click: () => zoomTo(level - 0.5) },
+    {
+      label: "Zoom In",
+      accelerator: "CmdOrCtrl+=",
+      alternatives: ["CmdOrCtrl+Plus"],
+      click: () => zoomTo(level + 0.5),
+    },
+    { label: "Zoom Out", accelerator: "CmdOrCtrl+-", alternatives: ["CmdOrCtrl+_"], click: () => zoomTo(level - 0.5) },
     { label: "Actual Size", accelerator: "CmdOrCtrl+0", click: () => zoomTo(0) },
     "separator",
     { label: "Reload", accelerator: "CmdOrCtrl+R", click: reload },

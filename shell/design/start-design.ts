@@ -36,7 +36,7 @@ interface Dependencies {
 /** Starts everything that design mode needs of the shell. */
 export function startDesign(dependencies: Dependencies): void {
   const { page, dialogs, secrets, settings, code, pictures, appDir, dataFolder, beforeQuit } = dependencies;
-  const store = createDesignStore({ userDataDir: dataFolder });
+  const store = createDesignStore({ userDataDir: dataFolder, userId: () => code?.userId });
   const offscreen = new OffscreenBrowser({
     program: dependencies.browserProgram,
     folder: join(dataFolder, "offscreen"),

@@ -1,13 +1,15 @@
 import { constants, mkdirSync, rmSync } from "node:fs";
 import { copyFile, link, rm } from "node:fs/promises";
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import type { DevTools } from "../host/devtools";
 import { putUnderFreeName } from "./free-name";
 
 interface DownloadOptions {
   readonly draftFolder: string;
   readonly folder: string;
-  /** Reports a failed download; the window has no browser toolbar that would. */
+  /** These report how a download ended; the window has no browser toolbar that would. */
+  readonly reportSaved: (path: string) => void;
   readonly reportFailure: (name: string, reason: string) => void;
 }
 
@@ -17,7 +19,7 @@ interface DownloadOptions {
  */
 export async function receiveDownloads(
   devtools: DevTools,
-  { draftFolder, folder, reportFailure }: DownloadOptions,
+  { draftFolder, folder, reportSaved, reportFailure }: DownloadOptions,
 ): Promise<void> {
   rmSync(draftFolder, { recursive: true, force: true });
   mkdirSync(draftFolder, { recursive: true, mode: 0o700 });
@@ -29,7 +31,7 @@ export async function receiveDownloads(
     names.delete(guid);
     if (state === "canceled") reportFailure(name, "The download was cut off. Try again.");
     else {
-      moveInto(folder, name, filePath ?? join(draftFolder, guid)).catch((error) =>
+      moveInto(folder, name, filePath ?? join(draftFolder, guid)).then(reportSaved, (error) =>
         reportFailure(name, `It can't be written to ${folder}: ${error.message}`),
       );
     }
@@ -38,9 +40,9 @@ export async function receiveDownloads(
   await devtools.send("Browser.setDownloadBehavior", behavior);
 }
 
-async function moveInto(folder: string, name: string, draft: string): Promise<void> {
+async function moveInto(folder: string, name: string, draft: string): Promise<string> {
   mkdirSync(folder, { recursive: true });
-  await putUnderFreeName(folder, name || "download", async (path) => {
+  const saved = await putUnderFreeName(folder, name || "download", async (path) => {
     try {
       await link(draft, path);
     } catch (error) {
@@ -49,5 +51,6 @@ async function moveInto(folder: string, name: string, draft: string): Promise<vo
       await copyFile(draft, path, constants.COPYFILE_EXCL);
     }
   });
-  await rm(draft, { force: true });
+  await rm(draft, { force: true }).catch(ignored("the next start removes it"));
+  return saved;
 }

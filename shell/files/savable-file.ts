@@ -1,5 +1,5 @@
 import { type BigIntStats, constants } from "node:fs";
-import { type FileHandle, open, realpath, stat, writeFile } from "node:fs/promises";
+import { type FileHandle, open, realpath, rm, stat, writeFile } from "node:fs/promises";
 import { basename, isAbsolute, join, sep } from "node:path";
 import { fileURLToPath } from "node:url";
 import { isNetworkPath } from "@shared/links/new-thread-link";
@@ -32,7 +32,7 @@ export async function withSavableFile<Result>(
     if (!isSameFile(await handle.stat({ bigint: true }), checked)) fail("That file changed while it was being opened");
     return await work({
       name: basename(path),
-      copyTo: (target) => writeFile(target, readChunks(handle), { flag: "wx" }),
+      copyTo: (target) => writeWhole(target, handle),
     });
   } finally {
     await handle.close();
@@ -59,6 +59,19 @@ function readPath(named: unknown): string {
     // Not a valid local file URL.
   }
   return fail("That file path is invalid");
+}
+
+/** A copy that ends half way, such as on a full disk, would look complete. */
+async function writeWhole(target: string, source: FileHandle): Promise<void> {
+  const copy = await open(target, "wx");
+  try {
+    await writeFile(copy, readChunks(source));
+  } catch (error) {
+    await rm(target, { force: true });
+    throw error;
+  } finally {
+    await copy.close();
+  }
 }
 
 /** Reads by position, so every call starts at the first byte. */

@@ -185,6 +185,11 @@ export class AppWindow {
     await this.#browser.devtools.send("Page.bringToFront", {}, this.session);
   }
 
+  /** Whether the user's keys go to this window, or to a frame in it. */
+  async hasFocus(): Promise<boolean> {
+    return (await this.messages.run("document.hasFocus()").catch(ignored("the page is loading"))) === true;
+  }
+
   /**
    * Fires `beforeunload` in the page, so that it can send its last messages. The browser does that only when the user
    * closes the window, not when the shell does.

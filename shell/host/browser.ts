@@ -87,13 +87,14 @@ async function handshake({ devtools, pid, ended, close }: BrowserProcess): Promi
 }
 
 /**
- * The browser restores the window's position, keyed by the app URL without its `#` fragment. The URL must contain no
- * dot, or the next start would not find the stored position.
+ * Until the page has a title, the window's title is the app URL's path, which therefore ends before the markup: a `data:`
+ * URL's query is part of its document. The browser also restores the window's position by that path.
  */
 function switchesFor({ title, background }: BrowserStart): string[] {
-  const show = "document['documentElement']['style']['background']=location['hash']";
+  const style =
+    "<body style=color:transparent><script>document.documentElement.style.background=location.hash</script>";
   return [
-    `--app=data:text/html,<title>${title}</title><script>${show}</script>${background.color}`,
+    `--app=data:text/html,?${style}<title>${title}</title>${background.color}`,
     `--class=${title.split(" ")[0]?.toLowerCase()}`,
     ...SWITCHES,
   ];

@@ -36,7 +36,7 @@ test("warnings and errors are persisted, and info lines only if they explain a t
   expect(shouldPersistRendererLine("debug", "[orvane live] reconnected")).toBe(false);
 });
 
-test("a full log is rotated, and a deleted log folder is recreated", () => {
+test("a full log is rotated, a deleted log folder is recreated, and no terminal obeys what a page logs", () => {
   const log = new RendererLog(folder, 100);
   const read = (name: string) => readFileSync(join(folder, name), "utf8");
   log.takeConsoleLine({ level: "error", text: `long ${"x".repeat(80)}\n  at a`, source: "app.js", line: 3 });
@@ -44,6 +44,6 @@ test("a full log is rotated, and a deleted log folder is recreated", () => {
   expect(read("renderer.log.1")).toMatch(/^\S+Z \[renderer:error\] long x+ ⏎ at a \(app\.js:3\)\n$/);
   expect(read("renderer.log")).toMatch(/ \[renderer:warn\] second \(app\.js\?v=…\)\n$/);
   rmSync(folder, { recursive: true });
-  log.logRenderer("third");
-  expect(read("renderer.log")).toMatch(/ third\n$/);
+  log.logRenderer("third\x1b[2J");
+  expect(read("renderer.log")).toMatch(/ third\\x1b\[2J\n$/);
 });

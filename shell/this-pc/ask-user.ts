@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import type { Dialogs } from "../host/dialogs/dialogs";
 
 export type AskUser = (message: string, detail: string) => Promise<"allow" | "deny">;
@@ -11,7 +12,7 @@ export function askUser(dialogs: Pick<Dialogs, "showMessage">, bringForward: () 
   let last: Promise<unknown> = Promise.resolve();
   const ask = async (message: string, detail: string) => {
     await bringForward().catch(ignored("the question has a window of its own"));
-    const question = { title: "Orvane Zoravar", message, detail, buttons: ["Allow", "Deny"] };
+    const question = { title: "Orvane Zoravar", message, detail: revealHiddenText(detail), buttons: ["Allow", "Deny"] };
     return (await dialogs.showMessage(question)) === "Allow" ? "allow" : "deny";
   };
   return (message, detail) => {

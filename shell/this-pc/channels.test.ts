@@ -86,7 +86,7 @@ test("only a dialog of the shell approves a folder", async () => {
   symlinkSync(folder, join(root, "link"));
   expect(await call("allow-folder", join(root, "link"))).toEqual({ path: folder, name: "project" });
   expect(await call("pick-folder")).toEqual({ path: join(root, "picked"), name: "picked" });
-  expect(asked).toEqual([folder, folder, folder]);
+  expect(asked.map((detail) => detail.split("\n")[0])).toEqual([folder, folder, folder]);
   expect(await call("check-folder", join(root, "link"))).toEqual({ path: folder, exists: true, approved: true });
   expect(await call("check-folder", 5)).toEqual({ path: "", exists: false, approved: false });
   // As on Windows, where looking at such a path signs in to another computer: the link is not followed.
@@ -95,6 +95,16 @@ test("only a dialog of the shell approves a folder", async () => {
   await expect(call("allow-folder", join(root, "missing"))).rejects.toThrow("is not a folder on this computer");
   const { folders } = (await call("forget-folder", folder)) as { folders: { path: string }[] };
   expect(folders.map(({ path }) => path)).toEqual([join(root, "picked")]);
+});
+
+test.each(["allow-folder", "pick-folder"])("%s says when a folder holds all files of the user", async (channel) => {
+  const home = join(root, "picked");
+  mkdirSync(home);
+  vi.stubEnv("HOME", join(home, "ada"));
+  answer = "Deny";
+  expect(await call(channel, home)).toBeNull();
+  vi.unstubAllEnvs();
+  expect(asked).toEqual([expect.stringContaining("the sign-ins and keys of your programs")]);
 });
 
 test.each(["allow-folder", "pick-folder"])("%s approves no folder that becomes a link meanwhile", async (channel) => {

@@ -1,3 +1,5 @@
+import { homedir } from "node:os";
+import { parse, sep } from "node:path";
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
 import { isNetworkPath } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
@@ -17,11 +19,18 @@ interface Dependencies {
   readonly extensionFolder: string;
 }
 
+/** The worker confines the file tools to the folder, but not the commands. */
+const COMMANDS_NOTE = "Bots can also run commands there, and a command can reach all that you can.";
 const FOLDER_DIALOG = { title: "Choose a folder Orvane can work in", accept: "Share this folder" };
 
 /** Registers the channels through which the page controls the work of bots on this computer. */
 export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, dependencies: Dependencies): void {
   const { supervisor, folders, ask, showInFileManager, extensionFolder } = dependencies;
+
+  const askAboutFolder = (path: string) =>
+    holdsAllFiles(path)
+      ? ask("Allow bots to use all your files?", `${path} also holds the sign-ins and keys of your programs.`)
+      : ask("Allow bots to use this folder?", `${path}\n\n${COMMANDS_NOTE}`);
 
   /** Registers a channel that returns the status after its work. */
   const handle = (channel: string, work: (...parameters: unknown[]) => unknown) =>
@@ -53,13 +62,13 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
 
   page.handle("local-computer:pick-folder", async (start): Promise<ApprovedFolder | null> => {
     const folder = await folders.choose(isFolder(toText(start)) ? start : undefined, FOLDER_DIALOG);
-    return folder === null ? null : supervisor.folders.approve(folder);
+    const isDenied = folder === null || (holdsAllFiles(folder) && (await askAboutFolder(folder)) === "deny");
+    return isDenied ? null : supervisor.folders.approve(folder);
   });
   page.handle("local-computer:allow-folder", async (folder): Promise<ApprovedFolder | null> => {
     if (!toText(folder)) throw new Error("No folder to allow");
     const path = realPath(toText(folder));
-    const answer = await ask("Allow bots to use this folder?", path);
-    return answer === "allow" ? supervisor.folders.approve(path) : null;
+    return (await askAboutFolder(path)) === "allow" ? supervisor.folders.approve(path) : null;
   });
   page.handle("local-computer:ask-permission", (question) => {
     const { message, detail } = isRecord(question) ? question : {};
@@ -102,6 +111,11 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
     await showInFileManager(`${extensionFolder}/manifest.json`);
     return extensionFolder;
   });
+}
+
+/** Whether it is a whole disk, or holds the user's home folder. `path` has no links. */
+function holdsAllFiles(path: string): boolean {
+  return path === parse(path).root || `${realPath(homedir())}${sep}`.startsWith(`${path}${sep}`);
 }
 
 /** Returns "" for anything but a text. */

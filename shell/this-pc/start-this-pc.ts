@@ -110,8 +110,8 @@ export function macPermissionOffer(dialogs: Pick<Dialogs, "showMessage">): Super
     });
     const page = privacyPage(screenRecording ? "accessibility" : "screen");
     if (answer !== "Open System Settings" || !page) return;
-    await openWithSystem(page).catch((error) =>
-      console.warn("[local-computer] could not open System Settings:", error),
+    await openWithSystem(page).catch(() =>
+      dialogs.showMessage({ ...question, message: "System Settings didn't open", detail: advice, buttons: ["OK"] }),
     );
   };
 }

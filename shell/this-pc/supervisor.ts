@@ -48,10 +48,10 @@ export interface SupervisorOptions {
 const TOKEN_SECRET = "local-computer.token";
 /** On macOS, Command+Option+Escape is the system's Force Quit. */
 export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Escape" : "CommandOrControl+Alt+Escape";
-/** The page stops the computer with this reason at a sign-out. That stop outlives the app. */
 /** It becomes part of a path. */
 const USER_ID = /^[\w-]{1,128}$/;
 
+/** The page stops the computer with this reason at a sign-out. That stop outlives the app. */
 const SIGNED_OUT = "Signed out of Orvane";
 const STOPPED_HERE = "Stopped on this computer";
 const RESTART_DELAY_MS = 1500;

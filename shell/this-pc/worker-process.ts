@@ -26,9 +26,17 @@ export class WorkerProcess {
       const { data } = fromWorker.safeParse(message);
       if (data) options.receive(data);
     });
-    this.#child.on("error", (error) => console.warn("[local-computer] worker message failed:", error.message));
-    this.#exited = new Promise((resolve) => this.#child.once("exit", resolve));
-    this.#child.once("exit", options.exited);
+    this.#exited = new Promise((resolve) => {
+      const exit = (code: number | null) => {
+        resolve(code);
+        options.exited(code);
+      };
+      this.#child.once("exit", exit);
+      this.#child.on("error", (error) => {
+        console.warn("[local-computer] the worker failed:", error.message);
+        if (this.#child.pid === undefined) exit(null); // It never started, so it does not exit either.
+      });
+    });
   }
 
   send(message: ToWorker): void {

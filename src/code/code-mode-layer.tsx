@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { Suspense, useEffect } from "react";
 import { codeModeAvailable, designModeAvailable, setAppMode, useAppMode } from "@/lib/app-mode/app-mode";
+import { followCodeNews } from "@/lib/app-mode/code-news";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { lazy } from "@/lib/language/use-language";
 
@@ -14,6 +15,7 @@ export function CodeModeLayer() {
     if (!code || !codeModeAvailable()) return;
     const enter = () => setAppMode("code");
     const subscriptions = [
+      followCodeNews(code),
       code.onShown(enter),
       code.onHidden((next) => setAppMode(next === "design" && designModeAvailable() ? "design" : "orvane")),
     ];

@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
 import { type ReactNode, type RefObject, use } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
@@ -15,7 +16,6 @@ import { useDispatch } from "@/store";
 import type { ThreadPlace } from "@/this-pc";
 import { ThreadDirectoryContext } from "@/threads";
 import { IconButton, useFilePicker } from "@/ui";
-import { onFirstClick } from "@/ui/on-first-click";
 import { type Conversation, placeholderOf } from "./conversation";
 import { EffortControl } from "./effort/effort-control";
 import { sendDraft } from "./send/send-message";

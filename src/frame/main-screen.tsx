@@ -41,6 +41,7 @@ import { useDeepLinks } from "./use-deep-links";
 import { useFrameKeys } from "./use-frame-keys";
 import { usePhoneScreen } from "./use-phone-screen";
 import { usePushNotifications } from "./use-push-notifications";
+import { useSavedFileNotices } from "./use-saved-file-notices";
 import { useViewerRelease } from "./use-viewer-release";
 import { WindowCaptionButtons } from "./window-caption-buttons";
 
@@ -57,6 +58,7 @@ export function MainScreen() {
   useViewerRelease();
   useSeenNotifications();
   useUnreadBadge();
+  useSavedFileNotices();
   useWarmConnectedServices();
   useCloudRoomsPolling(useAppStore(({ connected }) => connected));
   useRoomMessageNotifications();

@@ -1,6 +1,8 @@
 import { Bot, ChevronDown, Code, PenTool } from "lucide-react";
 import type { CSSProperties, ReactNode } from "react";
 import { APP_MODE_LABELS, type AppMode, availableAppModes, setAppMode } from "@/lib/app-mode/app-mode";
+import { codeNews } from "@/lib/app-mode/code-news";
+import { useObservable } from "@/lib/observable/observable";
 import { BrandMark } from "./brand-mark";
 import { classNames } from "./class-names";
 import { PopoverMenu } from "./menu";
@@ -22,6 +24,8 @@ export interface ModeSwitcherProps {
 /** The brand mark as a menu button that switches between the modes which this window offers. */
 export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps) {
   const menu = usePopover();
+  const { waiting, isUnseen } = useObservable(codeNews);
+  const news = waiting > 0 ? "A chat in Code waits for you" : isUnseen ? "A chat in Code has news for you" : undefined;
   const offered = availableAppModes();
   const names = offered.map((each) => APP_MODE_LABELS[each]).join(", ");
   const label = `Switch between ${names.replace(/, (?=[^,]*$)/, " and ")}`;
@@ -35,7 +39,8 @@ export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps
     <>
       <button
         type="button"
-        aria-label={`${APP_MODE_LABELS[mode]}. ${label}`}
+        aria-label={[APP_MODE_LABELS[mode], label, news].filter(Boolean).join(". ")}
+        title={news}
         style={style}
         className={classNames(
           "flex h-control min-w-0 items-center rounded-md transition-colors hover:bg-raised aria-expanded:bg-raised",
@@ -45,6 +50,11 @@ export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps
       >
         <BrandMark className="size-5 flex-none" />
         {showName && <span className="truncate pl-1 font-semibold">{APP_MODE_LABELS[mode]}</span>}
+        {news && (
+          <span
+            className={classNames("mx-0.5 size-2 flex-none rounded-full", waiting > 0 ? "bg-waiting" : "bg-accent")}
+          />
+        )}
         <ChevronDown
           className={classNames("size-3 text-ink-tertiary transition-transform", menu.isOpen && "rotate-180")}
         />
@@ -58,6 +68,7 @@ export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps
             selected={each === mode}
             onClick={() => choose(each)}
             {...MODES[each]}
+            {...(each === "code" && news && { detail: news })}
           />
         ))}
       </PopoverMenu>

@@ -15,6 +15,7 @@ export async function runCommand(
   command: string,
   cwd: string,
   signal: AbortSignal,
+  onOutput: (text: string) => void,
 ): Promise<{ readonly code: number; readonly output: string }> {
   signal.throwIfAborted();
   const env = userEnvironment();
@@ -30,7 +31,9 @@ export async function runCommand(
   let output = "";
   for (const stream of [child.stdout, child.stderr]) {
     stream?.setEncoding("utf8").on("data", (text) => {
-      if (output.length < MAX_OUTPUT) output += text;
+      if (output.length >= MAX_OUTPUT) return;
+      output += text;
+      onOutput(text);
     });
   }
   const closed = new Promise((resolve) => child.once("close", resolve));

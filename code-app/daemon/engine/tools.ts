@@ -17,7 +17,10 @@ export interface Tool {
   readonly detail: ToolDetail;
   /** The change, for the permission card. */
   readonly preview?: string;
-  run(): Promise<{ readonly summary: string; readonly output?: string; readonly failed?: boolean }>;
+  /** `onOutput` gets what it prints, as it comes. */
+  run(
+    onOutput?: (text: string) => void,
+  ): Promise<{ readonly summary: string; readonly output?: string; readonly failed?: boolean }>;
 }
 
 interface ToolContext {
@@ -41,8 +44,8 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
         title: `Run ${step.command}`,
         effect: "run",
         detail: { type: "shell", command: step.command },
-        async run() {
-          const { code, output } = await runCommand(step.command, folder, signal);
+        async run(onOutput = () => {}) {
+          const { code, output } = await runCommand(step.command, folder, signal, onOutput);
           const summary = code === 0 ? "The command finished." : `The command failed with exit code ${code}.`;
           return { summary: withBlock(summary, output), failed: code !== 0 };
         },

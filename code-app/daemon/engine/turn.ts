@@ -49,6 +49,7 @@ export interface TurnContext {
 }
 
 const WORD_INTERVAL_MS = 15;
+const OUTPUT_INTERVAL_MS = 200;
 /** So that each change of a design can be watched. */
 const EDIT_PAUSE_MS = 1000;
 /** A longer reply is streamed in larger pieces. */
@@ -199,9 +200,22 @@ class Turn {
     const call = { type: "tool_call", callId: crypto.randomUUID(), name: tool.name } as const;
     if (this.#mustAsk(tool)) await this.#askPermission(tool);
     append({ ...call, status: "running", detail: tool.detail });
+    let output = "";
+    const sendOutput = () => {
+      if (output) append({ ...call, status: "running", detail: { ...tool.detail, output } });
+      output = "";
+    };
+    const timer = setInterval(sendOutput, OUTPUT_INTERVAL_MS);
     let result: Awaited<ReturnType<Tool["run"]>>;
     try {
-      result = await tool.run();
+      result = await tool
+        .run((text) => {
+          output += text;
+        })
+        .finally(() => {
+          clearInterval(timer);
+          sendOutput();
+        });
     } catch (error) {
       append({ ...call, status: signal.aborted ? "canceled" : "failed", detail: tool.detail });
       throw new Error(`${tool.title} failed: ${reasonOf(error)}`);

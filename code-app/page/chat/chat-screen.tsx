@@ -4,6 +4,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { PictureInPicture2, SquareArrowOutUpRight } from "lucide-react";
 import { useEffect, useState } from "react";
 import { addEntries, NO_ROWS } from "../../client/timeline-rows";
+import { draftsForPane } from "../state/drafts";
 import { host } from "../state/host";
 import { attempt, daemon, pageState, update, usePageState } from "../state/store";
 import { Banner, Button, IconButton, Select } from "../ui/controls";
@@ -17,12 +18,11 @@ import { TimelineRow } from "./timeline-row";
 interface ChatScreenProps {
   readonly agent: Agent;
   readonly workspace: Workspace;
-  readonly isPopOut: boolean;
 }
 
 /** One chat. Give it the agent's id as its key. */
-export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
-  const { engines, poppedOut } = usePageState();
+export function ChatScreen({ agent, workspace }: ChatScreenProps) {
+  const { engines, isPopOut, poppedOut } = usePageState();
   const { rows, error, reload } = useRows(agent.id);
   const engine = engines.find(({ provider }) => provider === agent.provider);
   const model = engine?.models.find(({ id }) => id === agent.model);
@@ -38,11 +38,11 @@ export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
       <Header title={agent.title} detail={[workspace.name, engine?.label, model?.label].filter(Boolean).join(" · ")}>
         <ChatDetails agent={agent} workspace={workspace} />
         {isPopOut ? (
-          <Button onClick={() => attempt(() => host.invoke("orvane:window:dockBackPane"))}>
+          <Button onClick={() => attempt(() => host.invoke("orvane:window:dockBackPane"), "dock back")}>
             <PictureInPicture2 /> Dock back
           </Button>
         ) : (
-          <IconButton label="Open in a new window" onClick={() => attempt(() => popOut(agent))}>
+          <IconButton label="Open in a new window" onClick={() => attempt(() => popOut(agent), `pop out ${agent.id}`)}>
             <SquareArrowOutUpRight />
           </IconButton>
         )}
@@ -67,7 +67,7 @@ export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
           label="Mode"
           value={agent.currentModeId}
           options={engine?.modes ?? []}
-          onChange={(modeId) => attempt(() => daemon().setAgentMode(agent.id, modeId))}
+          onChange={(modeId) => attempt(() => daemon().setAgentMode(agent.id, modeId), `set mode ${agent.id}`)}
         />
       </Composer>
     </>
@@ -76,7 +76,10 @@ export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
 
 async function popOut({ id, workspaceId }: Agent): Promise<void> {
   const route = `/h/${pageState().serverId}/workspace/${workspaceId}?open=${id}`;
-  const isOpen = await host.invoke("orvane:window:popOutPane", { route, dockBack: { agentId: id } });
+  const isOpen = await host.invoke("orvane:window:popOutPane", {
+    ...{ route, dockBack: { agentId: id } },
+    drafts: draftsForPane(),
+  });
   if (!isOpen) throw new Error("The window couldn't be opened. Try again.");
   update({ poppedOut: [...pageState().poppedOut, id] });
 }

@@ -1,14 +1,13 @@
 import { ArrowUp, Square } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { draftAttemptId, useDraft } from "../state/drafts";
-import { attempt } from "../state/store";
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { sendDraft, useDraft, useIsSending } from "../state/drafts";
+import { attempt, usePageState } from "../state/store";
 import { IconButton } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
 
 interface ComposerProps {
-  /** The draft is stored under this id, so that a reload cannot lose it. */
   readonly draftId: string;
-  /** Gets the same id for each attempt to send the same text. */
+  /** See `sendDraft`. */
   readonly onSend: (text: string, attemptId: string) => Promise<unknown>;
   /** Given while a turn runs. */
   readonly onStop?: () => Promise<unknown>;
@@ -16,24 +15,24 @@ interface ComposerProps {
   readonly children: ReactNode;
 }
 
+/** The message box. It has the focus whenever its chat opens, and when the page gets the keyboard. */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
-  const [isSending, setSending] = useState(false);
+  const isSending = useIsSending(draftId);
   const field = useRef<HTMLTextAreaElement>(null);
+  const { route } = usePageState();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
   useEffect(() => {
     // A hidden frame must not take the keyboard from the main page.
-    const focus = () => document.hasFocus() && document.activeElement === document.body && field.current?.focus();
-    focus();
+    if (document.hasFocus()) field.current?.focus();
+  }, [route]);
+  useEffect(() => {
+    const focus = () => document.activeElement === document.body && field.current?.focus();
     window.addEventListener("focus", focus);
     return () => window.removeEventListener("focus", focus);
   }, []);
 
-  async function send() {
-    if (!text.trim() || isSending) return;
-    setSending(true);
-    if (await attempt(() => onSend(text, draftAttemptId(draftId)), `send ${draftId}`)) edit("");
-    setSending(false);
-  }
+  const send = () => sendDraft(draftId, onSend);
   function sendOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
@@ -55,7 +54,12 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
         <div className="mt-1 flex flex-wrap items-center gap-1">
           {children}
           {onStop ? (
-            <IconButton look="raised" label="Stop" className="ml-auto" onClick={() => attempt(onStop)}>
+            <IconButton
+              look="raised"
+              label="Stop"
+              className="ml-auto"
+              onClick={() => attempt(onStop, `stop ${draftId}`)}
+            >
               <Square className="size-3 fill-current" />
             </IconButton>
           ) : (

@@ -1,4 +1,6 @@
 import type { PermissionRequest, PermissionResponse, Question } from "@shared/code/daemon-protocol";
+import { onFirstClick } from "@shared/values/on-first-click";
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
 import { useState } from "react";
 import { useDraft } from "../state/drafts";
@@ -39,7 +41,11 @@ export function PermissionCard({
       <p className="flex gap-2 font-medium wrap-anywhere">
         <Icon className="mt-0.5 text-warning" /> {title}
       </p>
-      {shown && <pre className="fact whitespace-pre-wrap rounded-md bg-inset px-3 py-2 wrap-anywhere">{shown}</pre>}
+      {shown && (
+        <pre className="fact whitespace-pre-wrap rounded-md bg-inset px-3 py-2 wrap-anywhere">
+          {revealHiddenText(shown)}
+        </pre>
+      )}
       {question ? (
         <Answers id={id} question={question} respond={respond} />
       ) : (
@@ -56,21 +62,21 @@ function Decisions({ request: { actions, suggestions }, respond }: { request: Pe
         <Button
           key={id}
           look={variant === "primary" ? "accent" : "raised"}
-          onClick={() => respond({ behavior, selectedActionId: id })}
+          onClick={onFirstClick(() => respond({ behavior, selectedActionId: id }))}
         >
           {label}
         </Button>
       )) ?? (
         <>
-          <Button look="plain" onClick={() => respond({ behavior: "deny" })}>
+          <Button look="plain" onClick={onFirstClick(() => respond({ behavior: "deny" }))}>
             Deny
           </Button>
           {suggestions && (
-            <Button onClick={() => respond({ behavior: "allow", updatedPermissions: [...suggestions] })}>
+            <Button onClick={onFirstClick(() => respond({ behavior: "allow", updatedPermissions: [...suggestions] }))}>
               Always allow
             </Button>
           )}
-          <Button look="accent" onClick={() => respond({ behavior: "allow" })}>
+          <Button look="accent" onClick={onFirstClick(() => respond({ behavior: "allow" }))}>
             Allow once
           </Button>
         </>
@@ -88,7 +94,7 @@ function Answers({ id, question, respond }: { id: string; question: Question; re
   return (
     <form action={() => answer(typed.trim())} className="flex flex-wrap gap-2">
       {question.options.map(({ label }) => (
-        <Button key={label} onClick={() => answer(label)}>
+        <Button key={label} onClick={onFirstClick(() => answer(label))}>
           {label}
         </Button>
       ))}

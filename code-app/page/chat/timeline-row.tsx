@@ -54,11 +54,16 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
   return (
     <div className="border-l-2 border-hairline pl-3">
       {detail.output ? (
-        <details>
+        // What a step has printed shows while it runs, and when no reply follows that could tell of it.
+        <details open={status === "running" || status === "canceled"}>
           <summary className={`${look} cursor-pointer hover:text-ink`}>{line}</summary>
-          <pre className="fact mt-1 whitespace-pre-wrap rounded-lg bg-inset px-3 py-2 wrap-anywhere">
-            {detail.output}
-          </pre>
+          <div
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
+            tabIndex={0}
+            className="mt-1 flex max-h-80 flex-col-reverse overflow-y-auto rounded-lg bg-inset"
+          >
+            <pre className="fact mb-auto whitespace-pre-wrap px-3 py-2 wrap-anywhere">{detail.output}</pre>
+          </div>
         </details>
       ) : (
         <div className={look}>{line}</div>

@@ -11,8 +11,8 @@ import { EmptyState } from "../ui/layout";
 import { SettingsScreen } from "./settings-screen";
 import { ThreadScreen } from "./thread-screen";
 
-export function App({ isPopOut }: { readonly isPopOut: boolean }) {
-  const { failures, connectionError, overview } = usePageState();
+export function App() {
+  const { failures, connectionError, overview, isPopOut } = usePageState();
   const waiting = overview?.agents.filter(({ pendingPermissions }) => pendingPermissions.length > 0).length ?? 0;
   useEffect(() => {
     if (!isPopOut) host.invoke("havrel:window:setBadgeCount", waiting);
@@ -35,13 +35,13 @@ export function App({ isPopOut }: { readonly isPopOut: boolean }) {
             {reason}
           </Banner>
         ))}
-        <Screen isPopOut={isPopOut} />
+        <Screen />
       </main>
     </div>
   );
 }
 
-function Screen({ isPopOut }: { readonly isPopOut: boolean }) {
+function Screen() {
   const { route, overview } = usePageState();
   if (route.screen === "settings") return <SettingsScreen />;
   if (route.screen === "thread") return <ThreadScreen key={route.session} {...route} />;
@@ -56,8 +56,7 @@ function Screen({ isPopOut }: { readonly isPopOut: boolean }) {
   if (route.screen === "chat") {
     const agent = agents.find(({ id }) => id === route.agentId);
     const workspace = workspaces.find(({ id }) => id === agent?.workspaceId);
-    if (agent && workspace)
-      return <ChatScreen key={agent.id} agent={agent} workspace={workspace} isPopOut={isPopOut} />;
+    if (agent && workspace) return <ChatScreen key={agent.id} agent={agent} workspace={workspace} />;
     return (
       <EmptyState title="This chat no longer exists" text="Its project was deleted, or it is on another computer." />
     );
@@ -70,7 +69,7 @@ function Screen({ isPopOut }: { readonly isPopOut: boolean }) {
       title="Welcome to Orvane Code"
       text="Open a folder on this computer, and an agent will work in it with you."
     >
-      <Button look="accent" onClick={() => attempt(chooseProject)}>
+      <Button look="accent" onClick={() => attempt(chooseProject, "open folder")}>
         <FolderOpen /> Open a folder
       </Button>
     </EmptyState>

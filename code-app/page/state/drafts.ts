@@ -1,23 +1,90 @@
-import { useState } from "react";
+import { useSyncExternalStore } from "react";
+import { host } from "./host";
+import { attempt, pageState } from "./store";
 
-/** Text that is stored while it is typed, so that neither another screen nor a reload loses it. Empty text ends it. */
-export function useDraft(id: string): readonly [text: string, edit: (text: string) => void] {
-  const key = `draft.${id}`;
-  const [text, setText] = useState(() => localStorage.getItem(key) ?? "");
-  function edit(draft: string) {
-    setText(draft);
-    localStorage.removeItem(attemptKey(id));
-    if (draft) localStorage.setItem(key, draft);
-    else localStorage.removeItem(key);
-  }
-  return [text, edit];
+/**
+ * Text that the user has typed but not sent. It is stored while it is typed, and outlives its screen. A chat's own window
+ * has a storage of its own, so it gets the drafts when it opens, and hands on each change.
+ */
+
+/** The drafts, and the ids of the attempts to send them, by storage key. */
+const items = new Map<string, string>(Object.entries({ ...localStorage }));
+const listeners = new Set<() => void>();
+/** The drafts that are being sent. */
+const sending = new Set<string>();
+
+/** Call it before the first render. */
+export async function shareDrafts(): Promise<void> {
+  if (pageState().isPopOut) {
+    const shared = await host.invoke<Readonly<Record<string, string>>>("orvane:window:paneDrafts");
+    for (const [key, text] of Object.entries(shared)) keep(key, text);
+  } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => keep(key, text));
 }
 
-/** Stays the same until the text changes, so that a message whose response was lost can be sent again and arrives once. */
-export function draftAttemptId(id: string): string {
-  const attemptId = localStorage.getItem(attemptKey(id)) ?? crypto.randomUUID();
-  localStorage.setItem(attemptKey(id), attemptId);
-  return attemptId;
+/** What a chat's own window needs of the drafts. */
+export function draftsForPane(): Readonly<Record<string, string>> {
+  return Object.fromEntries([...items].filter(([key]) => /^(draft|attempt)\./.test(key)));
+}
+
+/** Empty text ends the draft. */
+export function useDraft(id: string): readonly [text: string, edit: (text: string) => void] {
+  return [useSyncExternalStore(subscribe, () => readDraft(id)), (text) => editDraft(id, text)];
+}
+
+export function useIsSending(id: string): boolean {
+  return useSyncExternalStore(subscribe, () => sending.has(id));
+}
+
+/**
+ * Sends a draft and ends it if that works, whether or not its screen still shows. `send` gets the same id until the text
+ * changes, so that a message whose response was lost can be sent again and arrives once.
+ */
+export async function sendDraft(
+  id: string,
+  send: (text: string, attemptId: string) => Promise<unknown>,
+): Promise<void> {
+  const text = readDraft(id);
+  if (!text.trim() || sending.has(id)) return;
+  const attemptId = items.get(attemptKey(id)) ?? crypto.randomUUID();
+  store(attemptKey(id), attemptId);
+  sending.add(id);
+  if (await attempt(() => send(text, attemptId), `send ${id}`)) editDraft(id, "");
+  sending.delete(id);
+  notify();
+}
+
+function readDraft(id: string): string {
+  return items.get(draftKey(id)) ?? "";
+}
+
+function editDraft(id: string, text: string): void {
+  store(attemptKey(id), "");
+  store(draftKey(id), text);
+}
+
+function store(key: string, text: string): void {
+  keep(key, text);
+  if (pageState().isPopOut) attempt(() => host.invoke("orvane:window:shareDraft", { key, text }), "share draft");
+}
+
+function keep(key: string, text: string): void {
+  if (text) items.set(key, text);
+  else items.delete(key);
+  notify();
+  attempt(async () => (text ? localStorage.setItem(key, text) : localStorage.removeItem(key)), "store draft");
+}
+
+function notify(): void {
+  for (const changed of listeners) changed();
+}
+
+function subscribe(changed: () => void): () => void {
+  listeners.add(changed);
+  return () => listeners.delete(changed);
+}
+
+function draftKey(id: string): string {
+  return `draft.${id}`;
 }
 
 function attemptKey(id: string): string {

@@ -63,6 +63,7 @@ export const english: Phrases = {
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
   serves: (folder, address) => `${code(folder)} is served at ${code(address)} of my computer.`,
+  servesHere: (folder, address) => `${code(folder)} is served at ${address} on your computer.`,
   added: (item, files, secrets) =>
     [
       `I added ${item}. It brought these files:\n\n${bullets(files)}`,
@@ -82,6 +83,8 @@ export const english: Phrases = {
       ? `${code(tool)} answered with what I gave it: no app stands behind it on the local platform.`
       : `${code(tool)} is done.`,
   noJson: (text) => `this is no JSON object: ${code(text)}`,
+  needsCloud: () =>
+    "I can do that only with the files of my cloud computer, and this thread works on yours. Choose Cloud above the message box for it.",
   needsThisPc: () =>
     "I can do that only on your own computer. Choose This PC above the message box, then ask me again.",
   started: (command) => `${code(command)} is running. “show its output” tells what it has printed.`,

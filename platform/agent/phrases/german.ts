@@ -72,6 +72,7 @@ export const german: Phrases = {
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,
   serves: (folder, address) => `${code(folder)} ist auf meinem Computer unter ${code(address)} erreichbar.`,
+  servesHere: (folder, address) => `${code(folder)} ist auf deinem Computer unter ${address} erreichbar.`,
   added: (item, files, secrets) =>
     [
       `${item} ist jetzt dabei, mit diesen Dateien:\n\n${bullets(files)}`,
@@ -94,6 +95,8 @@ export const german: Phrases = {
       ? `${code(tool)} hat mit dem geantwortet, was ich ihm gab: Auf der lokalen Plattform steht keine App dahinter.`
       : `${code(tool)} ist fertig.`,
   noJson: (text) => `das ist kein JSON-Objekt: ${code(text)}`,
+  needsCloud: () =>
+    "das kann ich nur mit den Dateien meines Cloud-Computers, und dieser Thread arbeitet auf deinem. Wähl dafür über dem Nachrichtenfeld „Cloud“.",
   needsThisPc: () =>
     "das kann ich nur auf deinem eigenen Computer. Wähl über dem Nachrichtenfeld „Dieser PC“ und frag dann noch einmal.",
   started: (command) => `${code(command)} läuft. „show its output“ zeigt, was es ausgegeben hat.`,

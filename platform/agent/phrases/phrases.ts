@@ -52,6 +52,8 @@ export interface Phrases {
   hasNothingToUndo(): string;
   showed(title: string): string;
   serves(folder: string, address: string): string;
+  /** On the user's own computer. */
+  servesHere(folder: string, address: string): string;
   deployed(folder: string, address: string): string;
   /** `files` are links. */
   added(item: string, files: readonly string[], secrets: readonly string[]): string;
@@ -61,6 +63,7 @@ export interface Phrases {
   called(tool: string, isApp: boolean): string;
   noJson(text: string): string;
   needsThisPc(): string;
+  needsCloud(): string;
   started(command: string): string;
   stopped(command: string): string;
   sawPage(title: string, controls: readonly string[]): string;

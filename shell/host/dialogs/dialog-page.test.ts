@@ -51,3 +51,24 @@ test("a path that is typed before the first folder has been listed is kept, and 
   list();
   await vi.waitFor(() => expect(requests.at(-1)).toEqual(["answer", "/home/ada/garden"]));
 });
+
+test("Enter shares nothing before the user has opened a folder", async () => {
+  const answered: unknown[] = [];
+  vi.stubGlobal("fetch", async (step: string, { body = "" }: { readonly body?: string }) => {
+    if (step === "answer") answered.push(body);
+    const folders = [{ name: "garden", path: "/home/ada/garden" }];
+    return Response.json({ folder: body, separator: "/", parent: "/home", folders, files: [] });
+  });
+  open({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
+  const button = (name: string) => [...document.querySelectorAll("button")].find((one) => one.textContent === name);
+  await vi.waitFor(() => expect(button("garden")).toBeDefined());
+  expect(document.activeElement).not.toBe(button("Share"));
+  button("Share")?.click();
+  await vi.waitFor(() =>
+    expect(document.querySelector("[role=alert]")?.textContent).toContain("Open the folder first"),
+  );
+  button("garden")?.click();
+  await vi.waitFor(() => expect(document.querySelector("input")?.value).toBe("/home/ada/garden"));
+  button("Share")?.click();
+  await vi.waitFor(() => expect(answered).toEqual(["/home/ada/garden"]));
+});

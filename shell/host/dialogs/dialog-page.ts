@@ -98,6 +98,8 @@ function runDialog(question: Question): void {
 
     let shown = { folder: place.start, separator: "/" };
     let selectedFile: string | undefined;
+    /** The folder in which the picker opens was not the user's choice. */
+    let isChosen = false;
     const inside = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
 
     /** Lists a folder. What was typed as the path meanwhile is kept. */
@@ -115,9 +117,16 @@ function runDialog(question: Question): void {
       selectedFile = undefined;
       return true;
     };
+    const navigate = async (step: "list" | "make", wanted: string) => {
+      const isShown = await show(step, wanted);
+      isChosen ||= isShown;
+      return isShown;
+    };
     const row = (label: string, target: string) => {
       const item = element("li");
-      const open = button(label, () => show("list", target));
+      const open = button(label, async () => {
+        if (await navigate("list", target)) folders.querySelector("button")?.focus();
+      });
       open.className = "folder";
       item.append(open);
       return item;
@@ -136,8 +145,11 @@ function runDialog(question: Question): void {
     };
     const finish = async () => {
       await opened;
-      if (path.value !== shown.folder && !(await show("list", path.value))) return;
-      if (place.kind === "folder") return post("answer", shown.folder);
+      if (path.value !== shown.folder && !(await navigate("list", path.value))) return;
+      if (place.kind === "folder") {
+        error.textContent = isChosen ? "" : "Open the folder first. To choose this one, press Enter in its path.";
+        return isChosen && post("answer", shown.folder);
+      }
       if (place.kind === "open") {
         error.textContent = selectedFile ? "" : "Select a file first";
         return selectedFile && post("answer", selectedFile);
@@ -152,7 +164,7 @@ function runDialog(question: Question): void {
       newName.onkeydown = (event) => {
         if (event.key !== "Enter" || !newName.value.trim()) return;
         event.stopPropagation();
-        void show("make", inside(newName.value.trim()));
+        void navigate("make", inside(newName.value.trim()));
       };
       item.append(newName);
       folders.prepend(item);
@@ -160,7 +172,7 @@ function runDialog(question: Question): void {
     };
     const opened = show("list", place.start);
     path.onkeydown = ({ key }) => {
-      if (key === "Enter") void show("list", path.value);
+      if (key === "Enter") void navigate("list", path.value);
     };
     name.onkeydown = ({ key }) => {
       if (key === "Enter") void finish();
@@ -168,7 +180,7 @@ function runDialog(question: Question): void {
     if (place.kind === "save") {
       name.focus();
       name.setSelectionRange(0, name.value.includes(".") ? name.value.lastIndexOf(".") : name.value.length);
-    } else choose.focus();
+    } else path.focus();
   }
 
   function post(step: string, body = ""): Promise<Response> {

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { mkdirSync, readdirSync, realpathSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, extname, isAbsolute, join, resolve, sep } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { AppWindow } from "../app-window";
 import type { Background, Browser } from "../browser";
@@ -17,14 +18,21 @@ export interface FolderQuestion {
 
 interface Open {
   readonly question: Question;
-  readonly finish: (answer: string | undefined) => void;
+  readonly finish: (answer: string | undefined | Promise<never>) => void;
   /** The dialog window's target id, known once it has requested its page. */
   frameId?: string;
 }
 
+/** How often an open dialog checks whether the app's window has covered it. */
+const FOCUS_CHECK_MS = 150;
+
+/** How long a dialog's window may take to request its page; the others wait behind it. */
+const OPEN_TIMEOUT_MS = 15_000;
+
 /**
  * Shows dialogs in a separate window that app pages can neither reach nor fake: each dialog's URL contains a secret and
- * is served only by the host layer. Closing the window cancels the dialog.
+ * is served only by the host layer. Closing the window cancels the dialog. An open dialog is modal: it takes the focus
+ * back from the app's window, which would otherwise cover it.
  */
 export class Dialogs {
   /** The origin of dialog pages; the caller must route its requests to `handleRequest`. */
@@ -33,6 +41,9 @@ export class Dialogs {
   readonly #window: AppWindow;
   readonly #background: () => Background;
   readonly #open = new Map<string, Open>();
+  /** The dialogs that are open or wait for the open one, by question. */
+  readonly #asked = new Map<string, Promise<string | undefined>>();
+  #lastAsked: Promise<unknown> = Promise.resolve();
   #lastOpenedFolder: string | undefined;
 
   constructor(browser: Browser, window: AppWindow, background: () => Background) {
@@ -66,11 +77,23 @@ export class Dialogs {
     return this.#ask({ kind: "buttons", ...question });
   }
 
-  async #ask(question: Question): Promise<string | undefined> {
+  /** Shows one dialog at a time. Whoever asks the same again, as a second click does, gets the answer of the first. */
+  #ask(question: Question): Promise<string | undefined> {
+    const key = JSON.stringify(question);
+    const asked = this.#asked.get(key);
+    if (asked) return asked;
+    const answer = this.#lastAsked.then(() => this.#show(question)).finally(() => this.#asked.delete(key));
+    this.#asked.set(key, answer);
+    this.#lastAsked = answer.catch(ignored("whoever asked handles it"));
+    return answer;
+  }
+
+  async #show(question: Question): Promise<string | undefined> {
     const secret = randomBytes(24).toString("base64url");
     const answer = new Promise<string | undefined>((finish) => this.#open.set(secret, { question, finish }));
     try {
       await this.#window.openPopup(`${this.origin}/${secret}/`, sizeOf(question));
+      void this.#keepInFront(secret);
       return await answer;
     } finally {
       const frameId = this.#open.get(secret)?.frameId;
@@ -79,6 +102,22 @@ export class Dialogs {
         this.#browser.devtools
           .send("Target.closeTarget", { targetId: frameId })
           .catch(ignored("the user has closed it"));
+    }
+  }
+
+  async #keepInFront(secret: string): Promise<void> {
+    const openedAt = Date.now();
+    for (let open = this.#open.get(secret); open; open = this.#open.get(secret)) {
+      const { frameId: targetId, finish } = open;
+      if (targetId === undefined) {
+        if (Date.now() - openedAt > OPEN_TIMEOUT_MS)
+          finish(Promise.reject(new Error("The dialog didn't open. Try again.")));
+      } else if (await this.#window.hasFocus()) {
+        await this.#browser.devtools
+          .send("Target.activateTarget", { targetId })
+          .catch(ignored("the user has closed it"));
+      }
+      await sleep(FOCUS_CHECK_MS);
     }
   }
 
@@ -102,7 +141,7 @@ export class Dialogs {
 }
 
 function sizeOf({ kind }: Question): { width: number; height: number } {
-  return kind === "buttons" ? { width: 440, height: 190 } : { width: 560, height: 480 };
+  return kind === "buttons" ? { width: 440, height: 230 } : { width: 560, height: 480 };
 }
 
 function existing(folder: string | undefined): string {

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { chordOf, isChordPressed } from "../chord";
 import type { DevTools } from "../devtools";
 import { hideBrowser } from "../hide-browser";
 import type { ToPage } from "../in-page";
@@ -62,8 +63,9 @@ export class EmbeddedPage {
     this.#listen(session, frameId);
     const { bridgeScript, startArguments, accelerators = [] } = this.#options;
     const isMac = process.platform === "darwin";
-    const connection = JSON.stringify({ origin: this.#origin, binding: BINDING, startArguments, accelerators, isMac });
-    const source = `(${hideBrowser})({ isMac: ${isMac} });(${connectEmbedded})(${connection}, (shell) => {${bridgeScript}\n})`;
+    const chords = accelerators.map((accelerator) => ({ accelerator, ...chordOf(accelerator) }));
+    const connection = JSON.stringify({ origin: this.#origin, binding: BINDING, startArguments, chords });
+    const source = `(${hideBrowser})({ isMac: ${isMac} });(${connectEmbedded})(${connection}, ${isChordPressed}, (shell) => {${bridgeScript}\n})`;
     await Promise.all([
       this.#devtools.send("Page.enable", {}, session),
       this.#devtools.send("Runtime.enable", {}, session),

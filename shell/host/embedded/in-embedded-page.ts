@@ -1,3 +1,5 @@
+import type { Accelerator } from "../accelerator";
+import type { isChordPressed } from "../chord";
 import type { ToPage } from "../in-page";
 
 /** The functions in this module are serialised into pages, so they must not reference anything but their arguments. */
@@ -10,14 +12,16 @@ interface Connection {
   readonly origin: string;
   readonly binding: string;
   readonly startArguments: readonly string[];
-  /** Key combinations that go to the shell, such as "CmdOrCtrl+Shift+M". */
-  readonly accelerators: readonly string[];
-  readonly isMac: boolean;
+  /** Key combinations that go to the shell. */
+  readonly chords: readonly (Accelerator & { readonly accelerator: string })[];
 }
 
 /** Connects an embedded page to the shell, and passes the connection to the application's own bridge script. */
-export function connectEmbedded(connection: Connection, bridgeScript: (shell: object) => void): void {
-  const { origin, binding, startArguments, accelerators, isMac } = connection;
+export function connectEmbedded(
+  { origin, binding, startArguments, chords }: Connection,
+  isPressed: typeof isChordPressed,
+  bridgeScript: (shell: object) => void,
+): void {
   const world = globalThis as unknown as Record<string, unknown>;
   const isNested = location.ancestorOrigins.contains(origin);
   if (location.origin !== origin || isNested) return;
@@ -38,15 +42,10 @@ export function connectEmbedded(connection: Connection, bridgeScript: (shell: ob
   };
 
   window.addEventListener("keydown", (event) => {
-    const accelerator = accelerators.find((candidate) => {
-      const keys = candidate.replace("CmdOrCtrl", isMac ? "Cmd" : "Ctrl").split("+");
-      const held = { Cmd: event.metaKey, Ctrl: event.ctrlKey, Alt: event.altKey, Shift: event.shiftKey };
-      const isKey = keys.at(-1) === event.key.toUpperCase() || (event.altKey && `Key${keys.at(-1)}` === event.code);
-      return isKey && Object.entries(held).every(([name, isHeld]) => keys.includes(name) === isHeld);
-    });
-    if (!accelerator) return;
+    const chord = chords.find((candidate) => isPressed(event, candidate));
+    if (!chord) return;
     event.preventDefault();
-    post({ kind: "shortcut", accelerator });
+    post({ kind: "shortcut", accelerator: chord.accelerator });
   });
   // A dropped file would navigate the page to it.
   for (const name of ["dragover", "drop"] as const) {
@@ -69,9 +68,9 @@ export function connectEmbedded(connection: Connection, bridgeScript: (shell: ob
   });
 }
 
-/** Adds a hidden, full-window frame that the page's own scripts cannot reach, and returns it. */
-export function addFrame(title: string): HTMLIFrameElement {
-  const frame = Object.assign(document.createElement("iframe"), { title, popover: "manual" });
+/** Adds a hidden, full-window frame that the page's own scripts cannot reach, and returns it. A title would show as a tooltip. */
+export function addFrame(label: string): HTMLIFrameElement {
+  const frame = Object.assign(document.createElement("iframe"), { ariaLabel: label, popover: "manual" });
   frame.allow = "local-network-access; loopback-network; local-network; clipboard-write";
   frame.style.cssText = "inset:0;width:100%;height:100%;margin:0;padding:0;border:0;background:transparent";
   const holder = document.createElement("div");

@@ -1,3 +1,6 @@
+import type { Accelerator } from "../accelerator";
+import type { isChordPressed } from "../chord";
+
 /** The functions in this module are serialised into the page, so they must not reference anything but their arguments. */
 
 /** An item as the page knows it: the shell runs its action by its id. */
@@ -10,19 +13,14 @@ interface DrawnItem {
 }
 
 /** A chord to catch, whether or not the menu bar shows. */
-interface Chord {
+interface MenuChord extends Accelerator {
   readonly id: number;
-  readonly control: boolean;
-  readonly alt: boolean;
-  readonly shift: boolean;
-  readonly command: boolean;
-  readonly key: string;
   readonly pageTakesKeysIn: string | undefined;
 }
 
 export interface DrawnMenus {
   readonly menus: readonly { readonly label: string; readonly items: readonly (DrawnItem | "separator")[] }[];
-  readonly chords: readonly Chord[];
+  readonly chords: readonly MenuChord[];
   readonly binding: string;
   readonly channel: string;
   readonly style: string;
@@ -38,7 +36,10 @@ interface MenuWorld {
  * Puts a menu bar over the page's top edge. It is in a closed shadow root, out of reach of the page's styles and
  * scripts, and hidden until F10 or the Alt key alone is pressed.
  */
-export function addMenuBar({ menus, chords, binding, channel, style }: DrawnMenus): void {
+export function addMenuBar(
+  { menus, chords, binding, channel, style }: DrawnMenus,
+  isPressed: typeof isChordPressed,
+): void {
   const world = globalThis as unknown as MenuWorld & Record<string, (text: string) => void>;
   world.orvaneMenus?.remove();
   const stop = new AbortController();
@@ -218,14 +219,10 @@ export function addMenuBar({ menus, chords, binding, channel, style }: DrawnMenu
   function onPageKey(event: KeyboardEvent): void {
     isAltAlone = event.key === "Alt" && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.repeat;
     const isF10 = event.key === "F10" && !event.ctrlKey && !event.altKey && !event.metaKey && !event.shiftKey;
-    const chord = chords.find(({ control, alt, shift, command, key, pageTakesKeysIn }) => {
-      const isHeld = event.ctrlKey === control && event.altKey === alt && event.metaKey === command;
-      // Signs such as "+" need Shift on some keyboards and not on others.
-      const isShift = event.shiftKey === shift || !/^[A-Z]$|^F\d/.test(key);
-      // Layouts without Latin letters are matched by the key's place.
-      const isKey = event.key.toUpperCase() === key || (event.key > "~" && event.code === `Key${key}`);
+    const chord = chords.find((candidate) => {
+      const { pageTakesKeysIn } = candidate;
       const isForPage = pageTakesKeysIn !== undefined && document.documentElement.matches(pageTakesKeysIn);
-      return isHeld && isShift && isKey && !isForPage;
+      return isPressed(event, candidate) && !isForPage;
     });
     if (!isF10 && !chord) return;
     event.preventDefault();

@@ -1,15 +1,12 @@
 import { ignored } from "@shared/errors/ignored";
-import { parseAccelerator } from "../accelerator";
 import type { Background } from "../browser";
+import { chordOf, isChordPressed } from "../chord";
 import { BINDING, type PageMessages } from "../page-messages";
 import { addMenuBar, type DrawnMenus } from "./in-page-menu";
-import type { Menu, MenuItem } from "./menu";
+import { chordsOf, type Menu, type MenuItem } from "./menu";
 import { menuStyle } from "./menu-style";
 
 const CHANNEL = "menu:click";
-
-/** The names that the page's key events have for keys that an accelerator names otherwise. */
-const KEY_NAMES: Readonly<Record<string, string>> = { Plus: "+", Space: " " };
 
 /** The app's menu bar. The browser's window has none, so the page shows it, and catches its chords. */
 export class MenuBar {
@@ -55,17 +52,14 @@ export class MenuBar {
               },
         ),
       })),
-      chords: items.flatMap(({ accelerator, alternatives = [], isHandledElsewhere, pageTakesKeysIn }, id) =>
-        [...(accelerator && !isHandledElsewhere ? [accelerator] : []), ...alternatives].map((chord) => {
-          const { key, ...held } = parseAccelerator(chord);
-          return { id, ...held, key: KEY_NAMES[key] ?? key, pageTakesKeysIn };
-        }),
+      chords: items.flatMap((item, id) =>
+        chordsOf(item).map((chord) => ({ id, pageTakesKeysIn: item.pageTakesKeysIn, ...chordOf(chord) })),
       ),
       binding: BINDING,
       channel: CHANNEL,
       style: menuStyle(this.#background()),
     };
-    return `(${addMenuBar})(${JSON.stringify(drawn)})`;
+    return `(${addMenuBar})(${JSON.stringify(drawn)}, ${isChordPressed})`;
   }
 }
 

@@ -20,3 +20,8 @@ export interface Menu {
   readonly label: string;
   readonly items: readonly (MenuItem | "separator")[];
 }
+
+/** The accelerators that the shell has to catch for an item. */
+export function chordsOf({ accelerator, alternatives = [], isHandledElsewhere }: MenuItem): readonly string[] {
+  return [...(accelerator && !isHandledElsewhere ? [accelerator] : []), ...alternatives];
+}

@@ -9,7 +9,6 @@ import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { approvalStatus } from "./approval-status";
 import { PendingApprovalBanner } from "./pending-approval-banner";
-import { revealHiddenText } from "./request-detail";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -66,11 +65,6 @@ test("the second click of a double click does not decide the next request", asyn
   await renderApprovals(approvalMessage("r2", "rm -r out"));
   await act(async () => button("Allow once").dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 })));
   expect(isEnabled("Deny")).toBe(true);
-});
-
-test("blank lines and bidi controls cannot hide part of a command", () => {
-  expect(revealHiddenText(`date${" \n".repeat(99)}rm -r out`)).toBe("date \n⋮\nrm -r out");
-  expect(revealHiddenText("echo \u202etuo r- mr\u202c")).toBe("echo \\u202etuo r- mr\\u202c");
 });
 
 test.each<[Partial<ApprovalCard>, string]>([

@@ -1,10 +1,10 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { approvalDecision, canBeAllowed } from "@/lib/approvals/approval-decision";
 import { canApproveTogether, teamChangeOf } from "@/lib/approvals/approval-request";
 import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Tooltip } from "@/ui";
-import { onFirstClick } from "@/ui/on-first-click";
 
 export interface PendingApprovalActionsProps {
   readonly card: ApprovalCard;

@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { Check, CircleQuestionMark, X } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { z } from "zod";
@@ -9,7 +10,6 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, Plate, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { onFirstClick } from "@/ui/on-first-click";
 import { cardOptions, isSpentCard } from "./card-options";
 import { useFocusAfterAnswer } from "./use-focus-after-answer";
 

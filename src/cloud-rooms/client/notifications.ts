@@ -69,7 +69,6 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
       body: clipLine(message.text, MAX_TEXT_LENGTH),
       onClick() {
         closeThreadNotifications(roomId);
-        window.focus();
         setAppMode("orvane");
         store.dispatch({ type: "openCloudRoom", target: { projectId, roomId, thread: null } });
       },

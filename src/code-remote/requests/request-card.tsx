@@ -1,4 +1,6 @@
 import type { IdeRequest } from "@shared/code-remote/records";
+import { onFirstClick } from "@shared/values/on-first-click";
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CircleQuestionMark, TriangleAlert } from "lucide-react";
 import { memo, useId } from "react";
 import { Button, Plate } from "@/ui";
@@ -41,7 +43,7 @@ export const IdeRequestCard = memo(function IdeRequestCard({
       </header>
       {summary && (
         <pre className="fact wrap-anywhere max-h-48 overflow-y-auto whitespace-pre-wrap rounded-md bg-inset px-3 py-2">
-          {summary}
+          {revealHiddenText(summary)}
         </pre>
       )}
       {description && <p className="wrap-anywhere whitespace-pre-wrap text-ink-secondary">{description}</p>}
@@ -79,12 +81,12 @@ function Decisions({ request, isBusy, onAnswer }: Pick<IdeRequestCardProps, "req
           variant={behavior === "allow" ? "accent" : "raised"}
           className="flex-auto!"
           disabled={isBusy}
-          onClick={() => onAnswer(request, id)}
+          onClick={onFirstClick(() => onAnswer(request, id))}
         >
           {label}
         </Button>
       ))}
-      <Button className="flex-auto!" disabled={isBusy} onClick={() => onAnswer(request, "deny")}>
+      <Button className="flex-auto!" disabled={isBusy} onClick={onFirstClick(() => onAnswer(request, "deny"))}>
         Deny
       </Button>
     </div>

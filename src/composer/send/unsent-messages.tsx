@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { TriangleAlert, X } from "lucide-react";
 import { useEffect } from "react";
 import type { OutboxItem } from "@/lib/drafts/draft";
@@ -6,7 +7,6 @@ import { isAwaitedHere, removeOutboxItem, unsentMessages } from "@/lib/drafts/ou
 import { useDraft } from "@/lib/drafts/use-draft";
 import { translate } from "@/lib/language/translate";
 import { Button, IconButton } from "@/ui";
-import { onFirstClick } from "@/ui/on-first-click";
 import type { Conversation } from "../conversation";
 
 export interface UnsentMessagesProps {

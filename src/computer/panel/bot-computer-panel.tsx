@@ -1,7 +1,9 @@
 import { Monitor } from "lucide-react";
 import { Suspense, useEffect, useMemo, useRef, useState } from "react";
 import { offersLiveBrowser } from "@/lib/computer/browser-engine";
+import { describeExecutionTarget } from "@/lib/computer/execution";
 import type { PanelView } from "@/lib/computer/panel-view";
+import { useLocalComputerStatus } from "@/lib/computer/this-pc-status";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -9,12 +11,13 @@ import { useContentArea } from "@/lib/layout/use-content-area";
 import { isFocusLost } from "@/lib/overlays/focus";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
+import type { ComputerExecution } from "@/lib/records/computer";
 import { taskView } from "@/lib/threads/task-view";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, EmptyPage } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useAndroidDevices } from "../android/android-device-status";
-import { panelErrorText } from "../check/panel-error";
+import { isModelError, panelErrorText } from "../check/panel-error";
 import { useComputerCheck } from "../check/use-computer-check";
 import { useResolvedComputer } from "../check/use-resolved-computer";
 import { useThreadComputer } from "../check/use-thread-computer";
@@ -39,6 +42,9 @@ const AndroidDevicePanel = lazy(() =>
   import("../android/android-device-panel").then(({ AndroidDevicePanel }) => ({ default: AndroidDevicePanel })),
 );
 
+/** The tabs that show the cloud computer, wherever the thread works. */
+const CLOUD_VIEWS: ReadonlySet<PanelView> = new Set(["browser", "computer", "terminal"]);
+
 interface BotComputerPanelProps {
   readonly bot: Bot;
   /** Keeps the panel's state and shells while another side panel takes its place. */
@@ -51,6 +57,7 @@ interface BotComputerPanelProps {
 export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: BotComputerPanelProps) {
   const bot = useMemo(() => taskView(wholeBot), [wholeBot]);
   const { id: botId, threadId } = bot;
+  const execution = wholeBot.tasks.find((task) => task.threadId === threadId)?.execution;
   const dispatch = useDispatch();
   const isPhone = useIsPhoneLayout();
   const hasLiveBrowser = useAppStore(({ config }) => offersLiveBrowser(bot, config));
@@ -72,7 +79,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   });
   const check = useComputerCheck(thread, resolved, view === "computer");
   function chooseTab(chosen: PanelView) {
-    if (chosen !== view) check.clearError();
+    if (chosen !== view && hasScreen) check.clearError();
     choose(chosen);
   }
 
@@ -118,6 +125,12 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
         <PanelHeader isExpanded={isForced ? undefined : isExpanded} onExpand={setExpanded}>
           <PanelTabs bot={bot} view={view} hasAndroid={hasAndroid} hasTerminal={!hasScreen} onChoose={chooseTab} />
         </PanelHeader>
+        {execution && CLOUD_VIEWS.has(view) && <OtherComputerNote execution={execution} />}
+        {!hasScreen && check.error && (view === "browser" || !isModelError(check.error)) && (
+          <div className="flex-none border-b p-2.5">
+            <Banner>{panelErrorText(check.error)}</Banner>
+          </div>
+        )}
         <Suspense>{view === "live" && <LivePortal bot={bot} fullscreen={isFullScreen} />}</Suspense>
         {view === "computer" && !hasScreen && threadId && (
           <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />
@@ -143,17 +156,32 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
         </Suspense>
         {view === "browser" && !hasLiveBrowser && <ServedPortPreview bot={bot} />}
         <Suspense>{view === "browser" && hasLiveBrowser && <LiveBrowserTab bot={bot} />}</Suspense>
-        {view === "browser" && hasLiveBrowser && check.error && (
-          <div className="flex-none border-t p-2.5">
-            <Banner>{panelErrorText(check.error)}</Banner>
-          </div>
-        )}
         <Suspense>{view === "android" && <AndroidDevicePanel status={android} />}</Suspense>
         {view === "routines" && <RoutinesView key={bot.id} bot={bot} />}
         <Suspense>
-          {hasShells && <TerminalTabs key={threadId} bot={bot} visible={view === "terminal" && !hidden} />}
+          {hasShells && (
+            <TerminalTabs
+              key={threadId}
+              bot={bot}
+              visible={view === "terminal" && !hidden}
+              isFullScreen={isFullScreen}
+            />
+          )}
         </Suspense>
       </div>
     </section>
+  );
+}
+
+/** For a thread that works on a computer of the user's own. */
+function OtherComputerNote({ execution }: { readonly execution: ComputerExecution }) {
+  const { device, folder } = describeExecutionTarget(execution, useLocalComputerStatus());
+  return (
+    <div className="flex-none px-4 pt-3">
+      <Banner tone="accent">
+        This thread works {folder && `in ${folder} `}on {device}. Here you see the bot's cloud computer, which has other
+        files.
+      </Banner>
+    </div>
   );
 }

@@ -4,6 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { localControlUnavailableReason } from "@/lib/computer/local-control-reason";
 import { translate } from "@/lib/language/translate";
+import { reportSettingsPage } from "@/lib/links/open-settings-page";
 import { Button, Spinner } from "@/ui";
 import type { ComputerCheck } from "../check/use-computer-check";
 import type { ThreadComputer } from "../check/use-thread-computer";
@@ -86,7 +87,7 @@ function Message({ thread, check: { phase }, misses, vmSetup }: ScreenAreaProps 
       )}
       <p role="status">{needsPermission ? translate("computer.needsScreenPerm") : text()}</p>
       {needsPermission && openSettings && (
-        <Button onClick={() => void openSettings("screen")}>{translate("computer.openSettings")}</Button>
+        <Button onClick={() => reportSettingsPage(openSettings("screen"))}>{translate("computer.openSettings")}</Button>
       )}
       {phase === "vm-unavailable" && vmSetup}
     </div>

@@ -43,6 +43,7 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
 /** The user did not ask for this folder, so a failure leads to the landing without an error. */
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();
+  if (last && last === openFolder.get().folder) return; // The user comes back from another mode.
   const recent = last ? await bridge.recent().catch(ignored("the landing offers the way on", [])) : [];
   const isRecent = last !== undefined && recent.includes(last);
   const folder = isRecent ? await bridge.reopen(last).catch(ignored("the landing offers the way on", null)) : null;

@@ -15,7 +15,7 @@ let chosen: AppMode | undefined;
 const listeners = new Set<() => void>();
 
 export function useAppMode(): AppMode {
-  return useSyncExternalStore(subscribe, currentAppMode);
+  return useSyncExternalStore(subscribeToAppMode, currentAppMode);
 }
 
 /** Ignores a mode that is not available in this window. */
@@ -64,7 +64,7 @@ function isAvailable(mode: AppMode): boolean {
   return mode === "orvane" || designModeAvailable();
 }
 
-function subscribe(changed: () => void): () => void {
+export function subscribeToAppMode(changed: () => void): () => void {
   listeners.add(changed);
   return () => listeners.delete(changed);
 }

@@ -1,4 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
+import { showSystemNotification } from "./system-notification";
+
 /** A system notification about a thread. It replaces an earlier one with the same tag. */
 export interface ThreadNotice {
   readonly tag: string;
@@ -24,10 +26,8 @@ export function requestNotificationPermission(): void {
 
 /** Does nothing without permission, or in browsers that allow only push notifications. */
 export function showThreadNotification({ tag, threadId, title, body, icon, onClick }: ThreadNotice): void {
-  if (typeof Notification === "undefined" || Notification.permission !== "granted") return;
-  const notification = makeNotification(title, { body, tag, icon });
+  const notification = showSystemNotification(title, { body, tag, icon }, onClick);
   if (!notification) return;
-  notification.onclick = onClick;
   notification.onclose = () => {
     if (openNotifications.get(tag)?.notification === notification) openNotifications.delete(tag);
   };
@@ -41,13 +41,5 @@ export function closeThreadNotifications(threadId: string | null | undefined): v
     if (open.threadId !== threadId) continue;
     openNotifications.delete(tag);
     open.notification.close();
-  }
-}
-
-function makeNotification(title: string, options: NotificationOptions): Notification | undefined {
-  try {
-    return new Notification(title, options);
-  } catch {
-    return undefined;
   }
 }

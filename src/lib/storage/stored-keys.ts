@@ -23,6 +23,7 @@ const KEYS = {
   "orvanebot.bots.v1": "user",
   "orvanebot.rooms.v1": "user",
   "orvanebot.roomRounds.v1": "user",
+  "orvanebot.roomCopies.v1": "user",
   "orvanebot.teams.v1": "browser", // by user id
   "orvanebot.threadsAtWork.v1": "user",
   "orvanebot.lastConversation.v1": "user",

@@ -1,6 +1,7 @@
 import { FolderOpen } from "lucide-react";
 import { type ReactNode, use } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { showInFolder } from "@/lib/files/show-in-folder";
 import { translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
 import { canShowInFolder } from "@/lib/links/local-path";
@@ -54,8 +55,7 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
 function ShowInFolder({ path }: { readonly path: string }) {
   useLanguage();
   const { run, error } = useAction();
-  const showInFolder = canShowInFolder(path) ? desktopBridge()?.showInFolder : undefined;
-  if (!showInFolder) return null;
+  if (!canShowInFolder(path) || !desktopBridge()?.showInFolder) return null;
   const label = translate("chat.showInFolder");
   return (
     <>

@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { CalendarClock, Check, MessageCircleQuestionMark, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { approvalDecision } from "@/lib/approvals/approval-decision";
@@ -9,7 +10,6 @@ import type { ApprovalCard } from "@/lib/records/card";
 import type { RoutineRun } from "@/lib/records/routine";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, MenuSection, Plate, ToolIcon } from "@/ui";
-import { onFirstClick } from "@/ui/on-first-click";
 import type { Tone } from "@/ui/tone";
 import type { NeedsYou } from "./needs-you";
 

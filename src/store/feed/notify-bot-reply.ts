@@ -27,7 +27,6 @@ export async function notifyBotReply(
     body,
     icon,
     onClick() {
-      window.focus();
       setAppMode("orvane");
       selectThread(store, { botId, threadId });
     },

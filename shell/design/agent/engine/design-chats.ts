@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { DaemonClient } from "@shared/code/daemon-client";
-import type { ProviderEntry, ToolServers } from "@shared/code/daemon-protocol";
+import { DESIGN_LABEL, type ProviderEntry, type ToolServers } from "@shared/code/daemon-protocol";
 import type { PromptPicture } from "@shared/design-agent/turns";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
@@ -79,7 +79,7 @@ export function createDesignChats({ client, toolServer, log }: Options) {
       modeId: pickDesignMode(engine, auto),
       systemPrompt: DESIGN_AGENT_GUIDE,
       title: designChatTitle(folder, title),
-      labels: { "orvane.design": "1" },
+      labels: { [DESIGN_LABEL]: "1" },
       mcpServers,
       initialPrompt: prompt || undefined,
       images: images.length > 0 ? [...images] : undefined,

@@ -3,6 +3,7 @@ import { type KeyboardEvent, type RefObject, useRef, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { reportSettingsPage } from "@/lib/links/open-settings-page";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type Dictation, useDictation } from "@/voice";
@@ -148,7 +149,11 @@ function DictationProblem({ message, settingsPane }: NonNullable<Dictation["prob
     <p role="alert" className="text-sm text-warning">
       {message}{" "}
       {settingsPane && openSettings && (
-        <button type="button" className="font-medium underline" onClick={() => openSettings(settingsPane)}>
+        <button
+          type="button"
+          className="font-medium underline"
+          onClick={() => reportSettingsPage(openSettings(settingsPane))}
+        >
           {translate("composer.dictation.openSettings")}
         </button>
       )}

@@ -1,5 +1,6 @@
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { type NoticeContent, showNotice } from "@/lib/notices/notices";
+import { showSystemNotification } from "@/lib/notifications/system-notification";
 import { showDesign } from "../../host/open-folder";
 import type { AgentChat } from "./agent-chat";
 import { pendingRequests } from "./rows";
@@ -31,7 +32,9 @@ export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | 
       ? [`Design is ready · ${name}`, notificationText(reply) || "Your design is ready to look at."]
       : [`Design stopped · ${name}`, notificationText(error) || "The agent stopped with an error."];
   notifyAway(chat, { title, text, isError: error !== null });
-  if (!document.hasFocus()) showSystemNotification(title, text, `orvane-design:${folder}`);
+  if (!document.hasFocus()) {
+    showSystemNotification(title, { body: text, tag: `orvane-design:${folder}` }, () => showDesign(folder));
+  }
 }
 
 /** Keeps a notice up for as long as the agent waits for an answer. */
@@ -43,16 +46,6 @@ export function notifyIfAsked(chat: AgentChat): void {
 
 function nameOf(folder: string): string {
   return baseName(folder) || "Design";
-}
-
-function showSystemNotification(title: string, body: string, tag: string): void {
-  if (typeof Notification === "undefined" || Notification.permission !== "granted") return;
-  try {
-    const notification = new Notification(title, { body, tag });
-    notification.onclick = () => window.focus();
-  } catch {
-    // some browsers allow only push notifications
-  }
 }
 
 const MIN_SENTENCE = 20;

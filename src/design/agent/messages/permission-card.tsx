@@ -1,4 +1,6 @@
 import type { PermissionButton, PermissionChoice } from "@shared/design-agent/permission-card";
+import { onFirstClick } from "@shared/values/on-first-click";
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { Check, ChevronRight, X } from "lucide-react";
 import { useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
@@ -71,7 +73,7 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
             const refusal = REFUSALS.get(id);
             const answer = () => void respond(chat, row, { button: id }, refusal ?? label, refusal === undefined);
             return (
-              <Button key={id} variant={BUTTON_TONES[tone]} onClick={answer}>
+              <Button key={id} variant={BUTTON_TONES[tone]} onClick={onFirstClick(answer)}>
                 {label}
               </Button>
             );
@@ -121,7 +123,7 @@ function Preview({ text }: { readonly text: string }) {
       tabIndex={0}
       className="fact wrap-anywhere max-h-40 overflow-y-auto whitespace-pre-wrap rounded-md bg-inset px-3 py-2"
     >
-      {text}
+      {revealHiddenText(text)}
     </pre>
   );
 }

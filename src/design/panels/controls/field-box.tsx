@@ -1,5 +1,6 @@
 import type { ComponentProps } from "react";
 import { classNames } from "@/ui/class-names";
+import { MIXED } from "../../model/mixed-style";
 
 /** The look that all fields of the inspector share. */
 export const FIELD_BOX =
@@ -38,4 +39,14 @@ export function Swatch({ color, className = "size-4" }: { readonly color: string
       <span className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]" style={{ background: color }} />
     </span>
   );
+}
+
+interface FieldContent {
+  readonly value: string | null | undefined;
+  readonly placeholder?: string;
+}
+
+/** An empty field whose placeholder says that the selected layers differ, so that a new value can be typed at once. */
+export function withMixedPlaceholder<Content extends FieldContent>(content: Content): Content {
+  return content.value === MIXED ? { ...content, value: "", placeholder: MIXED } : content;
 }

@@ -1,11 +1,14 @@
+import "fake-indexeddb/auto";
 import { afterEach, expect, test, vi } from "vitest";
 import { setBots } from "../bots/registry";
 import { ScriptedAgent } from "../turns/scripted-agent";
 import { noteOpenRound } from "./open-rounds";
 import { resumeRounds } from "./resume-rounds";
+import { saveRoomCopy } from "./room-copies";
 import { addRoom, changeRoomThread, findRoomThread, ROOMS_KEY } from "./room-list";
 import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
+import { resumeRoomSends, sendToRoom } from "./send-to-room";
 import { stopRoom } from "./stop-room";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
 
@@ -51,24 +54,37 @@ test("a bot that refused a message is told about it with the next one", async ()
 });
 
 test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
-  const { agent, room, say, written } = openLab("stopped");
+  const { agent, room, thread, say, written } = openLab("stopped");
   await say("one");
   await say("two");
   await say("three");
   const stop = async () => {
     const stopping = stopRoom(room.id);
     await vi.advanceTimersByTimeAsync(5000);
-    return (await stopping).map(({ message }) => message.text);
+    const { unsent, failure } = await stopping;
+    return [...unsent.map(({ message }) => message.text), ...(failure ? [failure] : [])];
   };
   expect(await stop()).toEqual(["two", "three"]);
   expect(written()).toMatchObject([{ text: "one" }]);
+
+  await say("five");
+  await say("six");
+  agent.intercept = (request) =>
+    request === "POST abort" ? Response.json({ message: "Busy" }, { status: 500 }) : undefined;
+  expect(await stop()).toEqual(["six", "Could not stop Ada: Busy"]);
 
   agent.intercept = (request) => (request === "POST start" ? new Promise(() => {}) : undefined);
   agent.status = "stopped";
   await say("four");
   expect(await stop()).toEqual(["four"]);
   expect(await stop()).toEqual([]);
-  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
+
+  const sending = sendToRoom(room, thread, { text: "seven", sendId: "seven" });
+  expect(await stop()).toEqual([]);
+  expect(await sending).toMatchObject({ unsent: [{ text: "seven" }] });
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
+  expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);
 });
 
 function stubStorage(): Map<string, string> {
@@ -85,8 +101,9 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   const [recent, old] = ["recent", "old"].map((name) => {
     const lab = openLab(name);
     const { threadId } = lab.thread;
-    const message = newUserMessage(lab.thread, { text: name });
+    const message = newUserMessage(lab.thread, { text: name, sendId: name });
     changeRoomThread(threadId, () => ({ userMessages: [message] }));
+    void saveRoomCopy(lab.room.id, { threadId, messageId: message.id }); // the page died before it had accepted it
     return { ...lab, round: { messageId: message.id, nextIds: lab.room.memberIds } };
   });
   if (!recent || !old) throw new Error("Unreachable");
@@ -94,8 +111,10 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   noteOpenRound(old.thread.threadId, old.round);
   vi.setSystemTime(Date.now() + 60 * 60_000);
   noteOpenRound(recent.thread.threadId, recent.round);
-  resumeRounds();
   await vi.advanceTimersByTimeAsync(1000);
+  void resumeRoomSends();
+  resumeRounds();
+  await vi.advanceTimersByTimeAsync(5000);
   expect(old.agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
   expect(old.written()?.at(-1)).toMatchObject({ text: expect.stringContaining("closed before Ada had answered") });
   expect(recent.written()).toHaveLength(1);

@@ -15,7 +15,8 @@ export function protectTerminal(output: Pick<Console, "log" | "info" | "warn" | 
   }
 }
 
-function printable(text: string): string {
+/** Writes control characters as text. */
+export function printable(text: string): string {
   return text
     .replace(/\r\n/g, "\n")
     .replace(CONTROLS, (character) => `\\x${character.charCodeAt(0).toString(16).padStart(2, "0")}`)

@@ -1,0 +1,51 @@
+import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code/daemon-protocol";
+import { ignored } from "@shared/errors/ignored";
+import { daemon, dismissFailure, pageState, tellOutside, update } from "./store";
+
+/** Takes the latest projects and chats, and tells the user what has changed in the chats that they are not looking at. */
+export function takeOverview(overview: Overview): void {
+  const before = new Map(pageState().overview?.agents.map((agent) => [agent.id, agent]));
+  update({ overview });
+  for (const agent of overview.agents) {
+    const last = before.get(agent.id);
+    if (!last) continue;
+    const hasEnded = last.status === "running" && agent.status === "idle";
+    if (hasEnded) dismissFailure(`send ${agent.id}`, CHAT_BUSY);
+    // The design editor tells of its own chats.
+    if (agent.labels[DESIGN_LABEL] || !isReportedHere(agent) || isWatched(agent)) continue;
+    const [request] = agent.pendingPermissions;
+    if (request && request.id !== last.pendingPermissions[0]?.id) report(agent, async () => `Waits: ${request.title}`);
+    if (hasEnded) report(agent, () => describeEnd(agent));
+  }
+}
+
+/** A chat that shows in a window of its own is reported there. */
+function isReportedHere(agent: Agent): boolean {
+  const { isPopOut, poppedOut } = pageState();
+  return isPopOut ? isOpen(agent) : !poppedOut.includes(agent.id);
+}
+
+function isWatched(agent: Agent): boolean {
+  return document.hasFocus() && isOpen(agent);
+}
+
+function isOpen({ id }: Agent): boolean {
+  const { route } = pageState();
+  return route.screen === "chat" && route.agentId === id;
+}
+
+/** Undefined if the user has stopped the turn, or if the next has begun. */
+async function describeEnd({ id }: Agent): Promise<string | undefined> {
+  const { status, error, isStopped, lastMessage } = await daemon().waitForFinish(id, 0);
+  if (status === "error") return `Failed: ${error}`;
+  return status === "idle" && !isStopped ? lastMessage || "Done" : undefined;
+}
+
+function report({ id, title }: Agent, describe: () => Promise<string | undefined>): void {
+  const tell = async () => {
+    const body = await describe();
+    const link = `orvane-ide://h/${pageState().serverId}/agent/${id}`;
+    if (body) tellOutside({ link, title, body });
+  };
+  tell().catch(ignored("the list of chats and the chat itself show it too"));
+}

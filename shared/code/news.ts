@@ -1,0 +1,26 @@
+import { z } from "zod";
+
+const MAX_LENGTH = 200;
+
+/** One line without markdown. */
+const line = z.string().transform((text) =>
+  text
+    .slice(0, 10 * MAX_LENGTH)
+    .replace(/[`*#]/g, "")
+    .replace(/\s+/g, " ")
+    .trim()
+    .slice(0, MAX_LENGTH),
+);
+
+/**
+ * What a chat of the code application has to tell the user, who is not looking at it. Without a link, it is why an
+ * operation of that application failed.
+ */
+export const codeNewsSchema = z.object({
+  /** Opens the chat. */
+  link: z.string().startsWith("orvane-ide://").optional(),
+  title: line,
+  body: line,
+});
+
+export type CodeNews = z.infer<typeof codeNewsSchema>;

@@ -1,0 +1,41 @@
+import type { CodeBridge } from "@shared/bridge/code";
+import { showNotice } from "@/lib/notices/notices";
+import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
+import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
+import { Observable } from "@/lib/observable/observable";
+import { currentAppMode, subscribeToAppMode } from "./app-mode";
+
+/** All notifications of code mode close when it shows. */
+const NOTIFICATION_GROUP = "code";
+
+/** What code mode has for a user who is in another mode. */
+export const codeNews = new Observable<{
+  /** How many of its chats wait for the user. */
+  readonly waiting: number;
+  /** Whether a chat has reported something since code mode last showed. */
+  readonly isUnseen: boolean;
+}>({ waiting: 0, isUnseen: false });
+
+/** Keeps `codeNews` up to date, and shows system notifications. Returns the function that ends it. */
+export function followCodeNews({ onWaiting, onNews, openLink }: CodeBridge): () => void {
+  const unsubscribes = [
+    onWaiting((waiting) => codeNews.change({ waiting })),
+    onNews(({ link, title, body }) => {
+      if (!link) return void showNotice({ title, text: body, isError: true });
+      codeNews.change({ isUnseen: currentAppMode() !== "code" });
+      if (inQuietHours(readQuietHours())) return;
+      showThreadNotification({
+        ...{ tag: `code:${link}`, threadId: NOTIFICATION_GROUP, title, body },
+        onClick: () => openLink(link),
+      });
+    }),
+    subscribeToAppMode(() => {
+      if (currentAppMode() !== "code") return;
+      codeNews.change({ isUnseen: false });
+      closeThreadNotifications(NOTIFICATION_GROUP);
+    }),
+  ];
+  return () => {
+    for (const unsubscribe of unsubscribes) unsubscribe();
+  };
+}

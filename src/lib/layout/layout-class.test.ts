@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from "vitest";
+
+afterEach(() => vi.unstubAllGlobals());
+
+let width = 0;
+
+async function load() {
+  vi.resetModules();
+  vi.stubGlobal("matchMedia", (condition: string) => ({
+    get matches() {
+      return width <= Number(/\d+/.exec(condition)?.[0]);
+    },
+  }));
+  return import("./layout-class");
+}
+
+test("the width decides, but the desktop app's window is never a phone", async () => {
+  const { currentLayoutClass } = await load();
+  const classes = () =>
+    [767, 768, 1023, 1024].map((wide) => {
+      width = wide;
+      return currentLayoutClass();
+    });
+  expect(classes()).toEqual(["phone", "tablet", "tablet", "zoravar"]);
+  vi.stubGlobal("vyr", {});
+  expect(classes()).toEqual(["tablet", "tablet", "tablet", "zoravar"]);
+  vi.stubGlobal("vyr", { remoteClient: { active: true } });
+  expect(classes()[0]).toBe("phone");
+});
+
+test("a shell keeps its layout until it ends", async () => {
+  const { currentLayoutClass, keepLayout } = await load();
+  width = 1000;
+  const ends = [keepLayout(), keepLayout()];
+  width = 390;
+  expect(currentLayoutClass()).toBe("tablet");
+  ends[0]?.();
+  expect(currentLayoutClass()).toBe("tablet");
+  ends[1]?.();
+  expect(currentLayoutClass()).toBe("phone");
+});

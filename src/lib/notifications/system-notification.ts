@@ -1,0 +1,25 @@
+import { ignored } from "@shared/errors/ignored";
+import { desktopBridge } from "@/lib/bridge/bridge";
+
+/**
+ * Shows a system notification. A click brings the app's window forward first, also from the tray. Returns undefined
+ * without permission, and in browsers that allow only push notifications.
+ */
+export function showSystemNotification(
+  title: string,
+  options: NotificationOptions,
+  clicked?: () => void,
+): Notification | undefined {
+  if (globalThis.Notification?.permission !== "granted") return undefined;
+  try {
+    const notification = new Notification(title, options);
+    notification.onclick = () => {
+      window.focus();
+      desktopBridge()?.focusWindow?.().catch(ignored("the window is closing"));
+      clicked?.();
+    };
+    return notification;
+  } catch {
+    return undefined;
+  }
+}
