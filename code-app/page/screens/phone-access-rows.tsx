@@ -92,15 +92,9 @@ function CodeDialog({ link, onClose }: { readonly link: string; readonly onClose
   useEffect(() => dialog.current?.showModal(), []);
   useEffect(() => {
     attempt(async () => {
-<<<<<<< HEAD
       const { renderSVG } = await import("uqr");
       setCode(renderSVG(link, { border: 0 }));
-    });
-=======
-      const { toString: draw } = await import("qrcode");
-      setCode(await draw(link, { type: "svg", margin: 0, errorCorrectionLevel: "L" }));
     }, "phone access");
->>>>>>> main
   }, [link]);
   return (
     <dialog
