@@ -31,7 +31,7 @@ function printInPanel(container: HTMLElement, wsUrl: string): Promise<() => void
     return Response.json({ ptyId: "p", threadId: "t", wsUrl, cwd: "/workspace" });
   };
   const root = createRoot(container);
-  root.render(<TerminalTabs bot={{ id: "b", threadId: "t" }} visible />);
+  root.render(<TerminalTabs bot={{ id: "b", threadId: "t" }} visible isFullScreen={false} />);
   return new Promise((resolve) => {
     const timer = setInterval(() => {
       if (container.querySelector("[role=tab]")?.textContent !== "done") return;

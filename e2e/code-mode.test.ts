@@ -74,6 +74,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await answerDialog(app, folder);
     await code.getByText("What shall we do in garden?").waitFor();
     await expectAccessible(code);
+    await press("New chat in garden");
+    await code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus")).waitFor();
   });
 
   test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {

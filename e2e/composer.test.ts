@@ -125,6 +125,43 @@ async function picture(): Promise<{ name: string; type: string; bytes: readonly 
   return { name: "shot.png", type: "image/png", bytes };
 }
 
+test("whenever a conversation opens, typed text goes to its message box", async () => {
+  const name = `Scribe ${botCount}`;
+  const rows = (await threadList()).locator("[data-sidebar-thread-row]");
+  const ways: Record<string, () => Promise<void>> = {
+    "the first thread": requestNewThread,
+    "a second thread": requestNewThread,
+    "another thread": () => rows.last().click(),
+    "the open thread": () => rows.last().click(),
+    "a shortcut pressed in the search field": async () => {
+      await page.getByRole("searchbox").click();
+      await page.keyboard.press("Control+1");
+    },
+    "a dialog": async () => {
+      await page.keyboard.press("Control+k");
+      await page.getByRole("combobox").fill(name);
+      await page.getByRole("option", { name }).first().waitFor();
+      await page.keyboard.press("Enter");
+    },
+    "All threads": async () => {
+      await page.getByRole("button", { name: "All threads" }).click();
+      await page.locator("[data-thread-title]").last().click();
+    },
+    "a reload": async () => {
+      await page.reload();
+      await field().waitFor();
+    },
+  };
+  for (const [way, open] of Object.entries(ways)) {
+    await open();
+    await expect.poll(isComposerFocused, { message: way }).toBe(true);
+    await field().fill("");
+    await page.keyboard.type("a b");
+    expect(await field().inputValue(), way).toBe("a b");
+    await poll(() => rows.count()).toBeLessThanOrEqual(2);
+  }
+});
+
 test("Enter sends once, and never during IME composition", async () => {
   const session = await page.context().newCDPSession(page);
   await field().click();

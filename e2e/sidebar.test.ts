@@ -238,6 +238,7 @@ test("a rename that the platform rejects shows an error and is reverted", async 
 });
 
 test("menus and dialogs open by keyboard, stay inside the window and restore the focus", async () => {
+  await row("Cleo").click();
   const openers = sidebar().locator("button[aria-haspopup]");
   const names = await openers.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel ?? ""));
   expect(names).toContain("Actions for Ben");

@@ -18,7 +18,7 @@ interface Options extends DaemonClientOptions {
 }
 
 const CONNECT_TIMEOUT_MS = 15_000;
-const DISCONNECTED = "Orvane Code's daemon is not connected";
+export const DISCONNECTED = "Orvane Code's daemon is not connected";
 
 /** The client for a page and for Node.js. */
 export class DaemonClient implements Client {

@@ -1,4 +1,5 @@
-import { ignored } from "@shared/errors/ignored";
+import { tryParseJson } from "@shared/values/try-parse-json";
+
 export interface PlatformRequest {
   readonly method: "GET" | "POST" | "DELETE";
   /** Below the API's version path. */
@@ -13,16 +14,15 @@ export async function requestPlatform(
   apiUrl: string,
   { method, path, token, body }: PlatformRequest,
 ): Promise<{ readonly status: number; readonly body: unknown }> {
-  const response = await fetch(apiUrl + path, {
-    method,
-    headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
-    body: JSON.stringify(body),
-    signal: AbortSignal.timeout(TIMEOUT_MS),
-  }).catch(() => {
+  try {
+    const response = await fetch(apiUrl + path, {
+      method,
+      headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+      body: JSON.stringify(body),
+      signal: AbortSignal.timeout(TIMEOUT_MS),
+    });
+    return { status: response.status, body: tryParseJson(await response.text()) ?? null };
+  } catch {
     throw new Error("Orvane is unreachable right now.");
-  });
-  return {
-    status: response.status,
-    body: await response.json().catch(ignored("the status alone says how it ended", null)),
-  };
+  }
 }

@@ -12,10 +12,13 @@ const line = z.string().transform((text) =>
     .slice(0, MAX_LENGTH),
 );
 
-/** What a chat of the code application has to tell the user, who is not looking at it. */
+/**
+ * What a chat of the code application has to tell the user, who is not looking at it. Without a link, it is why an
+ * operation of that application failed.
+ */
 export const codeNewsSchema = z.object({
   /** Opens the chat. */
-  link: z.string().startsWith("orvane-ide://"),
+  link: z.string().startsWith("orvane-ide://").optional(),
   title: line,
   body: line,
 });

@@ -12,7 +12,7 @@ import type { Menu } from "../host/menu-bar/menu";
 import type { SecretStore } from "../secrets/secret-store";
 import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
-import { markCodeHome, stopCodeDaemon, switchCodeHome } from "./home";
+import { isCodeDaemonRunning, markCodeHome, stopCodeDaemon, switchCodeHome } from "./home";
 import { CodeHost } from "./host";
 import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
@@ -126,10 +126,16 @@ export class CodeMode {
         this.#page.send("code:waiting", count);
         setBadgeCount(count);
       },
-      onNews: (news) => this.mayShow && this.#page.send("code:news", news),
+      onNews: (news) => {
+        if (this.mayShow && (news.link || !this.host.visible)) this.#page.send("code:news", news);
+      },
       openOutside,
     });
     this.#registerChannels();
+  }
+
+  get userId(): string | undefined {
+    return this.#userId;
   }
 
   get mayShow(): boolean {
@@ -239,8 +245,17 @@ export class CodeMode {
       this.host.orvaneSignedOut();
     } else if (!couldShow && state === "signed-in") this.host.orvaneSignedIn();
     if (isNewDocument) this.host.restoreView();
-    if (state === "signed-in") this.host.resumePhoneAccess();
+    if (state === "signed-in") {
+      this.host.resumePhoneAccess();
+      this.#followRunningAgents().catch((error) => console.warn("[code] could not follow the running agents", error));
+    }
     this.#deliverPending();
+  }
+
+  /** An earlier run of the app may have left the daemon running. */
+  async #followRunningAgents(): Promise<void> {
+    await this.#home;
+    if (await isCodeDaemonRunning(this.#homeFolder)) this.host.prepare();
   }
 
   /** Waits for the document's first report: before it, the page may still turn out to be signed out. */

@@ -36,15 +36,23 @@ export function markCodeHome(home: string, userId: string): void {
   writeFileSync(join(home, OWNER_FILE), userId, { mode: 0o600 });
 }
 
+export async function isCodeDaemonRunning(home: string): Promise<boolean> {
+  return (await findHolder(lockOf(home))) !== undefined;
+}
+
 /** Stops the daemon, its turns and their commands, also if an earlier run of the app has started it. */
 export async function stopCodeDaemon(home: string): Promise<void> {
-  const lock = join(home, "daemon.json");
+  const lock = lockOf(home);
   const daemon = await findHolder(lock);
   if (!daemon) return;
   process.kill(daemon.pid, "SIGTERM");
   for (const deadline = Date.now() + STOP_TIMEOUT_MS; await findHolder(lock); await sleep(POLL_INTERVAL_MS)) {
     if (Date.now() > deadline) process.kill(daemon.pid, "SIGKILL");
   }
+}
+
+function lockOf(home: string): string {
+  return join(home, "daemon.json");
 }
 
 function ownerOf(home: string): string | undefined {

@@ -117,6 +117,12 @@ export class CodeHost {
     return { ok: true };
   }
 
+  /** Loads the page without showing it, so that it tells of the chats. */
+  prepare(): void {
+    const code = this.#options.canShow() && this.#tryLoad();
+    if (code) this.#ensureView(code);
+  }
+
   hide(): ShowResult {
     this.#view?.setVisible(false);
     this.#chrome.restore();

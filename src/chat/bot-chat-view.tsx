@@ -17,7 +17,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { FaceToFaceTip, VoiceCallMount } from "@/voice";
 import { BotTranscript } from "./bot-transcript";
 import { Celebration } from "./celebration/celebration";
-import { type ChatThread, ChatThreadContext } from "./chat-thread";
+import { type ChatThread, ChatThreadContext, useShowsToolCalls } from "./chat-thread";
 import { SelectionNote } from "./comment/selection-note";
 import { FindInThread } from "./find/find-in-thread";
 import { useFindShortcut } from "./find/use-find-shortcut";
@@ -119,7 +119,7 @@ function useChatThreadOf(
 ): ChatThread {
   const peers = useMentionPeers(botId);
   const isSimple = useSimpleMode();
-  const showsToolCalls = useAppStore(({ config }) => config?.features.showToolCalls !== false) && !isSimple;
+  const showsToolCalls = useShowsToolCalls();
   return useMemo(
     () => ({
       botId,

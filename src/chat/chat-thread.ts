@@ -1,4 +1,5 @@
 import { createContext, use } from "react";
+import { useSimpleMode } from "@/lib/layout/simple-mode";
 import type { MentionPeer } from "@/lib/references/mentions";
 import { useAppStore } from "@/store";
 
@@ -25,6 +26,12 @@ export function useChatThread(): ChatThread {
   const thread = use(ChatThreadContext);
   if (!thread) throw new Error("useChatThread outside a thread");
   return thread;
+}
+
+/** Whether threads show the bots' tool calls. */
+export function useShowsToolCalls(): boolean {
+  const isSimple = useSimpleMode();
+  return useAppStore(({ config }) => config?.features.showToolCalls !== false) && !isSimple;
 }
 
 /** Whether no turn is running in the thread. Editing a message and switching versions require that. */

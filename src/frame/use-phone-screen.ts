@@ -12,14 +12,20 @@ interface Position {
 
 /**
  * The phone layout's screen, which `phoneNav` switches. Views other than the chat, and a bot's panels, only show on the
- * "chat" screen: opening one leads there, and leaving the screen closes it.
+ * "chat" screen: opening one leads there, and leaving the screen closes it. In a window that gets narrow, the conversation
+ * stays open.
  */
 export function usePhoneScreen(isPhone: boolean): PhoneTab {
   const store = useStore();
   const activeView = useAppStore((state) => state.activeView);
   const hasPanel = useAppStore(isPanelOpen);
   const [position, setPosition] = useState<Position>({ screen: "home", view: activeView });
-  if (isPhone && position.view !== activeView) {
+  const [wasPhone, setWasPhone] = useState(isPhone);
+  if (isPhone !== wasPhone) {
+    setWasPhone(isPhone);
+    // The wide layout always shows a conversation, which stays when the window gets narrow.
+    setPosition({ screen: "chat", view: activeView });
+  } else if (isPhone && position.view !== activeView) {
     const screenOfView = activeView === "chat" ? "home" : "chat";
     setPosition({ screen: position.view ? screenOfView : position.screen, view: activeView });
   } else if (isPhone && hasPanel && position.screen !== "chat") {

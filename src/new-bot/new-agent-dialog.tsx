@@ -1,10 +1,8 @@
 import { Bot, CalendarCheck, CodeXml, FolderInput, Inbox, MessagesSquare, Sparkles, Telescope } from "lucide-react";
 import { type ReactNode, Suspense, useState } from "react";
 import { trackEvent } from "@/lib/analytics/analytics";
-import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
-import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore, useDispatch } from "@/store";
 import { dispatched } from "@/store/dispatched";
@@ -57,7 +55,6 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
     void creating.run(work, () => {
       close();
       onCreated();
-      if (currentLayoutClass() !== "phone") focusComposerEnd();
     });
   }
 

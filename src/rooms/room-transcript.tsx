@@ -6,6 +6,7 @@ import {
   ThreadRows,
   TranscriptColumn,
   turnStartMessage,
+  useShowsToolCalls,
   WorkCard,
   workCardShown,
   workLabel,
@@ -67,7 +68,7 @@ export function RoomTranscript({ group, members, isPhone }: RoomTranscriptProps)
 /** What all rows share. Each bot's own rows replace the bot and the thread with their sender's. */
 function useRoomThread({ id, threadId, name }: Group, members: readonly Bot[], isPhone: boolean): ChatThread {
   const isSimple = useSimpleMode();
-  const showsToolCalls = useAppStore(({ config }) => config?.features.showToolCalls !== false) && !isSimple;
+  const showsToolCalls = useShowsToolCalls();
   // Members change with every message of theirs; the rows need only these fields.
   const written = JSON.stringify(members.map(({ name, color, hidden }) => ({ name, color, hidden })));
   return useMemo(

@@ -138,6 +138,8 @@ interface MessageActions {
       requestId: string;
       behavior: "allow" | "deny" | "answer";
       message?: string;
+      /** The answers to each of several questions, which `message` tells in words. */
+      answers?: readonly (readonly string[])[];
       reviewedSha256?: string;
       /** Also allows such requests for the rest of the session. */
       always?: boolean;
@@ -240,7 +242,7 @@ interface ViewActions {
   toggleTour: { open?: boolean };
   toggleWelcome: { open?: boolean };
   revealThread: { threadId: string };
-  focusMessage: { threadId: string; messageId: string };
+  focusMessage: { threadId: string; messageId: string; text?: string };
   focusMessageConsumed: { nonce: number };
   connected: { value: boolean };
   /** Shows a notice, and the selected bot looks alarmed. */

@@ -25,6 +25,8 @@ export interface AppState {
   readonly isChatCovered: boolean;
   /** The room to show when `activeView` is "room". */
   readonly cloudRoom: CloudRoomTarget | null;
+  /** Incremented when a conversation opens, also if the user chose the one that was open. */
+  readonly conversationOpenings: number;
 
   readonly routines: readonly Routine[];
   /** Newest first. */
@@ -135,6 +137,8 @@ export interface RoutinesFocus {
 interface MessageFocus {
   readonly threadId: string;
   readonly messageId: string;
+  /** The words in the message to scroll to and mark. */
+  readonly text?: string;
   readonly nonce: number;
   readonly consumed: boolean;
 }
@@ -197,6 +201,7 @@ export const INITIAL_APP_STATE: AppState = {
   activeView: "chat",
   isChatCovered: false,
   cloudRoom: null,
+  conversationOpenings: 0,
   routines: [],
   routineRuns: [],
   routinesLoadState: "loading",

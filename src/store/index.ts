@@ -4,6 +4,7 @@ export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore } from "./hooks";
 export type { BotPatch } from "./settings/settings-patch";
+export { useFocusOnOpen } from "./use-focus-on-open";
 export { useOnComputerStart } from "./use-on-computer-start";
 export { useSaveConfig } from "./use-save-config";
 export { useSaveKey } from "./use-save-key";

@@ -10,6 +10,8 @@ export interface MessageLocation {
   readonly groupId?: string;
   readonly threadId: string;
   readonly messageId: string;
+  /** The words to scroll to in the message. */
+  readonly text?: string;
 }
 
 interface ThreadResponse {
@@ -29,7 +31,7 @@ interface Store {
  * meanwhile. Rejects with an error to show to the user.
  */
 export async function openThreadAtMessage({ state, dispatch }: Store, place: MessageLocation): Promise<void> {
-  const { botId, groupId, threadId, messageId } = place;
+  const { botId, groupId, threadId, messageId, text } = place;
   const owner = botId ? state().bots.find(({ id }) => id === botId) : state().groups.find(({ id }) => id === groupId);
   if (!owner) throw new Error(THREAD_UNAVAILABLE);
   dispatch({ type: "select", id: owner.id });
@@ -50,7 +52,7 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
   const isShown = bot === undefined || activeBranch(bot).some(({ id }) => id === messageId);
   const isElsewhere = !isShown && bot.messages.some(({ id }) => id === messageId);
   if (isElsewhere) dispatch({ type: "switchBranch", botId: bot.id, threadId, messageId });
-  dispatch({ type: "focusMessage", threadId, messageId });
+  dispatch({ type: "focusMessage", threadId, messageId, text });
 }
 
 function rethrowNotFound(error: unknown): never {

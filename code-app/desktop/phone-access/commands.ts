@@ -2,7 +2,8 @@ import type { IdeCommand, IdeUploadRef } from "@shared/code-remote/commands";
 import { IDE_PHOTO_MAX_BYTES } from "@shared/code-remote/commands";
 import { type IdeCommandResult, ideChunkSchema } from "@shared/code-remote/records";
 import { uploadFile } from "@shared/code-remote/remote-folder";
-import type { DaemonClient } from "../../client/daemon-client";
+import { reasonOf } from "@shared/errors/reason";
+import { type DaemonClient, DISCONNECTED } from "../../client/daemon-client";
 import { openChatFile, savePhoto } from "./chat-files";
 import type { SharedChat } from "./chat-records";
 import { openLocalPage } from "./local-page";
@@ -10,8 +11,8 @@ import type { Media } from "./media";
 import type { SealedFolder } from "./sealed-folder";
 
 export interface CommandContext {
-  /** Throws if the daemon is not connected. */
-  readonly daemon: () => DaemonClient;
+  /** Waits a moment for a daemon that is not connected. */
+  readonly daemon: () => Promise<DaemonClient>;
   /** Undefined unless the chat is shared. */
   readonly chat: (agentId: string) => SharedChat | undefined;
   readonly folder: SealedFolder;
@@ -30,24 +31,29 @@ export async function runCommand(command: IdeCommand, context: CommandContext): 
       for (const photo of command.images ?? []) {
         files.push(await savePhoto(folder, await takePhoto(photo, context.folder), photo.mime));
       }
-      const options = { mayWait: true, ...(files.length > 0 && { files }) };
-      const { isWaiting } = await context.daemon().sendAgentMessage(agentId, command.text, options);
+      // With the id, the daemon takes the message once, also if it ended before it could respond.
+      const options = { id: command.id, mayWait: true, ...(files.length > 0 && { files }) };
+      const send = async () => (await context.daemon()).sendAgentMessage(agentId, command.text, options);
+      const { isWaiting } = await send().catch((error) => {
+        if (reasonOf(error) !== DISCONNECTED) throw error;
+        return send();
+      });
       return isWaiting ? { ok: true, note: "Queued until the current turn ends" } : { ok: true };
     }
     case "answer":
-      await context.daemon().respondToPermission(agentId, command.requestId, {
+      await (await context.daemon()).respondToPermission(agentId, command.requestId, {
         behavior: "allow",
         updatedInput: { answers: command.answers },
       });
       return { ok: true };
     case "permission":
-      await context.daemon().respondToPermission(agentId, command.requestId, responseOf(command, chat));
+      await (await context.daemon()).respondToPermission(agentId, command.requestId, responseOf(command, chat));
       return { ok: true };
     case "mode":
-      await context.daemon().setAgentMode(agentId, command.modeId);
+      await (await context.daemon()).setAgentMode(agentId, command.modeId);
       return { ok: true };
     case "cancel":
-      await context.daemon().cancelAgent(agentId);
+      await (await context.daemon()).cancelAgent(agentId);
       return { ok: true };
     case "open":
       return { ok: true, media: await context.media.publish(await openChatFile(folder, command.path)) };

@@ -19,6 +19,9 @@ import { Publisher } from "./publisher";
 import { RefusedCall, SealedFolder } from "./sealed-folder";
 
 const RETRY_MS = 3000;
+/** Shorter than the phone waits for a result. */
+const DAEMON_WAIT_MS = 15_000;
+const DAEMON_POLL_MS = 100;
 
 export interface SessionOptions extends Pick<IdePairing, "tunnelId" | "psk" | "root"> {
   /** The tunnel's own credential. */
@@ -94,7 +97,10 @@ export class PhoneSession {
       try {
         let onClose = () => {};
         const closed = new Promise<void>((resolve) => {
-          onClose = resolve;
+          onClose = () => {
+            this.#client = undefined;
+            resolve();
+          };
         });
         const client = new DaemonClient({
           ...(await connectDaemon()),
@@ -117,7 +123,9 @@ export class PhoneSession {
     }
   }
 
-  #daemon(): DaemonClient {
+  async #daemon(): Promise<DaemonClient> {
+    const deadline = Date.now() + DAEMON_WAIT_MS;
+    while (!this.#client && Date.now() < deadline) await sleep(DAEMON_POLL_MS);
     if (!this.#client) throw new Error("Orvane Code is starting. Try again in a moment.");
     return this.#client;
   }

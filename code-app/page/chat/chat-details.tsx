@@ -14,7 +14,7 @@ export function ChatDetails({ agent, workspace }: { readonly agent: Agent; reado
 
   async function share(isOn: boolean) {
     setBusy(true);
-    await attempt(() => shareChat(agent.id, isOn));
+    await attempt(() => shareChat(agent.id, isOn), `share ${agent.id}`);
     setBusy(false);
   }
   return (

@@ -38,11 +38,11 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
       <Header title={agent.title} detail={[workspace.name, engine?.label, model?.label].filter(Boolean).join(" · ")}>
         <ChatDetails agent={agent} workspace={workspace} />
         {isPopOut ? (
-          <Button onClick={() => attempt(() => host.invoke("orvane:window:dockBackPane"))}>
+          <Button onClick={() => attempt(() => host.invoke("orvane:window:dockBackPane"), "dock back")}>
             <PictureInPicture2 /> Dock back
           </Button>
         ) : (
-          <IconButton label="Open in a new window" onClick={() => attempt(() => popOut(agent))}>
+          <IconButton label="Open in a new window" onClick={() => attempt(() => popOut(agent), `pop out ${agent.id}`)}>
             <SquareArrowOutUpRight />
           </IconButton>
         )}
@@ -67,7 +67,7 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
           label="Mode"
           value={agent.currentModeId}
           options={engine?.modes ?? []}
-          onChange={(modeId) => attempt(() => daemon().setAgentMode(agent.id, modeId))}
+          onChange={(modeId) => attempt(() => daemon().setAgentMode(agent.id, modeId), `set mode ${agent.id}`)}
         />
       </Composer>
     </>

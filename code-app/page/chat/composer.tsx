@@ -1,7 +1,7 @@
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { sendDraft, useDraft, useIsSending } from "../state/drafts";
-import { attempt } from "../state/store";
+import { attempt, usePageState } from "../state/store";
 import { IconButton } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
 
@@ -15,14 +15,19 @@ interface ComposerProps {
   readonly children: ReactNode;
 }
 
+/** The message box. It has the focus whenever its chat opens, and when the page gets the keyboard. */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
   const isSending = useIsSending(draftId);
   const field = useRef<HTMLTextAreaElement>(null);
+  const { route } = usePageState();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
   useEffect(() => {
     // A hidden frame must not take the keyboard from the main page.
-    const focus = () => document.hasFocus() && document.activeElement === document.body && field.current?.focus();
-    focus();
+    if (document.hasFocus()) field.current?.focus();
+  }, [route]);
+  useEffect(() => {
+    const focus = () => document.activeElement === document.body && field.current?.focus();
     window.addEventListener("focus", focus);
     return () => window.removeEventListener("focus", focus);
   }, []);
@@ -49,7 +54,12 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
         <div className="mt-1 flex flex-wrap items-center gap-1">
           {children}
           {onStop ? (
-            <IconButton look="raised" label="Stop" className="ml-auto" onClick={() => attempt(onStop)}>
+            <IconButton
+              look="raised"
+              label="Stop"
+              className="ml-auto"
+              onClick={() => attempt(onStop, `stop ${draftId}`)}
+            >
               <Square className="size-3 fill-current" />
             </IconButton>
           ) : (

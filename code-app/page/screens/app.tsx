@@ -69,7 +69,7 @@ function Screen() {
       title="Welcome to Orvane Code"
       text="Open a folder on this computer, and an agent will work in it with you."
     >
-      <Button look="accent" onClick={() => attempt(chooseProject)}>
+      <Button look="accent" onClick={() => attempt(chooseProject, "open folder")}>
         <FolderOpen /> Open a folder
       </Button>
     </EmptyState>

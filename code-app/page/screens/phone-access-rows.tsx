@@ -32,7 +32,7 @@ export function PhoneAccessRows() {
 
   async function run(action: () => Promise<unknown>) {
     setBusy(true);
-    await attempt(action);
+    await attempt(action, "phone access");
     setBusy(false);
   }
   async function copy() {
@@ -92,9 +92,9 @@ function CodeDialog({ link, onClose }: { readonly link: string; readonly onClose
   useEffect(() => dialog.current?.showModal(), []);
   useEffect(() => {
     attempt(async () => {
-      const { toString: draw } = await import("qrcode");
-      setCode(await draw(link, { type: "svg", margin: 0, errorCorrectionLevel: "L" }));
-    });
+      const { renderSVG } = await import("uqr");
+      setCode(renderSVG(link, { border: 0 }));
+    }, "phone access");
   }, [link]);
   return (
     <dialog

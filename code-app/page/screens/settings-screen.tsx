@@ -16,7 +16,7 @@ export function SettingsScreen() {
     attempt(async () => {
       const settings = await host.invoke<{ keepRunningAfterQuit: boolean }>("havrel:invoke", "get_settings");
       setKeepsRunning(settings.keepRunningAfterQuit);
-    });
+    }, "read settings");
   }, []);
 
   async function keepRunning(isOn: boolean) {
@@ -25,7 +25,7 @@ export function SettingsScreen() {
   }
   async function leave() {
     setSigningOut(true);
-    setSigningOut(await attempt(signOut));
+    setSigningOut(await attempt(signOut, "sign out"));
   }
   return (
     <>
@@ -33,7 +33,11 @@ export function SettingsScreen() {
       <div className={`${COLUMN} py-6`}>
         <div className="divide-y divide-hairline rounded-lg border border-hairline">
           <SettingRow title={KEEP_RUNNING} reason="Chats keep working after you quit Orvane.">
-            <Switch label={KEEP_RUNNING} isOn={keepsRunning} onChange={(isOn) => attempt(() => keepRunning(isOn))} />
+            <Switch
+              label={KEEP_RUNNING}
+              isOn={keepsRunning}
+              onChange={(isOn) => attempt(() => keepRunning(isOn), KEEP_RUNNING)}
+            />
           </SettingRow>
           <PhoneAccessRows />
           <SettingRow

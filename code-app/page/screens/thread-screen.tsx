@@ -3,7 +3,7 @@ import { RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
 import { readThread, type ThreadMessage } from "../state/platform";
 import { usePageState } from "../state/store";
-import { Banner, IconButton } from "../ui/controls";
+import { Banner, Button, IconButton } from "../ui/controls";
 import { Header } from "../ui/layout";
 import { AgentMessage, UserMessage } from "../ui/message";
 import { Transcript } from "../ui/transcript";
@@ -17,11 +17,12 @@ interface Loaded {
 export function ThreadScreen({ project, session }: { readonly project: string; readonly session: string }) {
   const { route, bots } = usePageState();
   const [reloads, setReloads] = useState(0);
+  const reload = () => setReloads(reloads + 1);
   const [{ messages, error }, setLoaded] = useState<Loaded>({});
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the same link again, or Reload, reads the thread anew
   useEffect(() => {
     const replaced = new AbortController();
-    const show = (loaded: Loaded) => replaced.signal.aborted || setLoaded(loaded);
+    const show = (loaded: Loaded) => replaced.signal.aborted || setLoaded(({ messages }) => ({ messages, ...loaded }));
     readThread(project, session).then(
       (read) => show({ messages: read }),
       (failure) => show({ error: reasonOf(failure) }),
@@ -34,11 +35,15 @@ export function ThreadScreen({ project, session }: { readonly project: string; r
         title={bots.find(({ id }) => id === project)?.name ?? "Thread"}
         detail="A thread in the cloud. Reply to it in Orvane."
       >
-        <IconButton label="Reload" onClick={() => setReloads(reloads + 1)}>
+        <IconButton label="Reload" onClick={reload}>
           <RefreshCw />
         </IconButton>
       </Header>
-      {error && <Banner tone="danger">Couldn't read this thread. {error}</Banner>}
+      {error && (
+        <Banner tone="danger" action={<Button onClick={reload}>Try again</Button>}>
+          Couldn't read this thread. {error}
+        </Banner>
+      )}
       <Transcript>
         {!messages && !error && <p className="shimmering w-fit">Reading the thread…</p>}
         {messages?.length === 0 && <p className="text-ink-secondary">This thread has no messages yet.</p>}

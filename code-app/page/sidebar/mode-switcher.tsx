@@ -18,7 +18,7 @@ export function ModeSwitcher() {
 
   function choose(mode: string) {
     menu.current?.hidePopover();
-    if (mode !== "code") attempt(() => host.invoke("orvane-host:switch", mode));
+    if (mode !== "code") attempt(() => host.invoke("orvane-host:switch", mode), "switch mode");
   }
   return (
     <>

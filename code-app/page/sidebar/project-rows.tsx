@@ -80,7 +80,7 @@ export function ProjectRows({
         </div>
         <div className="mt-5 flex justify-end gap-2">
           <Button onClick={() => dialog.current?.close()}>Cancel</Button>
-          <Button look="danger" onClick={() => attempt(remove)}>
+          <Button look="danger" onClick={() => attempt(remove, `delete ${id}`)}>
             Delete
           </Button>
         </div>

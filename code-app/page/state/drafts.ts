@@ -6,9 +6,8 @@ import { attempt, pageState } from "./store";
  * Text that the user has typed but not sent. It is stored while it is typed, and outlives its screen. A chat's own window
  * has a storage of its own, so it gets the drafts when it opens, and hands on each change.
  */
-const DRAFT_CHANGED = "havrel:event:pane-draft";
 
-/** By storage key. */
+/** The drafts, and the ids of the attempts to send them, by storage key. */
 const items = new Map<string, string>(Object.entries({ ...localStorage }));
 const listeners = new Set<() => void>();
 /** The drafts that are being sent. */
@@ -19,7 +18,7 @@ export async function shareDrafts(): Promise<void> {
   if (pageState().isPopOut) {
     const shared = await host.invoke<Readonly<Record<string, string>>>("orvane:window:paneDrafts");
     for (const [key, text] of Object.entries(shared)) keep(key, text);
-  } else host.on<{ key: string; text: string }>(DRAFT_CHANGED, ({ key, text }) => keep(key, text));
+  } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => keep(key, text));
 }
 
 /** What a chat's own window needs of the drafts. */

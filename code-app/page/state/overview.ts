@@ -1,8 +1,6 @@
 import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code/daemon-protocol";
-import type { CodeNews } from "@shared/code/news";
 import { ignored } from "@shared/errors/ignored";
-import { host } from "./host";
-import { daemon, dismissFailure, pageState, update } from "./store";
+import { daemon, dismissFailure, pageState, tellOutside, update } from "./store";
 
 /** Takes the latest projects and chats, and tells the user what has changed in the chats that they are not looking at. */
 export function takeOverview(overview: Overview): void {
@@ -47,7 +45,7 @@ function report({ id, title }: Agent, describe: () => Promise<string | undefined
   const tell = async () => {
     const body = await describe();
     const link = `orvane-ide://h/${pageState().serverId}/agent/${id}`;
-    if (body) await host.invoke("orvane-host:news", { link, title, body } satisfies CodeNews);
+    if (body) tellOutside({ link, title, body });
   };
   tell().catch(ignored("the list of chats and the chat itself show it too"));
 }

@@ -5,7 +5,8 @@ import { attempt, update } from "./store";
 /** Reads the state of phone access, and keeps it up to date. */
 export async function followPhoneAccess(): Promise<void> {
   host.on<PhoneAccessState>(PHONE_ACCESS_CHANGED, (phoneAccess) => update({ phoneAccess }));
-  await attempt(async () => update({ phoneAccess: await host.invoke<PhoneAccessState>("orvane:phone-access:read") }));
+  const read = async () => update({ phoneAccess: await host.invoke<PhoneAccessState>("orvane:phone-access:read") });
+  await attempt(read, "read phone access");
 }
 
 export async function turnPhoneAccess(isOn: boolean): Promise<void> {

@@ -16,6 +16,7 @@ const START_ATTEMPTS = 6;
 const MESSAGE_LIMIT = 500;
 
 const botList = z.array(z.object({ project_id: z.string(), name: z.string(), status: z.string().nullish() }));
+const tokenList = z.object({ tokens: z.array(z.object({ token_id: z.string(), name: z.string() })) });
 const newToken = z.object({ token_id: z.string(), token: z.string() });
 const started = z.object({
   stage: z.string(),
@@ -34,8 +35,20 @@ export async function listBots(): Promise<Bot[]> {
   return projects.filter(({ status }) => status !== "archived").map(({ project_id: id, name }) => ({ id, name }));
 }
 
+/** The names of the tokens that may exist although no response has come, by bot. */
+const unansweredTokens = new Map<string, string>();
+
 export async function createAccessToken(projectId: string): Promise<z.infer<typeof newToken>> {
-  return newToken.parse(await request("POST", "/accounts/tokens", { name: "Orvane Code", project_id: projectId }));
+  const lost = unansweredTokens.get(projectId);
+  if (lost) {
+    const { tokens } = tokenList.parse(await request("GET", "/accounts/tokens"));
+    for (const { name, token_id: id } of tokens) if (name === lost) await revokeAccessToken(id);
+  }
+  const name = `Orvane Code ${crypto.randomUUID().slice(0, 8)}`;
+  unansweredTokens.set(projectId, name);
+  const created = newToken.parse(await request("POST", "/accounts/tokens", { name, project_id: projectId }));
+  unansweredTokens.delete(projectId);
+  return created;
 }
 
 export async function revokeAccessToken(tokenId: string): Promise<void> {

@@ -8,7 +8,7 @@ import { attempt, navigate, pageState, update } from "./store";
 /** Subscribes the main view to the shell's events, then fetches what the shell held for it. */
 export async function listenToShell(): Promise<void> {
   const openAgent = ({ agentId }: Pick<AgentTarget, "agentId">) => navigate({ screen: "chat", agentId });
-  const openFolder = (path: string) => attempt(() => openProject(path));
+  const openFolder = (path: string) => attempt(() => openProject(path), "open folder");
   host.on("havrel:event:open-agent", openAgent);
   host.on(`havrel:event:${ORVANE_DEEP_LINK_EVENT}`, openBot);
   host.on<{ path: string }>("havrel:event:open-project", ({ path }) => openFolder(path));
@@ -18,12 +18,13 @@ export async function listenToShell(): Promise<void> {
   });
   host.on("orvane-host:signed-out", () => update({ user: undefined, bot: undefined, bots: [] }));
   host.on("orvane-host:sign-out-request", async (id) => {
-    await attempt(clearSignIns);
+    await attempt(clearSignIns, "sign out");
     await host.invoke("orvane-host:sign-out-done", id);
   });
-  onConnect(() => attempt(signInDaemon));
-  if (pageState().client) attempt(signInDaemon);
-  attempt(loadAccount);
+  const signIn = () => attempt(signInDaemon, "sign in the daemon");
+  onConnect(signIn);
+  if (pageState().client) signIn();
+  attempt(loadAccount, "load account");
 
   const [agent, bot, folder] = await Promise.all([
     host.invoke<AgentTarget | null>("havrel:agent-navigation:ready"),
@@ -45,11 +46,12 @@ export async function followSkin(): Promise<void> {
       backgroundColor: getComputedStyle(root).getPropertyValue("--color-app"),
     });
   };
-  window.addEventListener("focus", () => attempt(apply));
-  await attempt(apply);
+  const follow = () => attempt(apply, "follow skin");
+  window.addEventListener("focus", follow);
+  await follow();
 }
 
 function openBot({ project, session }: BotTarget): void {
   if (session) navigate({ screen: "thread", project, session });
-  attempt(() => chooseBot(project));
+  attempt(() => chooseBot(project), "choose bot");
 }

@@ -1,9 +1,12 @@
 import type { Overview, ProviderEntry } from "@shared/code/daemon-protocol";
+import type { CodeNews } from "@shared/code/news";
 import type { CodeSession } from "@shared/code/session";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { useSyncExternalStore } from "react";
 import type { DaemonClient } from "../../client/daemon-client";
 import type { PhoneAccessState } from "../../desktop/phone-access/phone-access-state";
+import { host } from "./host";
 import { parseRoute, type Route, routePath } from "./route";
 
 export interface Bot {
@@ -64,19 +67,20 @@ export function navigate(route: Route): void {
 }
 
 /**
- * Runs an action and shows its failure above every screen. `operation` names what may be tried again. Resolves to whether
- * it worked.
+ * Runs an action and shows its failure above every screen, also in Orvane if the user has gone there. `operation` names
+ * what may be tried again. Resolves to whether it worked.
  */
-export async function attempt(action: () => Promise<unknown>, operation?: string): Promise<boolean> {
-  if (operation) dismissFailure(operation);
+export async function attempt(action: () => Promise<unknown>, operation: string): Promise<boolean> {
+  const isFromUser = document.hasFocus();
+  dismissFailure(operation);
   try {
     await action();
     return true;
   } catch (error) {
     const reason = reasonOf(error);
-    const failure = { operation: operation ?? reason, reason };
-    dismissFailure(failure.operation);
-    update({ failures: [...state.failures, failure] });
+    dismissFailure(operation);
+    update({ failures: [...state.failures, { operation, reason }] });
+    if (isFromUser && !document.hasFocus()) tellOutside({ title: "Orvane Code", body: reason });
     return false;
   }
 }
@@ -87,6 +91,11 @@ export function dismissFailure(operation: string, reason?: string): void {
     (failure) => failure.operation !== operation || (reason !== undefined && failure.reason !== reason),
   );
   if (failures.length < state.failures.length) update({ failures });
+}
+
+/** Hands something to Orvane, which shows it wherever the user is. */
+export function tellOutside(news: CodeNews): void {
+  host.invoke("orvane-host:news", news).catch(ignored("this page shows it too"));
 }
 
 export function daemon(): DaemonClient {

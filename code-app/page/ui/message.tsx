@@ -35,5 +35,5 @@ function openLinkOutside(event: MouseEvent): void {
   const link = event.target instanceof Element && event.target.closest("a");
   if (!link) return;
   event.preventDefault();
-  attempt(() => host.invoke("havrel:opener:openUrl", link.getAttribute("href")));
+  attempt(() => host.invoke("havrel:opener:openUrl", link.getAttribute("href")), "open link");
 }

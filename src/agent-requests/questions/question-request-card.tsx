@@ -1,11 +1,12 @@
-import { Check, CircleQuestionMark } from "lucide-react";
+import { onFirstClick } from "@shared/values/on-first-click";
+import { Check, CircleQuestionMark, X } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import type { AskedQuestion, QuestionCard } from "@/lib/records/card";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, Plate } from "@/ui";
+import { Button, IconButton, Plate } from "@/ui";
 import {
   type AnswerState,
   composeQuestionAnswer,
@@ -38,7 +39,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
   const [submitted, setSubmitted] = useState<string>();
   const isSubmitted = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId ?? ""] !== undefined);
 
-  const { requestId, answered, answeredText = submitted, dismissed } = card;
+  const { requestId, answered, answeredText = submitted ?? answered, dismissed } = card;
   const isSettled = Boolean(answered || isSubmitted || dismissed);
   useFocusAfterAnswer(!isSettled);
   const question = questions[index];
@@ -63,7 +64,11 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
     const message = composeQuestionAnswer(questions, answers);
     if (!requestId || !message) return;
     setSubmitted(message);
-    dispatch({ type: "decideRequest", threadId, requestId, behavior: "answer", message, onSent: typed.end });
+    const given = answers.map(questionAnswers);
+    dispatch({
+      ...{ type: "decideRequest", threadId, requestId, behavior: "answer" },
+      ...{ message, answers: given, onSent: typed.end },
+    });
   }
 
   return (
@@ -84,6 +89,13 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
           <span className="text-ink-secondary text-sm">
             {translate("question.progress", { answered: count, count: questions.length })}
           </span>
+        )}
+        {requestId && !isSettled && (
+          <IconButton
+            icon={<X />}
+            label={translate("common.close")}
+            onClick={onFirstClick(() => dispatch({ type: "decideRequest", threadId, requestId, behavior: "deny" }))}
+          />
         )}
       </header>
       {isSettled ? (

@@ -1,6 +1,9 @@
+/** What has a place in the column: an element, or some words in one. */
+export type Placed = Pick<Element, "getBoundingClientRect" | "getClientRects">;
+
 /** A scroll anchor: an element, and the viewport y at which its top should stay. */
 export interface Landmark {
-  readonly element: Element;
+  readonly element: Placed;
   readonly top: number;
 }
 
@@ -34,7 +37,7 @@ export function findLandmarks(column: Element, content: Element): readonly Landm
   return found.length === 0 && covering ? [covering] : found;
 }
 
-export function topOf(element: Element): number {
+export function topOf(element: Placed): number {
   return element.getBoundingClientRect().top;
 }
 

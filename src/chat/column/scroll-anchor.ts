@@ -1,6 +1,6 @@
 import { isComposerField } from "@/lib/drafts/focus-composer";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
-import { findLandmarks, type Landmark, topOf } from "./landmarks";
+import { findLandmarks, type Landmark, type Placed, topOf } from "./landmarks";
 
 /**
  * Scroll anchoring for a column that grows at both ends.
@@ -13,7 +13,7 @@ export interface ScrollAnchor {
   /** Scrolls to the bottom and keeps following it. */
   follow(): void;
   /** Centres an element and stops following. It jumps to a newly rendered element and scrolls smoothly to any other. */
-  show(element: Element, isNew: boolean): void;
+  show(element: Placed, isNew: boolean): void;
   /** Set while later messages are not rendered: reaching the bottom then does not start following. */
   setCutShort(isCutShort: boolean): void;
   dispose(): void;
@@ -50,7 +50,7 @@ export function startScrollAnchor(
   /** The first landmark that is still rendered measures how far a layout change moved the content. */
   let landmarks: readonly Landmark[] = [];
   /** The element that a running smooth scroll is centring. */
-  let goal: Element | undefined;
+  let goal: Placed | undefined;
   let isCutShort = false;
   let scrolledTo = 0;
   /** The maximum scrollTop at the time `scrolledTo` was recorded. */
@@ -93,20 +93,20 @@ export function startScrollAnchor(
     return distance >= 0 && distance < column.clientHeight / 4;
   }
 
-  function approach(element: Element): void {
+  function approach(element: Placed): void {
     goal = element;
     scrollTo(middleOf(element));
     arrive(element);
   }
 
-  function arrive(element: Element): void {
+  function arrive(element: Placed): void {
     if (Math.abs(column.scrollTop - middleOf(element)) >= 1) return;
     goal = undefined;
     landmarks = [{ element, top: topOf(element) }];
   }
 
   /** The scrollTop that centres the element, clamped to the scrollable range. */
-  function middleOf(element: Element): number {
+  function middleOf(element: Placed): number {
     const { top, height } = element.getBoundingClientRect();
     const view = column.getBoundingClientRect();
     const above = Math.max(0, (view.height - height) / 2);

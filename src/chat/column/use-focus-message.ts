@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import type { ChatMessage } from "@/lib/records/message";
+import { findText, markText } from "@/lib/text/marked-text";
 import { useAppStore, useDispatch } from "@/store";
 import type { ScrollAnchor } from "./scroll-anchor";
 import { focusMessageView, messageElement } from "./thread-focus";
@@ -17,7 +18,8 @@ export interface FocusedColumn {
 }
 
 /**
- * Handles the store's `focusMessage` request: once the message is loaded, scrolls to it and highlights it briefly.
+ * Handles the store's `focusMessage` request: once the message is loaded, scrolls to it, or to the requested words in it,
+ * and highlights it briefly.
  * Returns its id until then, so that a collapsed group around it can open.
  */
 export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: FocusedColumn): string | undefined {
@@ -35,8 +37,11 @@ export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: 
   const showWanted = useEffectEvent((isNew: boolean) => {
     const view = wanted && messageElement(wanted.messageId);
     if (!wanted || !view) return;
-    anchor.current?.show(view, isNew);
+    const found = wanted.text ? findText(view, wanted.text) : [];
+    anchor.current?.show(found.find((range) => range.getClientRects().length > 0) ?? view, isNew);
     highlight(view);
+    clearFoundText();
+    clearFoundText = markText({ "found-text-current": found });
     if (!document.activeElement?.closest(KEEPS_FOCUS)) focusMessageView(view);
     dispatch({ type: "focusMessageConsumed", nonce: wanted.nonce });
   });
@@ -47,8 +52,12 @@ export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: 
   useEffect(() => {
     if (rendered) showWanted(rendered.isNew);
   }, [rendered]);
+  useEffect(() => () => clearFoundText(), []);
   return wanted?.messageId;
 }
+
+/** Removes the marks from the words that were last scrolled to. */
+export let clearFoundText = () => {};
 
 function highlight(element: Element): void {
   const ring = { outline: "2px solid var(--color-focus)", outlineOffset: "6px", borderRadius: "var(--radius-md)" };

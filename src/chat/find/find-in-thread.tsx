@@ -7,11 +7,13 @@ import { failedLoad, type Loaded } from "@/lib/loading/loaded";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import { focusFirstOf } from "@/lib/overlays/focus";
-import type { SearchHit } from "@/lib/records/search-hit";
+import { matchedText, type SearchHit } from "@/lib/records/search-hit";
 import { useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
 import { Button, IconButton, SearchField } from "@/ui";
+import { useShowsToolCalls } from "../chat-thread";
 import { focusMessageView, leavesFocusToThread, messageElement } from "../column/thread-focus";
+import { clearFoundText } from "../column/use-focus-message";
 
 const MAX_HITS = 100;
 const SEARCH_DEBOUNCE_MS = 180;
@@ -32,12 +34,19 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   const [index, setIndex] = useState(0);
   const [opener] = useState(() => document.activeElement);
   const search = useRef<AbortController>(null);
-  useEffect(() => () => search.current?.abort(), []);
+  const showsToolCalls = useShowsToolCalls();
+  useEffect(
+    () => () => {
+      search.current?.abort();
+      clearFoundText();
+    },
+    [],
+  );
 
   async function show(hit: SearchHit | undefined, place: number) {
     setIndex(place);
     if (!hit) return;
-    await openThreadAtMessage(store, hit).catch((error) =>
+    await openThreadAtMessage(store, { ...hit, text: matchedText(hit) }).catch((error) =>
       showError(reasonOf(error) || translate("chat.find.unavailable")),
     );
   }
@@ -54,8 +63,9 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (signal.aborted) return;
     const parameters = new URLSearchParams({ q: text.trim(), limit: String(MAX_HITS), threadId });
     try {
-      const { hits: value = [] } = await fetchLocalApi<{ hits?: readonly SearchHit[] }>(`/api/search?${parameters}`);
+      const { hits = [] } = await fetchLocalApi<{ hits?: readonly SearchHit[] }>(`/api/search?${parameters}`);
       if (signal.aborted) return;
+      const value = hits.filter(({ kind }) => kind !== "activity" || showsToolCalls);
       setFound({ status: "loaded", value });
       await show(value[0], 0);
     } catch (error) {

@@ -55,7 +55,8 @@ export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
   );
 }
 
-function phoneSubtitle({ busy, tasks, threadId, title }: Bot): string {
+function phoneSubtitle({ busy, activity, tasks, threadId, title }: Bot): string {
+  if (activity === "waiting-on-you") return translate("sidebar.preview.waiting");
   if (busy) return `${translate("chat.activity.working")}…`;
   return tasks.find((task) => task.threadId === threadId)?.title || title;
 }

@@ -12,7 +12,7 @@ import type { TextMessage } from "@/lib/records/message";
 import { userTextSiblings } from "@/lib/threads/message-versions";
 import { formatFullTimestamp } from "@/lib/time/clock-time";
 import { AttachmentsBlock } from "@/media";
-import { useStore } from "@/store";
+import { useAppStore, useStore } from "@/store";
 import { LinkedMentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
 import { CallTranscriptMessage } from "@/voice";
@@ -65,7 +65,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
         className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75 empty:hidden"
       >
         {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
-        {text && <CollapsingText text={text} />}
+        {text && <CollapsingText messageId={message.id} text={text} />}
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
         {message.via === "api" && <p className="mt-1 text-sm opacity-75">Sent through the API, not typed here</p>}
       </div>
@@ -111,9 +111,17 @@ const USER_COLLAPSE_LINES = 8;
 /** The number of characters rendered while collapsed; always more than fits. */
 const COLLAPSED_TEXT = 3000;
 
-function CollapsingText({ text }: { readonly text: string }) {
+function CollapsingText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
   const { peers, group } = useChatThread();
-  const [isExpanded, setExpanded] = useState(false);
+  /** Set when words in it are scrolled to: they may be in the hidden part. */
+  const searchNonce = useAppStore(({ focusMessage }) =>
+    focusMessage?.text && focusMessage.messageId === messageId ? focusMessage.nonce : undefined,
+  );
+  const [expanded, setExpanded] = useState({ isExpanded: searchNonce !== undefined, searchNonce });
+  if (expanded.searchNonce !== searchNonce) {
+    setExpanded({ isExpanded: expanded.isExpanded || searchNonce !== undefined, searchNonce });
+  }
+  const { isExpanded } = expanded;
   const isLong =
     text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
   const isCollapsed = isLong && !isExpanded;
@@ -136,7 +144,7 @@ function CollapsingText({ text }: { readonly text: string }) {
           type="button"
           aria-expanded={isExpanded}
           className="mt-1 rounded-xs font-medium text-sm underline decoration-current/40 underline-offset-3"
-          onClick={() => setExpanded(!isExpanded)}
+          onClick={() => setExpanded({ isExpanded: !isExpanded, searchNonce })}
         >
           {translate(isExpanded ? "chat.showLess" : "chat.showFull")}
         </button>

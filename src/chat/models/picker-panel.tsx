@@ -1,4 +1,5 @@
 import { type ComponentProps, type KeyboardEvent, type RefObject, useRef, useSyncExternalStore } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { focusItemForArrowKey } from "@/lib/overlays/menu-keys";
 import { FloatingPanel } from "@/ui/floating-panel";
@@ -21,7 +22,7 @@ interface PickerPanelProps extends PickerPopover, Pick<ComponentProps<"div">, "c
 const WIDTH = 400;
 const MAX_HEIGHT = "560px";
 
-/** The model picker's dialog. The arrow keys move through its search field and its `data-model-item` elements. */
+/** The model picker's dialog. The arrow keys move through its search field and its `data-model-item` elements, and Enter picks the first hit. */
 export function PickerPanel({ placement, onEscape, ...panelProps }: PickerPanelProps) {
   const shared = {
     ...panelProps,
@@ -29,10 +30,19 @@ export function PickerPanel({ placement, onEscape, ...panelProps }: PickerPanelP
     "aria-label": translate("model.choose"),
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
       if (event.key === "Escape" && !event.nativeEvent.isComposing && onEscape(event)) event.preventDefault();
+      if (event.key === "Enter" && isSearch(event)) {
+        event.preventDefault();
+        event.currentTarget.querySelector<HTMLElement>("[data-model-item]")?.click();
+      }
       focusItemForArrowKey(event, 'input[type="search"], [data-model-item]');
     },
   };
   return placement === "inline" ? <InlinePanel {...shared} /> : <AnchoredPanel placement={placement} {...shared} />;
+}
+
+/** Whether the key was pressed in the search field while that holds a query. */
+function isSearch({ target, nativeEvent }: KeyboardEvent): boolean {
+  return target instanceof HTMLInputElement && target.value.trim() !== "" && !isImeComposing(nativeEvent);
 }
 
 type PanelProps = PickerPopover & Omit<ComponentProps<"div">, "ref">;

@@ -11,7 +11,7 @@ import { Chip, Tooltip } from "@/ui";
 import { useChatThread } from "../chat-thread";
 import { runStats } from "./run-stats";
 
-/** The time, steps, model and cost of the run that ended with this reply. Hidden while a turn runs. */
+/** The time, steps, model and cost of the run that ended with this reply. Hidden while a turn runs or waits for the user. */
 export function RunFooter({ replyId }: { readonly replyId: string }) {
   const { botId } = useChatThread();
   const store = useStore();
@@ -65,7 +65,7 @@ function Fact({ text }: { readonly text: string }) {
 
 function summarizeRun(bot: Bot | undefined, replyId: string) {
   const view = bot && taskView(bot);
-  if (!bot || !view || view.busy) return undefined;
+  if (!bot || !view || view.activity !== "idle") return undefined;
   const stats = runStats(shownMessages(bot), replyId);
   if (!stats?.steps) return undefined;
   const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;

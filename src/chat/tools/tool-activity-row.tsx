@@ -33,7 +33,7 @@ const LOOKS = {
 export const ToolActivityRow = memo(function ToolActivityRow({ tool, place, showContext }: ToolActivityRowProps) {
   const { name, summary } = tool;
   const status = callStatus(tool);
-  const awaitsApproval = useAwaitsApproval(tool, showContext?.kind === "bot" ? showContext.botId : undefined);
+  const awaitsApproval = useAwaitsApproval(tool, showContext);
   const state = awaitsApproval ? "asked for" : status.isRunning ? "running" : status.hasFailed ? "failed" : "done";
   const look = LOOKS[state];
   const label = callLabel(tool, state);

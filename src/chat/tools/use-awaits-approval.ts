@@ -5,17 +5,23 @@ import type { ApprovalCard } from "@/lib/records/card";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { toolIcon } from "@/lib/tools/tool-icon";
 import { useStore } from "@/store";
+import type { HtmlShowContext } from "./show/html-show-frame";
 
 const NEVER = () => () => {};
 
 /** Whether a running call is blocked on the user's approval. */
-export function useAwaitsApproval(call: ToolCall, botId: string | undefined): boolean {
+export function useAwaitsApproval(call: ToolCall, context: HtmlShowContext | undefined): boolean {
   const store = useStore();
   const isRunning = call.ok === undefined;
   // Finished calls do not subscribe to the store, because a thread has hundreds of them.
   return useSyncExternalStore(isRunning ? store.subscribe : NEVER, () => {
-    const bot = isRunning && store.state().bots.find(({ id }) => id === botId);
-    return bot ? pendingApprovals(bot.messages).some(({ card }) => matchesCall(card, call)) : false;
+    if (!isRunning || !context) return false;
+    const { bots, groups } = store.state();
+    const owner =
+      context.kind === "bot"
+        ? bots.find(({ id }) => id === context.botId)
+        : groups.find(({ id }) => id === context.groupId);
+    return pendingApprovals(owner?.messages ?? []).some(({ card }) => matchesCall(card, call));
   });
 }
 

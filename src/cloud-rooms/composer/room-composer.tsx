@@ -4,6 +4,7 @@ import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { useFocusOnOpen } from "@/store";
 import { IconButton, PersonOrBotAvatar } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { RoomParticipants } from "../people/room-participants";
@@ -24,7 +25,6 @@ export interface RoomComposerProps {
   /** The bot in which the room lives. */
   readonly projectId: string;
   readonly participants: RoomParticipants;
-  readonly autoFocus?: boolean;
   /** The caller shows its errors. */
   readonly sender: RoomSender;
   readonly onSend: () => void;
@@ -34,7 +34,7 @@ const GROUP_TITLES = { members: "rooms.inThisRoom", agents: "rooms.agents", peop
 
 /** The message box of a room or thread. It suggests whom to mention. */
 export function RoomComposer(props: RoomComposerProps) {
-  const { draftId, placeholder, roomName, projectId, participants, autoFocus = false, sender, onSend } = props;
+  const { draftId, placeholder, roomName, projectId, participants, sender, onSend } = props;
   const { isSending } = sender;
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
@@ -49,9 +49,7 @@ export function RoomComposer(props: RoomComposerProps) {
     field.current?.setSelectionRange(newCaret.current, newCaret.current);
     newCaret.current = undefined;
   });
-  useEffect(() => {
-    if (autoFocus) field.current?.focus();
-  }, [autoFocus]);
+  useFocusOnOpen(field);
 
   const typed = roomMentionQueryAt(text, caret);
   const mention = typed && typed.start !== dismissed && !isSending ? typed : undefined;

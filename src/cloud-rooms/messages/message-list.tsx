@@ -8,7 +8,6 @@ import { groupRoomMessagesByDay, type RoomDay } from "./message-days";
 import { RoomMessageRow } from "./message-row";
 import { formatRoomDate, roomDayLabel } from "./room-dates";
 import { paintRoomSearch, type RoomSearch } from "./room-search";
-import "./search-marks.css";
 
 export interface RoomMessageListProps {
   /** In rising order. Unchanged messages must keep their identity. */

@@ -1,4 +1,5 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { findText, markText } from "@/lib/text/marked-text";
 
 export interface RoomSearch {
   readonly query: string;
@@ -7,13 +8,9 @@ export interface RoomSearch {
   readonly current: number | undefined;
 }
 
-function normalizeQuery(query: string): string {
-  return query.trim().toLowerCase();
-}
-
 /** The numbers of the messages whose text or sender contains the query. */
 export function roomSearchHits(messages: readonly RoomMessage[], query: string): readonly number[] {
-  const wanted = normalizeQuery(query);
+  const wanted = query.trim().toLowerCase();
   if (!wanted) return [];
   const matches = ({ text, sender_label }: RoomMessage) =>
     text.toLowerCase().includes(wanted) || sender_label.toLowerCase().includes(wanted);
@@ -27,37 +24,13 @@ export function stepHitIndex(index: number, count: number, direction: 1 | -1): n
   return (index + direction + count) % count;
 }
 
-const HITS = "orvane-room-search";
-const CURRENT = "orvane-room-search-current";
-
-/** Marks each occurrence in the rendered hits, without changing the page. Returns the function that removes the marks. */
+/** Marks each occurrence in the rendered hits. Returns the function that removes the marks. */
 export function paintRoomSearch(list: HTMLElement, { query, hits, current }: RoomSearch): () => void {
-  const wanted = normalizeQuery(query);
-  if (!wanted || typeof Highlight === "undefined") return () => {};
-  const marks = { [HITS]: new Highlight(), [CURRENT]: new Highlight() };
+  const marks: Record<"found-text" | "found-text-current", Range[]> = { "found-text": [], "found-text-current": [] };
   for (const row of list.querySelectorAll<HTMLElement>("[data-seq]")) {
     const seq = Number(row.dataset.seq);
-    if (!hits.has(seq)) continue;
-    const texts = document.createTreeWalker(row, NodeFilter.SHOW_TEXT);
-    for (let node = texts.nextNode(); node; node = texts.nextNode()) {
-      for (const offset of matchOffsets(node.textContent ?? "", wanted)) {
-        const range = new Range();
-        range.setStart(node, offset);
-        range.setEnd(node, offset + wanted.length);
-        marks[seq === current ? CURRENT : HITS].add(range);
-      }
-    }
+    if (hits.has(seq))
+      marks[seq === current ? "found-text-current" : "found-text"].push(...findText(row, query.trim()));
   }
-  for (const [name, highlight] of Object.entries(marks)) CSS.highlights.set(name, highlight);
-  return () => {
-    for (const name of Object.keys(marks)) CSS.highlights.delete(name);
-  };
-}
-
-function matchOffsets(text: string, wanted: string): readonly number[] {
-  const searched = text.toLowerCase();
-  if (searched.length !== text.length) return []; // some capitals have longer small letters, which would shift the marks
-  const offsets: number[] = [];
-  for (let at = searched.indexOf(wanted); at >= 0; at = searched.indexOf(wanted, at + wanted.length)) offsets.push(at);
-  return offsets;
+  return markText(marks);
 }

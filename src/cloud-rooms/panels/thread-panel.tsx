@@ -56,7 +56,6 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
       {canPost && root && (
         <div className="flex-none px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
           <RoomComposer
-            autoFocus
             draftId={`cloud-room:${id.room_id}:${rootSeq}`}
             placeholder={translate("rooms.replyPlaceholder")}
             roomName={room.name}

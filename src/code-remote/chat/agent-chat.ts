@@ -9,7 +9,15 @@ import { type IdeRemoteFailure, readIdeAgent, uploadToIde } from "../relay";
 import { answerInputId } from "../requests/answers";
 import { ideChatItemKey, indexAfterSeen, keepEqualItems } from "../transcript/transcript-rows";
 import { cachedIdeChat, cacheIdeChat } from "./chat-cache";
-import { type ChatDraft, chatDraft, MAX_PHOTOS, returnToDraft, type TakenDraft, takeDraft } from "./chat-draft";
+import {
+  type ChatDraft,
+  chatDraft,
+  endSending,
+  MAX_PHOTOS,
+  returnToDraft,
+  type TakenDraft,
+  takeDraft,
+} from "./chat-draft";
 import { IDE_RESULT_POLL_DELAYS, type IdeCommandOutcome, runIdeCommand } from "./run-ide-command";
 
 /** The message that was sent last, shown until the transcript holds it. */
@@ -158,11 +166,12 @@ export class IdeAgentChat {
     if (this.state.get().answering === command.requestId) this.state.change({ answering: undefined });
   }
 
-  async #send({ text, photos, attemptId }: TakenDraft): Promise<IdeCommandOutcome> {
+  async #send(message: TakenDraft): Promise<IdeCommandOutcome> {
+    const { text, photos } = message;
     try {
       const images = await Promise.all(photos.map(({ data, mime }) => uploadToIde({ data, mime })));
       const command = { kind: "send", text: text.trim(), images: images.length > 0 ? images : undefined } as const;
-      return await this.#run(command, attemptId);
+      return await this.#run(command, message);
     } catch (failure) {
       this.state.change({ isBusy: false });
       const message = reasonOf(failure) || "The photo didn't reach your computer.";
@@ -170,14 +179,15 @@ export class IdeAgentChat {
     }
   }
 
-  #run(command: IdeChatCommand, attemptId?: string): Promise<IdeCommandOutcome> {
+  #run(command: IdeChatCommand, message?: TakenDraft): Promise<IdeCommandOutcome> {
     const onPosted = (isSent: boolean) => {
       this.state.change({ isBusy: false });
       if (isSent) haptic("light");
+      if (isSent && message) endSending(this.draft, message);
     };
     return runIdeCommand(
       { ...command, agentId: this.#summary.id },
-      { delays: IDE_RESULT_POLL_DELAYS, attemptId, onPosted },
+      { delays: IDE_RESULT_POLL_DELAYS, attemptId: message?.attemptId, onPosted },
     );
   }
 

@@ -1,3 +1,6 @@
+import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
+import { z } from "zod";
+import { keepInput, readKeptInput } from "@/lib/drafts/kept-input";
 import { Observable } from "@/lib/observable/observable";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { IdePhoto } from "./photo-to-jpeg";
@@ -11,14 +14,28 @@ export interface ChatDraft {
 
 const EMPTY: ChatDraft = { text: "", photos: [] };
 
-/** Drafts outlive the screen of their chat: a message that could not be sent returns to its draft. */
+/**
+ * Drafts outlive the screen of their chat: a message that could not be sent returns to its draft. A reload keeps their
+ * text, but not their photos.
+ */
 const drafts = new Map<string, Observable<ChatDraft>>();
+
+const keptSchema = z.object({ text: z.string(), attemptId: z.string().optional() });
 
 export function chatDraft(agentId: string): Observable<ChatDraft> {
   const known = drafts.get(agentId);
   if (known) return known;
-  const draft = new Observable(EMPTY);
+  const id = `code message ${agentId}`;
+  const { text, attemptId } = readKeptInput(id, keptSchema) ?? { text: "" };
+  const draft = new Observable({ ...EMPTY, text });
   drafts.set(agentId, draft);
+  if (attemptId) unanswered.set(draft, { ...draft.get(), attemptId });
+  draft.subscribe(() => {
+    const messages = onTheWay.get(draft) ?? [];
+    const last = messages[0] ?? unanswered.get(draft);
+    const text = joinTexts([...messages, draft.get()]);
+    keepInput(id, text ? { text, ...(last?.text === text && { attemptId: last.attemptId }) } : undefined);
+  });
   return draft;
 }
 
@@ -27,26 +44,47 @@ export interface TakenDraft extends ChatDraft {
   readonly attemptId: string;
 }
 
+/** The messages that have not reached the computer yet. */
+const onTheWay = new WeakMap<Observable<ChatDraft>, readonly TakenDraft[]>();
+
 /** The message of each draft of which it is not known whether the computer has it. */
 const unanswered = new WeakMap<Observable<ChatDraft>, TakenDraft>();
 
-/** Empties the draft. Returns what it held, with the id of the last attempt if that failed with the same content. */
+/**
+ * Empties the draft. Returns what it held, with the id of the last attempt if that failed with the same content. End it
+ * with `endSending` or `returnToDraft`: until then a reload brings the message back.
+ */
 export function takeDraft(draft: Observable<ChatDraft>): TakenDraft {
   const { text, photos } = draft.get();
-  draft.change(EMPTY);
   const last = unanswered.get(draft);
   const isSame = last?.text === text && isShallowEqual(last.photos, photos);
-  return { text, photos, attemptId: isSame ? last.attemptId : crypto.randomUUID() };
+  const message = { text, photos, attemptId: isSame ? last.attemptId : timeOrderedId() };
+  onTheWay.set(draft, [...(onTheWay.get(draft) ?? []), message]);
+  draft.change(EMPTY);
+  return message;
+}
+
+/** The computer has the message. */
+export function endSending(draft: Observable<ChatDraft>, message: TakenDraft): void {
+  onTheWay.set(draft, onTheWay.get(draft)?.filter((other) => other !== message) ?? []);
+  draft.change({});
 }
 
 /** Puts a message that was not sent, or may not have been, before what the user has written since. */
 export function returnToDraft(draft: Observable<ChatDraft>, message: TakenDraft, isRefused: boolean): void {
-  const { text, photos } = message;
+  endSending(draft, message);
   if (isRefused) unanswered.delete(draft);
   else unanswered.set(draft, message);
   const since = draft.get();
   draft.change({
-    text: [text, since.text].filter((part) => part.trim()).join("\n\n"),
-    photos: [...photos, ...since.photos],
+    text: joinTexts([message, since]),
+    photos: [...message.photos, ...since.photos],
   });
+}
+
+function joinTexts(parts: readonly { readonly text: string }[]): string {
+  return parts
+    .map(({ text }) => text)
+    .filter((text) => text.trim())
+    .join("\n\n");
 }

@@ -150,6 +150,27 @@ test("a message is sent again as the same attempt, until its text changes or the
   expect(new Set([first, changed, last]).size).toBe(3);
 });
 
+test.each([
+  { name: "typed", isSent: false },
+  { name: "on its way", isSent: true },
+])("a reload keeps a message that was $name, and sends it as the same attempt", async ({ isSent }) => {
+  const agent = newAgent();
+  const chat = new IdeAgentChat(agent);
+  computer.writeError = "No answer";
+  chat.draft.change({ text: "Hello" });
+  if (isSent) void chat.sendIdeMessage();
+  vi.resetModules();
+  const reloaded = new (await import("./agent-chat")).IdeAgentChat(agent);
+  expect(reloaded.draft.get().text).toBe("Hello");
+  computer.writeError = undefined;
+  const sending = reloaded.sendIdeMessage();
+  await vi.runAllTimersAsync();
+  await sending;
+  expect(new Set(computer.attempts).size).toBe(1);
+  vi.resetModules();
+  expect(new (await import("./agent-chat")).IdeAgentChat(agent).draft.get().text).toBe("");
+});
+
 test("a user who has left the chat learns that the computer refused the message", async () => {
   computer.result = { ok: false, error: "No." };
   const chat = new IdeAgentChat({ ...newAgent(), title: "Shop" });

@@ -3,7 +3,8 @@ import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { replyAuthorName, replyPreviewText } from "./reply-preview";
+import { replyAuthorName } from "./reply-preview";
+import { ReplyQuote } from "./reply-quote";
 
 export interface ReplyToBarProps {
   readonly message: ChatMessage;
@@ -29,7 +30,7 @@ export function ReplyToBar({ message, fallbackName, onJump, onClear, compact = f
           {translate("chat.reply.replyingTo", { name: replyAuthorName(message, fallbackName) })}
         </span>
         <span dir="auto" className="block truncate">
-          {replyPreviewText(("text" in message && message.text) || "")}
+          <ReplyQuote text={("text" in message && message.text) || ""} />
         </span>
       </span>
     </>

@@ -1,6 +1,6 @@
 import { trackEvent } from "@/lib/analytics/analytics";
 import { composeRequestText } from "@/lib/attachments/request-text";
-import { isAttaching } from "@/lib/drafts/attaching";
+import { isAttaching, setAttachNotice } from "@/lib/drafts/attaching";
 import type { OutboxItem } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import {
@@ -47,6 +47,7 @@ export function sendDraft({ conversation, engines, threads, dispatch }: SendCont
   // Drop the reply target if that message is no longer in the thread.
   if (!messages.some(({ id }) => id === draft.replyToId)) writeDraft(draftId, { replyToId: undefined });
   const sent = moveDraftToOutbox(draftId, threadId, requestText);
+  setAttachNotice(draftId, null);
   post(conversation, sent.item, dispatch, () => restoreSentMessage(sent));
   const queued = sending === "waits";
   trackEvent(

@@ -20,7 +20,7 @@ export interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "
 const TEXT_LAYOUT_CLASSES =
   "[--room:calc((var(--spacing-button)-1lh)/2)] border-transparent border-t-(length:--room) px-2 text-lg leading-5 whitespace-pre-wrap wrap-break-word [font-variant-ligatures:none] [scrollbar-gutter:stable]";
 
-/** A textarea that grows to six lines and highlights @mentions. */
+/** A textarea that grows to a third of the window, but at least to six lines, and highlights @mentions. */
 export function MentionTextarea({
   inputRef,
   text,
@@ -62,7 +62,7 @@ export function MentionTextarea({
         }}
         className={classNames(
           TEXT_LAYOUT_CLASSES,
-          "field-sizing-content relative max-h-[calc(5lh+var(--spacing-button))] min-w-0 resize-none border-b-(length:--room) bg-transparent outline-none disabled:text-ink-secondary",
+          "field-sizing-content relative max-h-[max(5lh+var(--spacing-button),100dvh/3)] min-w-0 resize-none border-b-(length:--room) bg-transparent outline-none disabled:text-ink-secondary",
           // A long placeholder is cut off while the user can type, so that the box keeps its height, and wraps otherwise.
           !fieldProps.disabled &&
             "placeholder-shown:field-sizing-fixed placeholder-shown:truncate placeholder:truncate",

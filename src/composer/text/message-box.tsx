@@ -1,10 +1,10 @@
-import { type ClipboardEvent, type KeyboardEvent, type RefObject, use, useLayoutEffect } from "react";
+import { type ClipboardEvent, type KeyboardEvent, type RefObject, use } from "react";
 import { hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey, type SendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore, useDispatch, useFocusOnOpen } from "@/store";
 import { ThreadDirectoryContext } from "@/threads";
 import { acceptsImages, type Conversation } from "../conversation";
 import { SuggestionList } from "../suggestions/suggestion-list";
@@ -49,7 +49,7 @@ export function MessageBox({
   // Order matters: move earlier drafts first, because the user may be typing when the bot gets its first thread.
   useDraftMigration(recipient, draftId);
   useDraftField(field, draftId);
-  useFocusHandover(field);
+  useFocusOnOpen(field);
 
   function handleComposerKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
     if (isImeComposing(event.nativeEvent)) return;
@@ -97,19 +97,4 @@ export function MessageBox({
       />
     </>
   );
-}
-
-/** Whether the previous composer field had focus when it unmounted. */
-let previousFieldHadFocus = false;
-
-/** Carries focus over from the previous composer's field, so that the user can keep typing after switching bots. */
-function useFocusHandover(field: RefObject<HTMLTextAreaElement | null>): void {
-  useLayoutEffect(() => {
-    const element = field.current;
-    if (previousFieldHadFocus) element?.focus();
-    previousFieldHadFocus = false;
-    return () => {
-      previousFieldHadFocus = document.activeElement === element;
-    };
-  }, [field]);
 }

@@ -39,9 +39,10 @@ export function connectShell(
   return () => lifetime.abort();
 
   function attach(pty: TerminalPty): void {
-    const socket = new WebSocket(pty.wsUrl);
+    const socket = openSocket(pty);
     socket.binaryType = "arraybuffer";
     const output = new OutputQueue(terminal);
+    let hasOpened = false;
     let hasFailed = false;
     let resizeTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -61,6 +62,7 @@ export function connectShell(
     const subscriptions = [terminal.onData(send), terminal.onResize(scheduleResize)];
 
     socket.onopen = () => {
+      hasOpened = true;
       onStatus("connected", pty.cwd);
       terminal.write("\x1b[H\x1b[2J"); // Queued behind the starting line, unlike `clear()`.
       scheduleResize();
@@ -74,15 +76,26 @@ export function connectShell(
     socket.onclose = () => {
       if (!hasFailed) onStatus("closed", "");
       output.push(`\r\n${dim("— shell closed —")}\r\n`);
+      if (!hasOpened) removePty(pty);
     };
     signal.addEventListener("abort", () => {
       clearTimeout(resizeTimer);
       output.discard();
       for (const subscription of subscriptions) subscription.dispose();
       socket.onopen = socket.onmessage = socket.onerror = socket.onclose = null;
+      const isRemoved = !hasOpened && socket.readyState === WebSocket.CLOSED;
       socket.close();
-      removePty(pty);
+      if (!isRemoved) removePty(pty);
     });
+  }
+
+  function openSocket(pty: TerminalPty): WebSocket {
+    try {
+      return new WebSocket(pty.wsUrl);
+    } catch (error) {
+      removePty(pty);
+      throw error;
+    }
   }
 
   function resizePty(pty: TerminalPty): void {

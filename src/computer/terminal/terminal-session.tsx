@@ -1,8 +1,10 @@
 import "@xterm/xterm/css/xterm.css";
 import { FitAddon } from "@xterm/addon-fit";
+import { Unicode11Addon } from "@xterm/addon-unicode11";
 import { Terminal } from "@xterm/xterm";
 import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { isComposerField } from "@/lib/drafts/focus-composer";
 import { keepLayout } from "@/lib/layout/layout-class";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Button } from "@/ui";
@@ -14,13 +16,15 @@ import { TERMINAL_OPTIONS } from "./terminal-options";
 
 interface TerminalSessionProps extends WorkspaceOwner {
   readonly visible: boolean;
+  readonly isFullScreen: boolean;
   readonly status: TerminalStatus;
   readonly onTitle: (title: string) => void;
   readonly onStatus: (status: TerminalStatus, detail: string) => void;
 }
 
 /** One shell. It keeps running while it is not visible, and ends when it unmounts. */
-export function TerminalSession({ botId, threadId, visible, status, onTitle, onStatus }: TerminalSessionProps) {
+export function TerminalSession(props: TerminalSessionProps) {
+  const { botId, threadId, visible, isFullScreen, status, onTitle, onStatus } = props;
   const container = useRef<HTMLDivElement>(null);
   const [terminal, setTerminal] = useState<Terminal>();
   const [reconnects, setReconnects] = useState(0);
@@ -41,9 +45,11 @@ export function TerminalSession({ botId, threadId, visible, status, onTitle, onS
   }, [botId, threadId, reconnects]);
 
   useEffect(keepLayout, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the button that toggles full screen takes the focus
   useEffect(() => {
-    if (visible) terminal?.focus();
-  }, [visible, terminal]);
+    // A shell that a newly opened thread shows must not get what the user writes to the bot.
+    if (visible && !isComposerField(document.activeElement)) terminal?.focus();
+  }, [visible, terminal, isFullScreen]);
 
   return (
     <div role="tabpanel" aria-label="Terminal" hidden={!visible} className="absolute inset-0 py-2 pl-3">
@@ -66,6 +72,9 @@ function openTerminal(container: HTMLElement): { terminal: Terminal; close: () =
   const terminal = new Terminal(TERMINAL_OPTIONS);
   const fitAddon = new FitAddon();
   terminal.loadAddon(fitAddon);
+  // Without it, emoji take one column here and two in the shell, which then wraps lines elsewhere.
+  terminal.loadAddon(new Unicode11Addon());
+  terminal.unicode.activeVersion = "11";
   terminal.open(container);
   terminal.registerLinkProvider(terminalLinkProvider(terminal));
   terminal.attachCustomKeyEventHandler((event) => handleTerminalKey(terminal, event));

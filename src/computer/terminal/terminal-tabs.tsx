@@ -10,10 +10,11 @@ import { TerminalSession } from "./terminal-session";
 interface TerminalTabsProps {
   readonly bot: Pick<Bot, "id" | "threadId">;
   readonly visible: boolean;
+  readonly isFullScreen: boolean;
 }
 
 /** The shells on the computer of the bot's current thread. Key it by thread. */
-export function TerminalTabs({ bot, visible }: TerminalTabsProps) {
+export function TerminalTabs({ bot, visible, isFullScreen }: TerminalTabsProps) {
   const [list, dispatch] = useReducer(tabListReducer, FIRST_TAB_LIST);
   const { tabs, activeId } = list;
   const active = tabs.find(({ id }) => id === activeId);
@@ -41,6 +42,7 @@ export function TerminalTabs({ bot, visible }: TerminalTabsProps) {
             botId={bot.id}
             threadId={bot.threadId}
             visible={visible && id === activeId}
+            isFullScreen={isFullScreen}
             status={status}
             onTitle={(title) => dispatch({ type: "update", id, change: { title } })}
             onStatus={(status, detail) => dispatch({ type: "update", id, change: { status, detail } })}

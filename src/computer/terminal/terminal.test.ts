@@ -41,6 +41,26 @@ test("a shell that is ended while it is being created is deleted and never conne
   expect(onStatus.mock.calls).toEqual([["starting", ""]]);
 });
 
+test.each(["at once", "later"])("a shell whose socket fails to open %s is deleted", async (when) => {
+  class FailingSocket {
+    onerror?: () => void;
+    onclose?: () => void;
+    constructor() {
+      if (when === "at once") throw new SyntaxError("Invalid address");
+      queueMicrotask(() => [this.onerror?.(), this.onclose?.()]);
+    }
+  }
+  vi.stubGlobal("WebSocket", FailingSocket);
+  const backend = installFakeBackend();
+  const subscribe = () => ({ dispose() {} });
+  const terminal = { writeln() {}, write() {}, onData: subscribe, onResize: subscribe } as unknown as Terminal;
+  const onStatus = vi.fn();
+  connectShell(terminal, { botId: "b", threadId: "t" }, onStatus);
+  (await backend.take("POST /api/bots/b/terminal")).respond({ ptyId: "p", threadId: "t", wsUrl: "", cwd: "" });
+  await backend.take("DELETE /api/bots/b/terminal/p?threadId=t");
+  expect(onStatus.mock.lastCall?.[0]).toBe("error");
+});
+
 test("queued output keeps its order, and an interrupt skips to its end", () => {
   const written: string[] = [];
   const callbacks: (() => void)[] = [];

@@ -1,4 +1,5 @@
 import type { CodeBridge } from "@shared/bridge/code";
+import { showNotice } from "@/lib/notices/notices";
 import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
 import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
 import { Observable } from "@/lib/observable/observable";
@@ -20,6 +21,7 @@ export function followCodeNews({ onWaiting, onNews, openLink }: CodeBridge): () 
   const unsubscribes = [
     onWaiting((waiting) => codeNews.change({ waiting })),
     onNews(({ link, title, body }) => {
+      if (!link) return void showNotice({ title, text: body, isError: true });
       codeNews.change({ isUnseen: currentAppMode() !== "code" });
       if (inQuietHours(readQuietHours())) return;
       showThreadNotification({

@@ -19,3 +19,8 @@ export interface SearchHit {
   readonly matchLength: number;
   readonly onActivePath: boolean;
 }
+
+/** The words in the message that matched; undefined if the thread's title did. */
+export function matchedText({ kind, snippet, matchStart, matchLength }: SearchHit): string | undefined {
+  return kind === "thread" ? undefined : snippet.slice(matchStart, matchStart + matchLength);
+}

@@ -82,11 +82,12 @@ export const messageEffects = {
     }
   },
 
-  async decideRequest({ threadId, requestId, behavior, message, reviewedSha256, always, onSent }, store, before) {
+  async decideRequest({ threadId, requestId, onSent, ...action }, store, before) {
+    const { behavior, message, answers, reviewedSha256, always } = action;
     if (before.decidedRequests[requestId]) return;
     try {
       await ensureSettingsSaved(store, workersOf(before, threadId), threadId);
-      await respond(threadId, requestId, { behavior, message, reviewedSha256, always });
+      await respond(threadId, requestId, { behavior, message, answers, reviewedSha256, always });
     } catch (error) {
       store.apply({ type: "requestReopened", requestId });
       throw error;
@@ -108,6 +109,7 @@ export const messageEffects = {
 interface RequestAnswer {
   readonly behavior: CardAnswer["behavior"];
   readonly message?: string;
+  readonly answers?: readonly (readonly string[])[];
   readonly reviewedSha256?: string;
   readonly always?: boolean;
 }

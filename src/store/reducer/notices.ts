@@ -6,9 +6,9 @@ export const noticeChanges = {
     ...state,
     revealThread: { threadId, nonce: (state.revealThread?.nonce ?? 0) + 1 },
   }),
-  focusMessage: (state, { threadId, messageId }) => ({
+  focusMessage: (state, { threadId, messageId, text }) => ({
     ...state,
-    focusMessage: { threadId, messageId, nonce: (state.focusMessage?.nonce ?? 0) + 1, consumed: false },
+    focusMessage: { threadId, messageId, text, nonce: (state.focusMessage?.nonce ?? 0) + 1, consumed: false },
   }),
   focusMessageConsumed: (state, { nonce }) =>
     state.focusMessage?.nonce === nonce ? { ...state, focusMessage: { ...state.focusMessage, consumed: true } } : state,

@@ -1,5 +1,5 @@
 import type { ActionOf, ActionType, AppAction } from "../actions";
-import type { AppState } from "../app-state";
+import { type AppState, selectedBot } from "../app-state";
 import { botChanges } from "./bots";
 import type { Changes } from "./changes";
 import { computerChanges } from "./computers";
@@ -37,7 +37,18 @@ export type ChangingType = keyof typeof ALL_CHANGES;
 /** Returns the state after an action. Unchanged values keep their identity. */
 export function appReducer(state: AppState, action: AppAction): AppState {
   if (isThreadEvent(action) && isInBackground(state, action)) return bufferEvent(state, action);
-  return change(state, action);
+  const changed = change(state, action);
+  if (!opensConversation(action, state, changed)) return changed;
+  return { ...changed, conversationOpenings: state.conversationOpenings + 1 };
+}
+
+function opensConversation({ type }: AppAction, before: AppState, after: AppState): boolean {
+  if (type === "select" || type === "newTask" || type === "openCloudRoom") return true;
+  if (after.bots === before.bots) return false;
+  const last = selectedBot(before);
+  const shown = selectedBot(after);
+  // A thread without an id is still being created. It is open already when it gets one.
+  return last?.id === shown?.id && Boolean(last?.threadId) && last?.threadId !== shown?.threadId;
 }
 
 function change<Type extends ActionType>(state: AppState, action: ActionOf<Type>): AppState {

@@ -121,7 +121,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
                 Save anyway
               </Button>
             )}
-            {fast.configured && (
+            {(fast.configured || isChecking) && (
               <Button variant="plain" disabled={running === "store"} onClick={cancel}>
                 Cancel
               </Button>

@@ -1,5 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
-import type { SearchHit } from "@/lib/records/search-hit";
+import { matchedText, type SearchHit } from "@/lib/records/search-hit";
 import { useStore } from "@/store";
 import { openThreadAtMessage } from "../open-thread-at-message";
 
@@ -8,7 +8,7 @@ export function useOpenHit(): (hit: SearchHit) => Promise<boolean> {
   const store = useStore();
   return async (hit) => {
     try {
-      await openThreadAtMessage(store, hit);
+      await openThreadAtMessage(store, { ...hit, text: matchedText(hit) });
       return true;
     } catch (error) {
       store.dispatch({ type: "error", message: reasonOf(error) });

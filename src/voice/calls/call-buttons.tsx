@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { Phone } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -72,10 +73,10 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
         variant="accent"
         size="large"
         className="ms-1 rounded-full!"
-        onClick={() => {
+        onClick={onFirstClick(() => {
           haptic();
           requestLiveCall(id);
-        }}
+        })}
       />
     </span>
   );

@@ -15,6 +15,8 @@ const answerSchema = z.object({
   answer: nonEmptyText,
   text: nonEmptyText,
   message: nonEmptyText,
+  /** The answers to each of several questions. */
+  answers: z.array(z.array(z.string())).optional().catch(undefined),
   decline: optionalFlag,
   dismissed: optionalFlag,
   allow: optionalFlag,
@@ -60,11 +62,11 @@ export function registerTurnControlRoutes(): void {
   );
 
   registerPost("/api/threads/:threadId/respond", async ({ params, body }) => {
-    const { requestId, answer, text, message, ...given } = answerSchema.parse(await body());
+    const { requestId, answer, text, message, answers, ...given } = answerSchema.parse(await body());
     const isRefused = given.decline || given.dismissed || given.allow === false || given.behavior === "deny";
     const decision = isRefused
       ? ({ kind: "refused" } as const)
-      : ({ kind: "answered", text: answer ?? text ?? message ?? "" } as const);
+      : ({ kind: "answered", text: answer ?? text ?? message ?? "", answers } as const);
     // Right after a start, the page shows requests from its cache before the bots are known here.
     await ensureBotsLoaded();
     const isAccepted = await answerPendingAsk(params.threadId, requestId, decision);

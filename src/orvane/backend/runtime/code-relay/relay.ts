@@ -50,14 +50,17 @@ export async function readAgent(id: string, file: string): Promise<Response> {
   });
 }
 
-/** The computer runs a command once, whatever the number of its files, so a repeated attempt keeps the first id. */
+/**
+ * The computer runs a command once, whatever the number of its files, so a repeated attempt keeps the first id. That is
+ * the attempt's own if it can be, so that it holds over a reload of the page.
+ */
 export async function sendCommand(body: Readonly<Record<string, unknown>>, attempt: Attempt): Promise<Response> {
   const pairing = await requireIdePairing();
   if (typeof body.agentId !== "string" || body.agentId === "") throw new HttpError("Choose an agent");
   const request = ideCommandRequestSchema.safeParse(body).data;
   if (!request) throw new HttpError("Unknown command");
   const command = checked(() => buildIdeCommand(request));
-  const id = await attempt.once("command id", async () => command.id);
+  const id = TIME_ID_PATTERN.test(attempt.id) ? attempt.id : await attempt.once("command id", async () => command.id);
   await write(pairing, commandFile(id), { ...command, id });
   return jsonResponse({ id });
 }

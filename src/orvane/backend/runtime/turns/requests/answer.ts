@@ -8,8 +8,8 @@ import { closeRequest, requestsOf, setRequestId } from "./open-requests";
 
 export type Decision =
   | { readonly kind: "refused" }
-  /** `text` is the chosen option or the typed answer. */
-  | { readonly kind: "answered"; readonly text: string };
+  /** `text` is the chosen option or the typed answer. `answers` are those to each question, if there are several. */
+  | { readonly kind: "answered"; readonly text: string; readonly answers?: readonly (readonly string[])[] };
 
 const SKIP = "Skip";
 const QUESTION_POLL_ATTEMPTS = 4;
@@ -67,11 +67,10 @@ async function answerQuestion(live: LiveThread, key: string, decision: Decision)
     throw new Error("The agent's question could not be reached to answer it. Type your answer as a message instead.");
   }
   const { runtime } = live.handle;
-  const answer = decision.kind === "refused" || decision.text === SKIP ? "" : decision.text;
+  const { text: answer = "", answers = [[answer]] } =
+    decision.kind === "refused" || decision.text === SKIP ? {} : decision;
   const isAccepted = wasWaiting(
-    answer
-      ? await runtime.replyToQuestion({ requestID, answers: [[answer]] })
-      : await runtime.rejectQuestion({ requestID }),
+    answer ? await runtime.replyToQuestion({ requestID, answers }) : await runtime.rejectQuestion({ requestID }),
   );
   closeRequest(live, key, isAccepted ? answer || SKIP : undefined);
   return isAccepted;

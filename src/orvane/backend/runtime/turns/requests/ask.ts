@@ -10,7 +10,7 @@ import { pullClientState } from "../../../sync/page-sync";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadApprovalMode } from "../../preferences/thread-preferences";
-import { questionCardOf } from "../../projection/question-card";
+import { questionCard, questionCardOf } from "../../projection/question-card";
 import type { LiveThread } from "../../threads/live-threads";
 import { notifyThread } from "../notify";
 import { isOwnTurn } from "../own-turns";
@@ -70,22 +70,20 @@ export function cancelAutoReply(requestId: string): void {
 }
 
 /** Shows a question card, unless the tool call that asks the question already has one. */
-export function askQuestion(live: LiveThread, id: string, [question]: readonly RuntimeQuestion[]): void {
+export function askQuestion(live: LiveThread, id: string, questions: readonly RuntimeQuestion[]): void {
   const requests = [...requestsOf(live)];
   if (requests.some(([key, { requestId }]) => key === id || requestId === id)) return;
   const calls = live.conversation.messages.flatMap(({ parts }) => [...parts.values()].filter(isOpenQuestion));
   const unnamed = calls.filter((call) => requestsOf(live).get(keyOf(call))?.requestId === undefined);
-  const call = unnamed.find((part) => questionCardOf(part)?.subtitle === question?.question) ?? unnamed.at(-1);
+  const call = unnamed.find((part) => questionCardOf(part)?.subtitle === questions[0]?.question) ?? unnamed.at(-1);
   if (call) {
     noteToolQuestion(live, call);
     setRequestId(live, keyOf(call), id);
     return;
   }
-  const title = question?.header || "The agent has a question";
-  const options = [...(question?.options ?? []).map(({ label }) => label), "Skip"];
-  const card = cardRow(id, { title, subtitle: question?.question ?? "", options, requestId: id });
-  addAskCard(live, id, { kind: "question", card });
-  notifyQuestion(live, question?.question || question?.header);
+  const card = questionCard(questions, id);
+  addAskCard(live, id, { kind: "question", card: cardRow(id, card) });
+  notifyQuestion(live, card.subtitle || questions[0]?.header);
 }
 
 /** Registers a question tool call as an open request. The projection creates its card from the call. */

@@ -162,6 +162,22 @@ test("a question tool call has one card, and its answer is sent with the runtime
   expect(asked).toMatch(/\/question\/que\/reply \{"answers":\[\["Yes"\]\]\}$/);
 });
 
+test("several questions in one call are all asked, and each gets its own answer", async () => {
+  const questions = [
+    { header: "Drink", question: "Tea?", options: [{ label: "Yes" }] },
+    { header: "", question: "With what?", options: [{ label: "Milk" }, { label: "Lemon", description: "Fresh" }] },
+  ];
+  const state = { status: "running", input: { questions } } as const;
+  agent.write("a", {}, { id: "call", type: "tool", tool: "question", callID: "c", state });
+  agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
+  await pass();
+  expect(cards()).toMatchObject([{ requestId: "tool:call", questionRequest: { questions } }]);
+  const fetched = vi.spyOn(globalThis, "fetch");
+  const answers = [["Yes"], ["Milk", "Honey, a lot"]];
+  await answerPendingAsk(agent.threadId, "tool:call", { kind: "answered", text: "Q: …", answers });
+  expect(fetched.mock.lastCall?.[1]?.body).toBe(JSON.stringify({ answers }));
+});
+
 test("a question that the runtime lists without a session id can be answered", async () => {
   const input = { questions: [{ header: "Drink", question: "Tea?", options: [{ label: "Yes" }] }] };
   agent.write(

@@ -1,0 +1,11 @@
+import { renderToStaticMarkup } from "react-dom/server";
+import { expect, test } from "vitest";
+import { ReplyQuote } from "./reply-quote";
+
+test.each([
+  ['Look \n here\n\n<attached-image path="a.png" name="a" />', "Look\nhere [image] "],
+  ["Done!\n[[confetti]]", "Done! "],
+  ["# Plan\n- *one* `two`\n- ~~three~~", 'Plan <em>one</em> <code class="fact">two</code> … '],
+])("%j is quoted as %j", (text, quote) => {
+  expect(renderToStaticMarkup(<ReplyQuote text={text} />)).toBe(quote);
+});

@@ -1,0 +1,42 @@
+/** The occurrences of a text in an element, regardless of case. One may go across formatting. */
+export function findText(element: Element, wanted: string): readonly Range[] {
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const nodes: { readonly node: Node; readonly start: number }[] = [];
+  let searched = "";
+  for (let node = texts.nextNode(); node; node = texts.nextNode()) {
+    nodes.push({ node, start: searched.length });
+    searched += lowerCase(node.textContent ?? "");
+  }
+  const ranges: Range[] = [];
+  const text = lowerCase(wanted);
+  let index = 0;
+  const place = (offset: number) => {
+    while ((nodes[index + 1]?.start ?? Number.POSITIVE_INFINITY) <= offset) index += 1;
+    return nodes[index] ?? { node: element, start: offset };
+  };
+  for (let at = text ? searched.indexOf(text) : -1; at >= 0; at = searched.indexOf(text, at + text.length)) {
+    const range = new Range();
+    const first = place(at);
+    range.setStart(first.node, at - first.start);
+    const last = place(at + text.length - 1);
+    range.setEnd(last.node, at + text.length - last.start);
+    ranges.push(range);
+  }
+  return ranges;
+}
+
+/** The text in lower case, but of the same length: some capitals have longer small letters. */
+function lowerCase(text: string): string {
+  const lower = text.toLowerCase();
+  return lower.length === text.length ? lower : text.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
+}
+
+/** Highlights ranges under each name, for `::highlight(name)`, without changing the page. Returns the function that removes them. */
+export function markText(marks: Readonly<Record<string, readonly Range[]>>): () => void {
+  if (typeof Highlight === "undefined") return () => {};
+  const highlights = Object.entries(marks).map(([name, ranges]) => [name, new Highlight(...ranges)] as const);
+  for (const [name, highlight] of highlights) CSS.highlights.set(name, highlight);
+  return () => {
+    for (const [name, highlight] of highlights) if (CSS.highlights.get(name) === highlight) CSS.highlights.delete(name);
+  };
+}

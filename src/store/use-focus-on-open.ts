@@ -1,0 +1,47 @@
+import { type RefObject, useLayoutEffect } from "react";
+import { useAppMode } from "@/lib/app-mode/app-mode";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
+import { useAppStore } from "./hooks";
+
+/** What keeps the focus: a field that the user may be typing in when a thread has loaded, and the find bar. */
+const KEEPS_FOCUS = 'input:not([type="search"]), textarea, [contenteditable="true"], [role="search"] *';
+
+/**
+ * Gives a message box the focus whenever its conversation opens, so that the user can type at once: when the box mounts,
+ * when the user opens a conversation or comes back from Code or Design. If a dialog is open, it waits until that closes.
+ * Not on the phone, where the keyboard would cover the conversation.
+ */
+export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
+  const openings = useAppStore((state) => state.conversationOpenings);
+  const mode = useAppMode();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening must rerun it
+  useLayoutEffect(() => {
+    if (mode !== "orvane" || currentLayoutClass() === "phone") return undefined;
+    return onceUncovered(() => {
+      if (!document.activeElement?.matches(KEEPS_FOCUS)) field.current?.focus({ preventScroll: true });
+    });
+  }, [field, openings, mode]);
+}
+
+/** Calls back once no dialog is open, at once if none is. Returns the function that cancels it. */
+function onceUncovered(callback: () => void): () => void {
+  if (!isPageCovered()) {
+    callback();
+    return () => {};
+  }
+  const unsubscribe = subscribeToLayers(() => {
+    // Wait for the rest of the render: it may replace the dialog by another.
+    queueMicrotask(() => {
+      if (isPageCovered() || isOver) return;
+      end();
+      callback();
+    });
+  });
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+    unsubscribe();
+  };
+  return end;
+}
