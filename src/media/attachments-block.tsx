@@ -37,7 +37,7 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
     return (
       <div className={classNames(column, "w-90")}>
         {entries.map((entry) => (
-          <Visual key={entry.path} entry={entry} onOpen={setOpenedPath} />
+          <Visual key={entry.path} entry={entry} message={message} onOpen={setOpenedPath} />
         ))}
       </div>
     );
@@ -64,7 +64,7 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
               key={entry.path}
               className={entry.kind !== "image" || visuals.length === 1 ? "col-span-full" : "min-w-0"}
             >
-              <Visual entry={entry} eager={eager} onOpen={setOpenedPath} />
+              <Visual entry={entry} message={message} eager={eager} onOpen={setOpenedPath} />
             </div>
           ))}
         </div>
@@ -98,11 +98,12 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
 
 interface VisualProps {
   readonly entry: AttachmentEntry;
+  readonly message?: MessageRef;
   readonly eager?: boolean;
   readonly onOpen: (path: string) => void;
 }
 
-function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
+function Visual({ entry, message, eager, onOpen }: VisualProps): ReactNode {
   switch (entry.kind) {
     case "image":
       return (
@@ -117,7 +118,7 @@ function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
     case "audio":
       return <AudioPlayer src={entry.src} />;
     case "uploaded-video":
-      return <VideoPlayer src={entry.src} name={entry.name} />;
+      return <VideoPlayer src={entry.src} file={entry.file} message={message} />;
     case "video":
       return <MessageVideo file={entry.file} message={entry.message} />;
     case "file":
