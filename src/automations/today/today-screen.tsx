@@ -99,8 +99,9 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
 function NeedsYouCard({ bots }: { readonly bots: readonly Bot[] }) {
   const { selectThread } = useStore();
   const runs = useAppStore(({ routineRuns }) => routineRuns);
+  const groups = useAppStore((state) => state.groups);
   const pendingQueued = useAppStore((state) => state.pendingQueued);
-  const inbox = collectNeedsYou(bots, runs, allThreadEntries(bots, pendingQueued));
+  const inbox = collectNeedsYou(bots, runs, allThreadEntries({ bots, groups, pendingQueued }));
   return (
     <TodayCard icon={<Hand />} title={translate("today.needsYou")} isWarning>
       <div className="-mx-2">
@@ -111,16 +112,17 @@ function NeedsYouCard({ bots }: { readonly bots: readonly Bot[] }) {
 }
 
 function WorkingNowCard({ bots }: { readonly bots: readonly Bot[] }) {
-  const dispatch = useDispatch();
+  const { selectThread } = useStore();
+  const groups = useAppStore((state) => state.groups);
   const pendingQueued = useAppStore((state) => state.pendingQueued);
-  const active = activeBotPresence(bots, pendingQueued);
+  const active = activeBotPresence({ bots, groups, pendingQueued });
   return (
     <TodayCard icon={<Zap />} title={translate("today.workingNow")}>
       {active.length === 0 && <TodayNote>{translate("today.workingNow.empty")}</TodayNote>}
-      {active.map(({ bot, presence }) => {
+      {active.map(({ bot, presence, threadId }) => {
         const isWaiting = presence === "waiting";
         return (
-          <TodayRow key={bot.id} onClick={() => dispatch({ type: "select", id: bot.id })}>
+          <TodayRow key={bot.id} onClick={() => selectThread({ botId: bot.id, threadId })}>
             <BotAvatar bot={bot} size={28} state={isWaiting ? "listening" : "working"} label="" />
             <span className="min-w-0 flex-1 truncate font-medium">{bot.name}</span>
             <span className={isWaiting ? "text-sm text-warning" : "text-ink-secondary text-sm"}>

@@ -4,6 +4,7 @@ import type { ChatMessage, MessageSender } from "@/lib/records/message";
 import { BotAvatar } from "@/mascot";
 import { useStore } from "@/store";
 import { FoldPill } from "./fold-pill";
+import { answersOf } from "./transcript-rows";
 
 const MAX_FACES = 4;
 
@@ -18,9 +19,8 @@ export interface BotExchangeProps {
 export function BotExchange({ messages, forceOpen, children }: BotExchangeProps) {
   const { state } = useStore();
   const { bots } = state();
-  const texts = messages.filter(({ kind }) => kind === "text");
   const senders = new Map<string, MessageSender>();
-  for (const { from } of texts) if (from && !senders.has(from.botId)) senders.set(from.botId, from);
+  for (const { from } of messages) if (from && !senders.has(from.botId)) senders.set(from.botId, from);
   return (
     <FoldPill
       forceOpen={forceOpen}
@@ -38,7 +38,9 @@ export function BotExchange({ messages, forceOpen, children }: BotExchangeProps)
               />
             ))}
           </span>
-          <span className="truncate">{translate("group.exchange", { count: texts.length, bots: senders.size })}</span>
+          <span className="truncate">
+            {translate("group.exchange", { count: answersOf(messages).length, bots: senders.size })}
+          </span>
         </>
       }
     >
