@@ -23,7 +23,8 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { Button, ErrorLine, Plate, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
 import { CreateFirstBot } from "../editor/create-first-bot";
-import { instructionsInputOf, type RoutineEditorSeed } from "../editor/editor-seed";
+import { eventInputOf, type RoutineEditorSeed } from "../editor/editor-seed";
+import { PastTime } from "../editor/past-time";
 import { ResultsThreadPicker } from "../editor/results-thread-picker";
 import { EventDialog } from "../event-dialog";
 import { type Point, quickCreatePosition } from "./quick-create-position";
@@ -56,10 +57,12 @@ export function QuickCreateDialog({
   onSavedRoutine,
   onSavedCall,
 }: QuickCreateDialogProps) {
-  const { at, anchor } = seed;
+  const { anchor } = seed;
+  const [at, setAt] = useState(seed.at);
   const [kind, setKind] = useState(routinesOnly ? "routine" : seed.kind);
-  const [title, setTitle] = useState(seed.name ?? "");
-  const text = useKeptInput(instructionsInputOf({}), seed.description ?? "", z.string());
+  const typedTitle = useKeptInput(eventInputOf("title"), seed.name ?? "", z.string());
+  const title = typedTitle.value;
+  const text = useKeptInput(eventInputOf("instructions"), seed.description ?? "", z.string());
   const [botIds, setBotIds] = useState(() => (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)));
   const bot = bots.find(({ id }) => id === botIds[0]);
   const [resultsThreadId, setResultsThreadId] = useState(() =>
@@ -72,7 +75,8 @@ export function QuickCreateDialog({
 
   const isCall = kind === "call";
   const durationMinutes = isCall ? seed.durationMinutes : DEFAULT_EVENT_MINUTES;
-  const canSave = title.trim() !== "" && botIds.length > 0 && (isCall || text.value.trim() !== "");
+  const isPast = at <= Date.now();
+  const canSave = !isPast && title.trim() !== "" && botIds.length > 0 && (isCall || text.value.trim() !== "");
 
   function changeBots(ids: readonly string[]) {
     setBotIds(ids);
@@ -107,12 +111,13 @@ export function QuickCreateDialog({
       const { routine } = await fetchLocalApi<{ routine: Routine }>("/api/routines", request);
       onSavedRoutine(routine);
     }
+    typedTitle.end();
     text.end();
   }
 
   function openEditor() {
     const { anchor: _, ...plainSeed } = seed;
-    onMore({ ...plainSeed, kind, botIds, name: title, description: text.value, durationMinutes, resultsThreadId });
+    onMore({ ...plainSeed, at, kind, botIds, name: title, description: text.value, durationMinutes, resultsThreadId });
   }
 
   return (
@@ -156,7 +161,7 @@ export function QuickCreateDialog({
           placeholder="Add title"
           autoFocus
           value={title}
-          onChange={({ target }) => setTitle(target.value)}
+          onChange={({ target }) => typedTitle.change(target.value)}
         />
         {!routinesOnly && (
           <div className="flex">
@@ -183,6 +188,7 @@ export function QuickCreateDialog({
             </span>
           </p>
         </div>
+        {isPast && <PastTime onChange={setAt} />}
         {bots.length === 0 && <CreateFirstBot hint="Then come back to schedule it." onCreate={onClose} />}
         {bots.length > 0 && isCall && (
           <Suspense fallback={null}>

@@ -1,6 +1,7 @@
 import { CalendarClock, Check, CircleCheck, Hand, MessagesSquare, Sparkles, Zap } from "lucide-react";
 import { type ReactNode, useId, useMemo, useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { activeBotPresence, allThreadEntries } from "@/lib/threads/thread-entries";
@@ -62,6 +63,7 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
   const { id, threadId } = giver;
   function getBrief() {
     dispatch({ type: "select", id });
+    phoneNav.openChat();
     dispatch({ type: "send", botId: id, text: BRIEF_PROMPT, threadId });
   }
   return (

@@ -62,6 +62,9 @@ export const rooms = {
   "rooms.answeringInThread": "{name} is answering in a thread…",
   "rooms.answeringInThreadNext": "{name} is answering in a thread… then {next}",
   "rooms.viewThread": "View thread",
+  "rooms.waitingForYou": "{name} is waiting for your answer",
+  "rooms.answerBot": "Answer",
+  "rooms.waitingForOwner": "{name} is waiting for its owner to answer a request",
   "rooms.waitingTurn": "{name} answers next…",
   "rooms.stopRound": "Stop the room",
   "rooms.stoppedBefore": "Stopped before {names} answered. @mention a bot to ask it again.",
@@ -98,6 +101,8 @@ export const rooms = {
   "rooms.addPerson": "Add a person",
   "rooms.addBotHint":
     "The bot joins through a new thread of its own named after this room. Orvane starts its computer to seat it.",
+  "rooms.notReached": "Not in this room, so this did not reach them: {names}",
+  "rooms.addToRoom": "Add to room",
   "rooms.addFailed": "Could not add the member",
   "rooms.noBotsToAdd": "Every bot is already in this room.",
   "rooms.noPeopleToAdd": "Nobody else to add.",

@@ -105,7 +105,6 @@ const PREFIXES = {
   "vym-team-canvas:": "user",
   "orvane.design.session.v2:": "user",
   "orvane.design.boardchats.v1:": "user",
-  "orvanebot.cloudRooms.myName.": "browser", // by user id
   "orvane.threadScope.": "browser",
   "vym-computer-panel-view:": "browser",
   "orvane.live.layout.": "browser",
