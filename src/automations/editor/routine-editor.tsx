@@ -6,6 +6,7 @@ import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
+import { hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RunPlace } from "@/lib/records/routine";
 import { localDateValue, localTimeValue } from "@/lib/schedules/dates";
@@ -91,6 +92,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     else {
       const schedule = scheduleOf(form, context, cron);
       dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule, attemptId) });
+      if (!seed.routine) hasMadeRoutine.set(true);
     }
     endInput();
   }

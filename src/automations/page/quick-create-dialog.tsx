@@ -14,6 +14,7 @@ import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
+import { hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine } from "@/lib/records/routine";
 import { DEFAULT_EVENT_MINUTES } from "@/lib/schedules/dates";
@@ -109,6 +110,7 @@ export function QuickCreateDialog({
       };
       const request = { method: "POST", json, attemptId };
       const { routine } = await fetchLocalApi<{ routine: Routine }>("/api/routines", request);
+      hasMadeRoutine.set(true);
       onSavedRoutine(routine);
     }
     typedTitle.end();

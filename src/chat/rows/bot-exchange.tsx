@@ -27,16 +27,20 @@ export function BotExchange({ messages, forceOpen, children }: BotExchangeProps)
       summary={
         <>
           <span className="flex flex-none -space-x-1.5">
-            {[...senders.values()].slice(0, MAX_FACES).map((sender) => (
-              <BotAvatar
-                key={sender.botId}
-                bot={bots.find(({ id }) => id === sender.botId) ?? sender}
-                size={18}
-                state="happy"
-                animated={false}
-                label=""
-              />
-            ))}
+            {[...senders.values()].slice(0, MAX_FACES).map((sender) => {
+              const member = bots.find(({ id }) => id === sender.botId);
+              const state = member?.mascotExpression ?? "happy";
+              return (
+                <BotAvatar
+                  key={sender.botId}
+                  bot={member ?? sender}
+                  size={18}
+                  state={state}
+                  animated={false}
+                  label=""
+                />
+              );
+            })}
           </span>
           <span className="truncate">
             {translate("group.exchange", { count: answersOf(messages).length, bots: senders.size })}

@@ -203,7 +203,9 @@ function MemberRow({ member, controls, changes, onRename, children }: MemberRowP
         <ModalShell
           open
           title={isSelf ? translate("rooms.leaveTitle") : translate("rooms.removeTitle", { name })}
-          body={translate(kind === "person" ? "rooms.removePersonBody" : "rooms.removeAgentBody")}
+          body={translate(
+            isSelf ? "rooms.leaveBody" : kind === "person" ? "rooms.removePersonBody" : "rooms.removeAgentBody",
+          )}
           confirmLabel={removeLabel}
           onCancel={() => setConfirming(false)}
           onConfirm={remove}

@@ -213,6 +213,21 @@ test("a mention of somebody outside the room offers to add them", async () => {
   await page.unmount();
 });
 
+test("Escape closes the suggestions for one mention, not for those of the next message", async () => {
+  const page = await renderRoom();
+  const isSuggesting = () => document.querySelector('[role="listbox"]') !== null;
+  await type(composer(), "@a");
+  composer().focus();
+  await press("Escape");
+  expect(isSuggesting()).toBe(false);
+  await press("Enter");
+  await pass(0);
+  await type(composer(), "@");
+  expect(isSuggesting()).toBe(true);
+  await type(composer(), "");
+  await page.unmount();
+});
+
 test("a bot that waits in a room is named, to its owner with the way to answer", async () => {
   const seat = { kind: "session", session_id: "seat", name: "Milo" };
   const members = [{ kind: "person", user_id: "", label: "Ana" }, seat];

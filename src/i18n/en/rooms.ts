@@ -117,6 +117,7 @@ export const rooms = {
   "rooms.renameHint": "Enter to save · Esc to cancel",
   "rooms.removeAgentBody":
     "The bot's session stops receiving this room's messages. Add the bot again to bring it back.",
+  "rooms.leaveBody": "You stop receiving its messages. To come back, join it again or ask a member to add you.",
   "rooms.removePersonBody": "They stop receiving this room's messages. Add them again to bring them back.",
   "rooms.browseDescription": "Every room of a bot. Open one you are in, or join one.",
   "rooms.roomsOf": "Rooms of",
@@ -138,6 +139,7 @@ export const rooms = {
   "rooms.offFor": "Rooms is off for {names}.",
   "rooms.offExplain":
     "Every bot in a room needs Rooms turned on. Turning it on changes that bot's settings for everyone who uses it.",
+  "rooms.offOlderChats": "Your existing group chats then become read-only.",
   "rooms.offForbidden": "You cannot change settings for {names}. Ask the person who manages it to turn on Rooms.",
   "rooms.turnOn": "Turn on Rooms",
   "rooms.turnOnAndCreate": "Turn on Rooms and create",

@@ -29,6 +29,8 @@ const KEYS = {
   "orvanebot.last-seen.v1": "user",
   "orvanebot.dismissed-errors.v1": "user",
   "orvanebot.nudges.v1": "user",
+  "orvanebot.madeGoal.v1": "user",
+  "orvanebot.madeRoutine.v1": "user",
   "orvanebot.routines.v1": "user",
   "orvanebot.routineRunsSeen.v1": "user",
   "orvanebot.routineRunsStarted.v1": "user",
