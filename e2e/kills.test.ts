@@ -144,6 +144,7 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
     const words = `round ${round} one two three four five`;
     const delay = Math.round(Math.random() ** 2 * 4000);
     const pid = await browserPid();
+    await app.faults(round % 2 === 0 ? {} : { refuse: { "/v1/me/room-runs": 404 } }); // then the page runs the round
     await composer().fill(`say: ${words}`);
     await wait(DRAFT_AGE_MS);
     await composer().press("Enter");
@@ -158,6 +159,7 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
     const expected = [`: say: ${words}`, ...speakers.map((name) => `${name}: ${words}`)].sort();
     await expect.poll(outcome, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toEqual(expected);
   }
+  await app.faults({});
 });
 
 test(`${KILLS} kills while a routine is saved leave it once, or its text in the form`, {

@@ -134,6 +134,10 @@ export class CodeMode {
     this.#registerChannels();
   }
 
+  get userId(): string | undefined {
+    return this.#userId;
+  }
+
   get mayShow(): boolean {
     return this.#auth === "signed-in" || this.#auth === "unknown";
   }

@@ -114,7 +114,17 @@ test("after a restart, only the last eight designs that still exist can be reope
   await expect(store.open("shop")).rejects.toThrow("That design folder is invalid");
   await expect(store.reopen(folder)).rejects.toThrow("That design is not in your recent designs");
   expect((await store.open(await store.reopen(oldest))).name).toBe("other-0");
-  expect(await store.recent()).toEqual([oldest, ...rest.reverse()]);
+  const recent = [oldest, ...rest.reverse()];
+  expect(await store.recent()).toEqual(recent);
+
+  let userId = "ann"; // what was recent before accounts were told apart becomes hers
+  store = createDesignStore({ userDataDir: join(home, "data"), userId: () => userId });
+  expect(await store.recent()).toEqual(recent);
+  userId = "ben";
+  expect(await store.recent()).toEqual([]);
+  await expect(store.reopen(oldest)).rejects.toThrow("That design is not in your recent designs");
+  userId = "ann";
+  expect(await store.recent()).toEqual(recent);
 });
 
 test("missing, broken and oversized boards open with their errors", async () => {
@@ -176,6 +186,10 @@ test("finds an agent's picture by each way of naming it", async () => {
   for (const file of [picture, attachment]) write(file, "car");
   for (const location of ["images/red car.jpg", "shop/images/red%20car.jpg", pathToFileURL(picture).href, attachment]) {
     expect(await store.readImage(folder, location)).toBe("data:image/jpeg;base64,Y2Fy");
+  }
+  write(join(folder, "50% off.png"), "sale");
+  for (const location of ["50% off.png", "50%25%20off.png"]) {
+    expect(await store.readImage(folder, location)).toBe("data:image/png;base64,c2FsZQ==");
   }
 });
 

@@ -7,7 +7,13 @@ import { readAsset, readImage, writeAsset } from "./design-images";
 import { insideFolder } from "./design-paths";
 import { watchDesignFiles } from "./design-watcher";
 import { artboardPath } from "./read-design";
-import { addRecentDesign, recentDesigns } from "./recent-designs";
+import { addRecentDesign, recentDesigns, recentDesignsFile } from "./recent-designs";
+
+interface DesignStoreOptions {
+  readonly userDataDir: string;
+  /** The signed-in account, if it is known. */
+  readonly userId?: () => string | undefined;
+}
 
 export type DesignStore = ReturnType<typeof createDesignStore>;
 
@@ -16,11 +22,13 @@ export type DesignStore = ReturnType<typeof createDesignStore>;
  * run; its arguments are validated here. Operations that change files run one at a time in the order of their calls, so
  * a closing page can send its last writes without waiting for each.
  */
-export function createDesignStore({ userDataDir }: { readonly userDataDir: string }) {
+export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
   /** By real path. */
   const allowed = new Map<string, DesignFolder>();
   let queue: Promise<unknown> = Promise.resolve();
   let stopWatching: (() => void) | undefined;
+
+  const recentFile = () => recentDesignsFile(userDataDir, userId?.());
 
   function enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
     const result = queue.then(operation);
@@ -52,7 +60,7 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
 
   async function allow(design: DesignFolder): Promise<string> {
     allowed.set(design.root, design);
-    await addRecentDesign(userDataDir, design.root);
+    await addRecentDesign(await recentFile(), design.root);
     return design.root;
   }
 
@@ -68,7 +76,7 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
     const root =
       typeof folder === "string" &&
       (await realpath(folder).catch(ignored("a missing folder counts as not recent, which is reported")));
-    const isRecent = root && (await recentDesigns(userDataDir)).includes(root);
+    const isRecent = root && (await recentDesigns(await recentFile())).includes(root);
     if (!isRecent) throw new Error("That design is not in your recent designs");
     return allow(allowed.get(root) ?? new DesignFolder(root));
   }
@@ -86,7 +94,7 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
 
   return {
     resolve,
-    recent: () => recentDesigns(userDataDir),
+    recent: async () => recentDesigns(await recentFile()),
     adopt: (picked: string) => enqueue(() => adopt(picked)),
     reopen: (folder: unknown) => enqueue(() => reopen(folder)),
     open: (folder: unknown, skippedBoards?: unknown) => withFolder(folder, (design) => design.open(skippedBoards)),

@@ -1,27 +1,39 @@
-import { mkdir, readFile, realpath, stat } from "node:fs/promises";
-import { isAbsolute, join } from "node:path";
+import { existsSync } from "node:fs";
+import { mkdir, readFile, realpath, rename, stat } from "node:fs/promises";
+import { dirname, isAbsolute, join } from "node:path";
 import { DESIGN_DIR, MANIFEST_FILE } from "@shared/design/folder-layout";
 import { formatJson, listOf } from "@shared/design/values";
 import { replaceFile } from "@shared/files/atomic-write";
 
-const RECENT_FILE = "design-recent.json";
 const MAX_RECENT = 8;
 
+/**
+ * The list of one account of this computer. One from before accounts were told apart becomes that of the first account
+ * that needs it.
+ */
+export async function recentDesignsFile(userDataDir: string, userId: string | undefined): Promise<string> {
+  const shared = join(userDataDir, "design-recent.json");
+  if (!userId) return shared;
+  const own = join(userDataDir, `design-recent.${userId}.json`);
+  if (!existsSync(own) && existsSync(shared)) await rename(shared, own);
+  return own;
+}
+
 /** Returns the real paths of the recent designs that still exist, newest first. */
-export async function recentDesigns(userDataDir: string): Promise<string[]> {
-  const folders = await Promise.all((await storedFolders(userDataDir)).map(existingDesign));
+export async function recentDesigns(file: string): Promise<string[]> {
+  const folders = await Promise.all((await storedFolders(file)).map(existingDesign));
   return [...new Set(folders.filter((folder) => folder !== undefined))];
 }
 
-export async function addRecentDesign(userDataDir: string, folder: string): Promise<void> {
-  const folders = new Set([folder, ...(await storedFolders(userDataDir))]);
-  await mkdir(userDataDir, { recursive: true });
-  await replaceFile(join(userDataDir, RECENT_FILE), formatJson([...folders].slice(0, MAX_RECENT)));
+export async function addRecentDesign(file: string, folder: string): Promise<void> {
+  const folders = new Set([folder, ...(await storedFolders(file))]);
+  await mkdir(dirname(file), { recursive: true });
+  await replaceFile(file, formatJson([...folders].slice(0, MAX_RECENT)));
 }
 
-async function storedFolders(userDataDir: string): Promise<string[]> {
+async function storedFolders(file: string): Promise<string[]> {
   try {
-    const stored = listOf(JSON.parse(await readFile(join(userDataDir, RECENT_FILE), "utf8")));
+    const stored = listOf(JSON.parse(await readFile(file, "utf8")));
     return stored.filter((entry) => typeof entry === "string").filter(isAbsolute);
   } catch {
     return []; // A missing or damaged list starts again empty.

@@ -141,7 +141,7 @@ export class Dialogs {
 }
 
 function sizeOf({ kind }: Question): { width: number; height: number } {
-  return kind === "buttons" ? { width: 440, height: 190 } : { width: 560, height: 480 };
+  return kind === "buttons" ? { width: 440, height: 230 } : { width: 560, height: 480 };
 }
 
 function existing(folder: string | undefined): string {

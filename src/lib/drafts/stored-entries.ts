@@ -110,7 +110,7 @@ function storeIn(key: StoredKey, id: string, value: unknown): boolean {
   return writeStored(key, value === undefined ? others : { ...others, [id]: value });
 }
 
-function readEntries(key: StoredKey): Readonly<Record<string, unknown>> {
+export function readEntries(key: StoredKey): Readonly<Record<string, unknown>> {
   return readStored(key, entriesSchema, {});
 }
 

@@ -16,8 +16,8 @@ const SET_ASIDE = /:[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 let pageUserId: string | undefined;
 
 /**
- * Makes the storage hold this user's data. Call it before anything of the user is read. Returns whether the new owner
- * could be stored.
+ * Makes the storage hold this user's data. Call it before anything of the user is read. Returns false if the
+ * new owner could not be stored.
  */
 export function claimBrowser(userId: string): boolean {
   pageUserId = userId;
@@ -26,7 +26,8 @@ export function claimBrowser(userId: string): boolean {
   if (owner === userId) return true;
   if (owner) {
     forgetSession();
-    for (const key of userKeys(userId)) swapUserData(key, owner, userId);
+    // Otherwise the earlier account keeps the plain keys, and `nameOfKey` gives this one its own.
+    if (!swapUserData(owner, userId)) return true;
   }
   return writeText(OWNER, userId);
 }
@@ -58,14 +59,27 @@ function userKeys(userId: string): ReadonlySet<string> {
   return new Set(keys.filter((key) => ownerOfKey(key) === "user"));
 }
 
-/** Swaps one key's data between users. Removes before writing, because storage may not have room for both copies. */
-function swapUserData(key: string, from: string, to: string): void {
-  const theirs = readText(key);
-  const own = readText(setAside(key, to));
-  removeText(key);
-  removeText(setAside(key, to));
-  if (theirs !== undefined) writeText(setAside(key, from), theirs);
-  if (own !== undefined) writeText(key, own);
+/**
+ * Swaps the data of two users. The names of what is set aside are longer, so it may not fit into a nearly full storage:
+ * then this changes nothing and returns false.
+ */
+function swapUserData(from: string, to: string): boolean {
+  const keys = [...userKeys(to)];
+  const names = keys.flatMap((key) => [key, setAside(key, from), setAside(key, to)]);
+  const before = names.map((name) => [name, readText(name)] as const);
+  const after = keys.flatMap((key) => [
+    [setAside(key, from), readText(key)] as const,
+    [key, readText(setAside(key, to))] as const,
+  ]);
+  if (replaceTexts(names, after)) return true;
+  replaceTexts(names, before);
+  return false;
+}
+
+/** Removes before it writes, because storage may not have room for both. Returns false if it is full. */
+function replaceTexts(names: readonly string[], texts: readonly (readonly [string, string | undefined])[]): boolean {
+  for (const name of names) removeText(name);
+  return texts.every(([name, text]) => text === undefined || writeText(name, text));
 }
 
 function setAside(name: string, userId: string): string {

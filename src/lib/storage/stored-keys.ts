@@ -23,6 +23,7 @@ const KEYS = {
   "orvanebot.bots.v1": "user",
   "orvanebot.rooms.v1": "user",
   "orvanebot.roomRounds.v1": "user",
+  "orvanebot.roomCopies.v1": "user",
   "orvanebot.teams.v1": "browser", // by user id
   "orvanebot.threadsAtWork.v1": "user",
   "orvanebot.lastConversation.v1": "user",
@@ -89,7 +90,6 @@ const KEYS = {
   "orvane.design.grids.v1": "browser",
   "orvane.design.rulers.v1": "browser",
   "orvane.design.engine.v1": "browser",
-  "orvane.design.auto.v1": "browser",
   "orvane.design.export.v1": "browser",
   "orvane.design.video.v1": "browser",
   "orvane.design.code-format.v1": "browser",
@@ -107,6 +107,7 @@ const PREFIXES = {
   "vym-team-canvas:": "user",
   "orvane.design.session.v2:": "user",
   "orvane.design.boardchats.v1:": "user",
+  "orvane.design.auto.v2:": "user",
   "orvane.threadScope.": "browser",
   "vym-computer-panel-view:": "browser",
   "orvane.live.layout.": "browser",

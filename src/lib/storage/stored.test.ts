@@ -68,15 +68,33 @@ test("another user finds neither this one's data nor what ends with the sign-in,
   }
 });
 
+test("in a full storage, both users still have their own data", () => {
+  const users = ["0a000000-0000-4000-8000-000000000001", "0a000000-0000-4000-8000-000000000002"] as const;
+  claimBrowser(users[0]);
+  writeStoredText("orvane.memory-journal.v1", "first");
+  writeStoredText("vym-drafts", "unsent");
+  const write = localStorage.setItem.bind(localStorage);
+  const isFull = vi.spyOn(Storage.prototype, "setItem").mockImplementation((name, text) => {
+    if (name.startsWith("vym-drafts:") && text === "unsent") throw new Error("full");
+    write(name, text);
+  });
+  claimBrowser(users[1]);
+  expect(readStoredText("vym-drafts")).toBeUndefined();
+  writeStoredText("vym-drafts", "second");
+  claimBrowser(users[0]);
+  expect((["orvane.memory-journal.v1", "vym-drafts"] as const).map(readStoredText)).toEqual(["first", "unsent"]);
+  claimBrowser(users[1]);
+  expect(readStoredText("vym-drafts")).toBe("second");
+  isFull.mockRestore();
+});
+
 /** These use only keys of type `StoredKey`, and the secrets that `stored-keys.ts` lists. */
 const DIRECT_ACCESS = [
   "/src/backups/company/company-backup-dialog.tsx",
   "/src/backups/workspace/import-backup-card.tsx",
-  "/src/lib/backups/browser-state.ts",
   "/src/lib/session/secrets.ts",
   "/src/lib/storage/database.ts",
   "/src/lib/storage/local-storage.ts",
-  "/src/orvane/backend/runtime/memory/memory-journal.ts",
   "/src/settings/restore/restore-screen.tsx",
 ];
 

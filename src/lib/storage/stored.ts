@@ -40,3 +40,12 @@ export function writeStoredText(key: StoredKey, text: string): boolean {
 export function removeStored(key: StoredKey): void {
   removeText(nameOfKey(key));
 }
+
+/** This user's part of localStorage, for code that takes a `Storage`. */
+export const userStorage: Pick<Storage, "getItem" | "setItem" | "removeItem"> = {
+  getItem: (key: StoredKey) => readStoredText(key) ?? null,
+  setItem(key: StoredKey, text) {
+    if (!writeStoredText(key, text)) throw new Error("The browser's storage is full");
+  },
+  removeItem: (key: StoredKey) => removeStored(key),
+};

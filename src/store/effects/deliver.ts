@@ -3,7 +3,7 @@ import type { StoreAccess } from "./effect";
 import { request } from "./request";
 
 /** A sent message is either added to its thread or queued behind a running turn. */
-interface SendResponse {
+export interface SendResponse {
   readonly threadId?: string;
   readonly message?: ChatMessage;
   readonly queued?: boolean;

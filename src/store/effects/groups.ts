@@ -4,7 +4,7 @@ import { returnToDraft, type UnsentMessage } from "@/lib/drafts/outbox";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { rememberPlace } from "../user-place";
-import { deliver, steerQueuedMessage, stopWork } from "./deliver";
+import { deliver, type SendResponse, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
 import { shownThreadOf } from "./threads";
@@ -12,6 +12,12 @@ import { shownThreadOf } from "./threads";
 interface StopResponse {
   /** The messages that no bot got, oldest first. They are no longer in their thread. */
   readonly unsent?: readonly UnsentMessage[];
+  /** Why some bots go on all the same. */
+  readonly failure?: string;
+}
+
+function returnUnsent(groupId: string, { unsent = [] }: StopResponse): void {
+  for (const message of unsent.toReversed()) returnToDraft(groupDraftId(groupId, message.threadId), message);
 }
 
 export const groupEffects = {
@@ -49,7 +55,10 @@ export const groupEffects = {
     const members = before.bots.filter(({ id }) => memberIds.includes(id));
     await deliver(store, { to: groupId, sendId, text }, async () => {
       await ensureSettingsSaved(store, members);
-      return request("POST", ["groups", groupId, "messages"], { text, replyToId, threadId, sendId, mode });
+      const body = { text, replyToId, threadId, sendId, mode };
+      const response = await request<SendResponse & StopResponse>("POST", ["groups", groupId, "messages"], body);
+      returnUnsent(groupId, response);
+      return response;
     });
     onSent?.();
   },
@@ -57,8 +66,9 @@ export const groupEffects = {
   async interruptGroup({ groupId, threadId }, store) {
     await stopWork(store, groupId, async () => {
       const path = ["groups", groupId, "interrupt"];
-      const { unsent = [] } = await request<StopResponse>("POST", path, threadId ? { threadId } : undefined);
-      for (const message of unsent.toReversed()) returnToDraft(groupDraftId(groupId, message.threadId), message);
+      const response = await request<StopResponse>("POST", path, threadId ? { threadId } : undefined);
+      returnUnsent(groupId, response);
+      if (response.failure) throw new Error(response.failure);
     });
   },
 

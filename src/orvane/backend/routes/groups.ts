@@ -142,9 +142,10 @@ export function registerGroupRoutes(): void {
   );
 
   registerPost("/api/groups/:id/interrupt", async ({ params }) => {
-    const unsent = await stopRoom(params.id);
+    const { unsent, failure } = await stopRoom(params.id);
     return jsonResponse({
-      ok: true,
+      ok: failure === undefined,
+      failure,
       unsent: unsent.map(({ threadId, message: { text, replyToId } }) => ({ threadId, text, replyToId })),
     });
   });

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { userStorage } from "@/lib/storage/stored";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 import { lineDiff } from "./line-diff";
 
@@ -42,14 +43,14 @@ const MAX_JOURNAL_LENGTH = 1_000_000;
 type Entries = Readonly<Record<string, readonly MemoryEntry[]>>;
 
 /** Creates this device's log of changes to memory files. It only records changes and never touches the files. */
-export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"> | undefined, now = Date.now) {
+export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem">, now = Date.now) {
   let known: Entries = {};
   /** The stored JSON that `known` corresponds to; undefined after a failed write to storage. */
   let knownText: string | null | undefined = null;
   const seen = new Map<string, string | null>();
   /** Returns all entries, reloading them if another window has written to storage. */
   const all = () => {
-    const text = storage?.getItem(STORAGE_KEY) ?? null;
+    const text = storage.getItem(STORAGE_KEY);
     if (knownText !== undefined && text !== knownText) {
       known = readEntries(text);
       knownText = text;
@@ -79,7 +80,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
   };
 }
 
-export const memoryJournal = createMemoryJournal(pageStorage());
+export const memoryJournal = createMemoryJournal(userStorage);
 
 /** A six-character id suffix: the end of `source`, or random without one. */
 function markOf(source = Math.random().toString(36)): string {
@@ -115,11 +116,11 @@ function readEntries(text: string | null): Entries {
 /**
  * Returns the stored JSON, or undefined if storage is full. A full storage must not make the memory change itself fail.
  */
-function save(storage: Pick<Storage, "setItem"> | undefined, entries: Entries): string | undefined {
+function save(storage: Pick<Storage, "setItem">, entries: Entries): string | undefined {
   try {
     const text = JSON.stringify(entries);
-    storage?.setItem(STORAGE_KEY, text);
-    return storage && text;
+    storage.setItem(STORAGE_KEY, text);
+    return text;
   } catch {
     return undefined;
   }
@@ -136,12 +137,4 @@ function withoutOldest(entries: Entries): Entries {
   );
   const { [botId]: _, ...others } = entries;
   return ofBot.length > 1 ? { ...others, [botId]: ofBot.slice(0, -1) } : others;
-}
-
-function pageStorage(): Storage | undefined {
-  try {
-    return globalThis.localStorage;
-  } catch {
-    return undefined;
-  }
 }

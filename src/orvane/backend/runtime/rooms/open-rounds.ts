@@ -1,5 +1,6 @@
 import { z } from "zod";
-import { readStored, writeStored } from "@/lib/storage/stored";
+import { readEntries, writeEntry } from "@/lib/drafts/stored-entries";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 
 const roundSchema = z.object({
   /** The user's message that the bots answer. */
@@ -16,20 +17,23 @@ export type OpenRound = Readonly<z.infer<typeof roundSchema>>;
 
 /**
  * The unfinished rounds that pages of this device run, by room thread id. They are kept outside the rooms, which sync:
- * another device must not run them too.
+ * another device must not run them too. They survive a crash like drafts.
  */
-const KEY = "orvanebot.roomRounds.v1";
+const KEY: StoredKey = "orvanebot.roomRounds.v1";
 
 export function readOpenRounds(): Readonly<Record<string, OpenRound>> {
-  return readStored(KEY, z.record(z.string(), roundSchema), {});
+  const rounds = Object.entries(readEntries(KEY)).flatMap(([threadId, entry]) => {
+    const round = roundSchema.safeParse(entry).data;
+    return round ? [[threadId, round] as const] : [];
+  });
+  return Object.fromEntries(rounds);
 }
 
 export function noteOpenRound(threadId: string, round: Omit<OpenRound, "at">): void {
-  writeStored(KEY, { ...readOpenRounds(), [threadId]: { ...round, at: Date.now() } });
+  writeEntry(KEY, threadId, { ...round, at: Date.now() });
 }
 
 export function forgetOpenRounds(threadIds: readonly string[]): void {
-  const rounds = Object.entries(readOpenRounds());
-  const others = rounds.filter(([threadId]) => !threadIds.includes(threadId));
-  if (others.length < rounds.length) writeStored(KEY, Object.fromEntries(others));
+  const rounds = readEntries(KEY);
+  for (const threadId of threadIds) if (Object.hasOwn(rounds, threadId)) writeEntry(KEY, threadId, undefined);
 }

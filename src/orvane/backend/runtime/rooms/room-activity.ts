@@ -12,6 +12,17 @@ export interface LocalTurn {
 const turns = new Map<string, LocalTurn>();
 const runs = new Map<string, RoomRun>();
 
+/** How often the user has stopped each room. */
+const stops = new Map<string, number>();
+
+export function stopCountOf(roomId: string): number {
+  return stops.get(roomId) ?? 0;
+}
+
+export function noteStop(roomId: string): void {
+  stops.set(roomId, stopCountOf(roomId) + 1);
+}
+
 export function localTurnOf(roomId: string): LocalTurn | undefined {
   return turns.get(roomId);
 }

@@ -54,3 +54,28 @@ test.each([
   const idOf = (request = "") => JSON.parse(request.slice(path.length)).message.id;
   expect(new Set(handOvers(platform).map(idOf)).size).toBe(1);
 });
+
+test("a message survives a crash long after it was sent, and a deleted room does not come back", async () => {
+  const page = await loadPage();
+  const room = page.createRoom({ name: "Lab", memberIds: ["bo"] });
+  const thread = page.activeThread(room);
+  const path = `POST /me/room-runs/${encodeURIComponent(thread.threadId)}/messages`;
+  const platform = startFakePlatform({ [path]: { run: { thread_id: thread.threadId } } });
+  page.addRoom(room);
+  await page.sendToRoom(room, thread, { text: "Hi", sendId: room.id });
+  vi.useFakeTimers({ now: Date.now(), toFake: ["Date", "setTimeout"] });
+  vi.advanceTimersByTime(10 * 60_000);
+  vi.useRealTimers();
+
+  localStorage.clear();
+  const next = await loadPage();
+  await next.resumeRoomSends();
+  expect(next.findRoom(room.id)?.threads[0]?.userMessages).toMatchObject([{ text: "Hi" }]);
+  // Its answers are known only to the platform.
+  expect(platform.requests.at(-1)).toContain(encodeURIComponent(thread.threadId));
+
+  next.replaceRooms([]); // another device has deleted it
+  const last = await loadPage();
+  await last.resumeRoomSends();
+  expect(last.findRoom(room.id)).toBeUndefined();
+});

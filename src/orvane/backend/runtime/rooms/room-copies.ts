@@ -1,25 +1,38 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult } from "@/lib/storage/database";
+import { readStored, writeStored } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { mergeRoomState } from "../../sync/merge-rooms";
 import { withAcceptedSends } from "../turns/send/accept-once";
 import { findRoom, listRooms, replaceRooms } from "./room-list";
 import { isNote, type RoomThread, roomSchema } from "./room-records";
 
 /**
- * Copies of the rooms that the user has just written in. The browser writes localStorage to disk some seconds late, so a
- * crash would lose the message although the bots answer it, and in a new thread their answers as well.
+ * Copies of the rooms that the user has written in. The browser may write localStorage to disk minutes late, so a crash
+ * would lose the message although the bots answer it, and in a new thread their answers as well.
  */
-const FLUSHED_AFTER_MS = 15_000;
-
-/** A message that was being sent when its room was copied. */
 const sentSchema = z.object({ threadId: z.string(), messageId: z.string() });
 export type SentToRoom = Readonly<z.infer<typeof sentSchema>>;
 
-const copySchema = z.object({ room: roomSchema, sent: sentSchema });
+const copySchema = z.object({
+  at: z.number(),
+  room: roomSchema,
+  /** The thread that the user wrote in last. */
+  threadId: z.string(),
+  /** The messages that were being sent. */
+  sending: z.array(sentSchema),
+});
+type RoomCopy = z.infer<typeof copySchema>;
 
-/** The pending removal of each room's copy, by room id. */
-const removals = new Map<string, ReturnType<typeof setTimeout>>();
+/**
+ * The time of each room's last copy. It reaches the disk together with the rooms, so a copy that is not newer is not
+ * needed any more.
+ */
+const TIMES_KEY: StoredKey = "orvanebot.roomCopies.v1";
+
+/** By then, the bots have answered, and localStorage has their answers. */
+const ANSWERED_WITHIN_MS = 60 * 60_000;
 
 /** Resolves once the room and the message survive a crash. Never rejects. */
 export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<void> {
@@ -29,56 +42,87 @@ export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<vo
     ...thread,
     userMessages: thread.userMessages.filter((row) => !isNote(row)),
   });
-  const copy: z.infer<typeof copySchema> = { room: { ...found, threads: found.threads.map(withoutNotes) }, sent };
-  clearTimeout(removals.get(roomId));
-  await withAcceptedSends("readwrite", (store) => requestResult(store.put(copy, keyOf(roomId)))).catch(
-    ignored("without this storage, only a crash could lose the message"),
-  );
+  const room = { ...found, threads: found.threads.map(withoutNotes) };
+  const at = Date.now();
+  writeTimes({ [roomId]: at });
+  await changeCopy(roomId, (copy) => ({
+    at,
+    room,
+    threadId: sent.threadId,
+    sending: [...(copy?.sending ?? []), sent],
+  })).catch(ignored("without this storage, only a crash could lose the message"));
 }
 
-/** Removes the copy once localStorage is surely on disk. Call it when the message has been handed over. */
-export function removeRoomCopyLater(roomId: string): void {
-  clearTimeout(removals.get(roomId));
-  removals.set(
-    roomId,
-    setTimeout(() => void removeRoomCopy(roomId), FLUSHED_AFTER_MS),
-  );
+/** Call it when the message has been handed over. Never rejects. */
+export async function endSending(roomId: string, messageId: string): Promise<void> {
+  const without = ({ sending, ...copy }: RoomCopy) => ({
+    ...copy,
+    sending: sending.filter((sent) => sent.messageId !== messageId),
+  });
+  await changeCopy(roomId, (copy) => copy && without(copy)).catch(ignored("the accepted send ids have it too"));
+}
+
+function changeCopy(roomId: string, change: (copy: RoomCopy | undefined) => RoomCopy | undefined): Promise<void> {
+  return withAcceptedSends("readwrite", async (store) => {
+    const changed = change(copySchema.safeParse(await requestResult(store.get(keyOf(roomId)))).data);
+    if (changed) store.put(changed, keyOf(roomId));
+  });
 }
 
 export async function removeRoomCopy(roomId: string): Promise<void> {
-  clearTimeout(removals.get(roomId));
-  removals.delete(roomId);
   await withAcceptedSends("readwrite", (store) => requestResult(store.delete(keyOf(roomId)))).catch(
     ignored("a copy that is left changes nothing that is stored"),
   );
 }
 
+interface Restored {
+  /** The messages that were being sent. */
+  readonly sending: readonly SentToRoom[];
+  /** The threads that the user wrote in last. A crash may have removed what was known of the bots' answers. */
+  readonly threadIds: readonly string[];
+}
+
 /**
- * Restores what a crash has removed from localStorage, once. Returns the messages that were being sent. Call it after the
- * sign-in: the copies belong to the user.
+ * Restores what a crash has removed from localStorage, once. Call it after the sign-in: the copies belong to the user.
  */
-export function restoreRoomCopies(): Promise<readonly SentToRoom[]> {
+export function restoreRoomCopies(): Promise<Restored> {
   restoring ??= restore();
   return restoring;
 }
 
-let restoring: Promise<readonly SentToRoom[]> | undefined;
+let restoring: Promise<Restored> | undefined;
 
-async function restore(): Promise<readonly SentToRoom[]> {
+async function restore(): Promise<Restored> {
   const readCopies = (store: IDBObjectStore) =>
     requestResult(store.getAll(IDBKeyRange.bound(keyOf(""), keyOf("\uffff"))));
   const stored = await withAcceptedSends("readonly", readCopies).catch(
     ignored("without this storage there are no copies", []),
   );
   const copies = stored.flatMap((copy) => copySchema.safeParse(copy).data ?? []);
-  if (copies.length === 0) return [];
-  const lost = copies.flatMap(({ room }) => (findRoom(room.id) ? [] : room));
-  const kept = listRooms().map((room) => {
-    const copy = copies.find((candidate) => candidate.room.id === room.id);
-    return copy ? mergeRoomState(room, copy.room, Date.now(), Number.POSITIVE_INFINITY) : room;
-  });
-  replaceRooms([...lost, ...kept]);
-  return copies.map(({ sent }) => sent);
+  const times = readTimes();
+  const isNewer = ({ room, at }: RoomCopy) => at > (times[room.id] ?? 0);
+  const newer = copies.filter(isNewer);
+  if (newer.length > 0) {
+    const lost = newer.flatMap(({ room }) => (findRoom(room.id) ? [] : room));
+    const kept = listRooms().map((room) => {
+      const copy = newer.find((candidate) => candidate.room.id === room.id);
+      return copy ? mergeRoomState(room, copy.room, Date.now(), Number.POSITIVE_INFINITY) : room;
+    });
+    replaceRooms([...lost, ...kept]);
+    writeTimes(Object.fromEntries(newer.map(({ room, at }) => [room.id, at])));
+  }
+  const isNeeded = (copy: RoomCopy) =>
+    isNewer(copy) || copy.sending.length > 0 || Date.now() - copy.at < ANSWERED_WITHIN_MS;
+  for (const copy of copies) if (!isNeeded(copy)) void removeRoomCopy(copy.room.id);
+  return { sending: copies.flatMap(({ sending }) => sending), threadIds: copies.map(({ threadId }) => threadId) };
+}
+
+function readTimes(): Readonly<Record<string, number>> {
+  return readStored(TIMES_KEY, z.record(z.string(), z.number()), {});
+}
+
+function writeTimes(changed: Readonly<Record<string, number>>): void {
+  writeStored(TIMES_KEY, { ...readTimes(), ...changed });
 }
 
 function keyOf(roomId: string): string {

@@ -1,3 +1,4 @@
+import "fake-indexeddb/auto";
 import { afterEach, expect, test, vi } from "vitest";
 import { setBots } from "../bots/registry";
 import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
@@ -5,9 +6,11 @@ import { ScriptedAgent } from "../turns/scripted-agent";
 import { startTurnEngine } from "../turns/start-turn-engine";
 import { noteOpenRound } from "./open-rounds";
 import { resumeRounds } from "./resume-rounds";
+import { saveRoomCopy } from "./room-copies";
 import { addRoom, changeRoomThread, findRoomThread, ROOMS_KEY } from "./room-list";
 import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
+import { resumeRoomSends, sendToRoom } from "./send-to-room";
 import { startRooms } from "./start-rooms";
 import { stopRoom } from "./stop-room";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
@@ -54,24 +57,37 @@ test("a bot that refused a message is told about it with the next one", async ()
 });
 
 test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
-  const { agent, room, say, written } = openLab("stopped");
+  const { agent, room, thread, say, written } = openLab("stopped");
   await say("one");
   await say("two");
   await say("three");
   const stop = async () => {
     const stopping = stopRoom(room.id);
     await vi.advanceTimersByTimeAsync(5000);
-    return (await stopping).map(({ message }) => message.text);
+    const { unsent, failure } = await stopping;
+    return [...unsent.map(({ message }) => message.text), ...(failure ? [failure] : [])];
   };
   expect(await stop()).toEqual(["two", "three"]);
   expect(written()).toMatchObject([{ text: "one" }]);
+
+  await say("five");
+  await say("six");
+  agent.intercept = (request) =>
+    request === "POST abort" ? Response.json({ message: "Busy" }, { status: 500 }) : undefined;
+  expect(await stop()).toEqual(["six", "Could not stop Ada: Busy"]);
 
   agent.intercept = (request) => (request === "POST start" ? new Promise(() => {}) : undefined);
   agent.status = "stopped";
   await say("four");
   expect(await stop()).toEqual(["four"]);
   expect(await stop()).toEqual([]);
-  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
+
+  const sending = sendToRoom(room, thread, { text: "seven", sendId: "seven" });
+  expect(await stop()).toEqual([]);
+  expect(await sending).toMatchObject({ unsent: [{ text: "seven" }] });
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
+  expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);
 });
 
 test("a room thread names the bot that waits for the user, until it has an answer", async () => {
@@ -104,8 +120,9 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   const [recent, old] = ["recent", "old"].map((name) => {
     const lab = openLab(name);
     const { threadId } = lab.thread;
-    const message = newUserMessage(lab.thread, { text: name });
+    const message = newUserMessage(lab.thread, { text: name, sendId: name });
     changeRoomThread(threadId, () => ({ userMessages: [message] }));
+    void saveRoomCopy(lab.room.id, { threadId, messageId: message.id }); // the page died before it had accepted it
     return { ...lab, round: { messageId: message.id, nextIds: lab.room.memberIds } };
   });
   if (!recent || !old) throw new Error("Unreachable");
@@ -113,11 +130,26 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   noteOpenRound(old.thread.threadId, old.round);
   vi.setSystemTime(Date.now() + 60 * 60_000);
   noteOpenRound(recent.thread.threadId, recent.round);
-  resumeRounds();
   await vi.advanceTimersByTimeAsync(1000);
+  void resumeRoomSends();
+  resumeRounds();
+  await vi.advanceTimersByTimeAsync(5000);
   expect(old.agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
   expect(old.written()?.at(-1)).toMatchObject({ text: expect.stringContaining("closed before Ada had answered") });
   expect(recent.written()).toHaveLength(1);
+});
+
+test("a bot that got its prompt right before the page died is not asked again", async () => {
+  stubStorage();
+  const { agent, room, thread, say, written } = openLab("died");
+  await say("Hi");
+  const [message] = written() ?? [];
+  if (message?.kind !== "text") throw new Error("Unreachable");
+  void stopRoom(room.id);
+  await vi.advanceTimersByTimeAsync(5000);
+  startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
 });
 
 test("a room keeps all that the user wrote, and what a bot said before it left", () => {

@@ -4,25 +4,37 @@ import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
 import { acceptOnce } from "../turns/send/accept-once";
 import { isResumable } from "../turns/send/explain-unsent";
 import { timeOfNewMessage } from "./message-times";
+import { readOpenRounds } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { handOverRoomMessage, refreshRoomRuns } from "./relay";
-import { removeRoomCopyLater, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
+import { stopCountOf } from "./room-activity";
+import { endSending, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
 import { changeRoomThread, findRoomThread } from "./room-list";
 import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./room-records";
 import { startRoomTurns } from "./room-turns";
 import { roomMemberIdentity, roomMembersOf } from "./transcript";
+import { withdrawMessages } from "./waiting-messages";
 
 type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 
-/** Adds the user's message to a room thread and has the addressed bots answer it. Each send id counts once. */
+/**
+ * Adds the user's message to a room thread and has the addressed bots answer it. Each send id counts once. If the user
+ * presses Stop before anybody gets the message, it is removed again and returned as unsent.
+ */
 export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
-  const message = await acceptOnce(fields.sendId, async () => {
-    const added = addMessage(room.id, threadId, fields);
-    await saveRoomCopy(room.id, { threadId, messageId: added.id });
-    await askBots(threadId, added);
-    return added;
-  }).finally(() => removeRoomCopyLater(room.id));
-  return message ? { message, threadId } : { duplicate: true };
+  const stopCount = stopCountOf(room.id);
+  const sent = await acceptOnce(fields.sendId, async () => {
+    const message = addMessage(room.id, threadId, fields);
+    await saveRoomCopy(room.id, { threadId, messageId: message.id });
+    const isStopped = stopCountOf(room.id) !== stopCount;
+    if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
+    else await askBots(threadId, message);
+    return { message, isStopped };
+  });
+  if (!sent) return { duplicate: true };
+  void endSending(room.id, sent.message.id);
+  if (!sent.isStopped) return { message: sent.message, threadId };
+  return { duplicate: true, unsent: [{ threadId, text: fields.text, replyToId: fields.replyToId }] };
 }
 
 /**
@@ -30,10 +42,9 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
  * rejects.
  */
 export async function resumeRoomSends(): Promise<void> {
-  const sends = await restoreRoomCopies();
-  await Promise.all(sends.map(resumeSend));
-  // A crash may also have removed what is known of the bots' answers.
-  await refreshRoomRuns(sends.map(({ threadId }) => threadId));
+  const { sending, threadIds } = await restoreRoomCopies();
+  await Promise.all(sending.map(resumeSend));
+  await refreshRoomRuns(threadIds);
 }
 
 /** Another window may still be sending the message: `acceptOnce` waits for it. */
@@ -42,11 +53,12 @@ async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
   const message = thread?.userMessages.find(({ id }) => id === messageId);
   if (!room || message?.kind !== "text" || !message.sendId) return;
   await acceptOnce(message.sendId, async () => {
+    if (readOpenRounds()[threadId]?.messageId === messageId) return true; // `resumeRounds` continues it
     if (isResumable(message)) await askBots(threadId, message);
     else addRoomNote(threadId, { text: turnErrorText("This message was not sent", room.name) });
     return true;
   }).catch((error) => console.error(`[orvane rooms] ${room.name}: resuming a message failed:`, error));
-  removeRoomCopyLater(room.id);
+  await endSending(room.id, messageId);
 }
 
 /** The relay answers a message once, however often it gets it. */

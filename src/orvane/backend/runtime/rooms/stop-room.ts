@@ -1,38 +1,30 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
-import { HttpError } from "../../router/responses";
 import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay";
-import { forgetRun, isActive, localTurnOf, runOf, setLocalTurn } from "./room-activity";
+import { forgetRun, isActive, localTurnOf, noteStop, runOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
-import { activeThread, type RoomRecord } from "./room-records";
+import { activeThread } from "./room-records";
 import { endRoomTurns } from "./room-turns";
 import { addWaitingMessage, takeWaitingMessages, type WaitingMessage, withdrawMessages } from "./waiting-messages";
 
-/**
- * Handles the user's Stop. Messages that no bot has got yet are removed from the conversation and returned: the caller
- * puts them back into the message box.
- */
-export async function stopRoom(roomId: string): Promise<readonly WaitingMessage[]> {
-  const waiting = takeWaitingMessages(requireRoom(roomId));
-  try {
-    await endRoomWork(requireRoom(roomId));
-  } catch (error) {
-    for (const entry of waiting) addWaitingMessage(entry);
-    throw error;
-  }
-  withdrawMessages(waiting);
-  return waiting;
+interface Stopped {
+  /** The messages that no bot will get. They are no longer in their thread: the caller puts them into the message box. */
+  readonly unsent: readonly WaitingMessage[];
+  /** Why some bots go on, if they do. User-facing. */
+  readonly failure?: string;
 }
 
 /**
- * Nobody in the queue begins, and the bot that is speaking is aborted. If the relay refuses, the speaker is aborted all
- * the same, and the error says that the others go on.
+ * Handles the user's Stop. Nobody in the queue begins, and the bot that is speaking is aborted. If the relay refuses, the
+ * speaker is aborted all the same, and the relay's other bots go on.
  */
-async function endRoomWork(room: RoomRecord): Promise<void> {
-  const { id: roomId } = room;
+export async function stopRoom(roomId: string): Promise<Stopped> {
+  const room = requireRoom(roomId);
+  noteStop(roomId);
+  const waiting = takeWaitingMessages(room);
   const thread = activeThread(room);
   const turn = localTurnOf(roomId);
   const speakerId = turn?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;
@@ -44,14 +36,16 @@ async function endRoomWork(room: RoomRecord): Promise<void> {
   const bot = findBot(speakerId ?? "");
   const { seats } = room.threads.find(({ threadId }) => threadId === turn?.threadId) ?? thread;
   const sessionId = seats[speakerId ?? ""];
-  try {
-    if (bot && sessionId) await interruptThread(bot, sessionId);
-  } catch (error) {
-    throw new HttpError(`Could not stop ${bot?.project.name}: ${reasonOf(error)}`, 502);
-  } finally {
-    emitGroupFrame(roomId);
-  }
-  if (refusal !== undefined) throw new HttpError(`Could not stop the bots that are still to answer: ${refusal}`, 502);
+  const failure = bot && sessionId ? await interruptThread(bot, sessionId).then(() => undefined, reasonOf) : undefined;
+
+  const goesOn = ({ isRelayed }: WaitingMessage) => isRelayed && refusal !== undefined;
+  const unsent = waiting.filter((entry) => !goesOn(entry));
+  for (const entry of waiting.filter(goesOn)) addWaitingMessage(entry);
+  withdrawMessages(unsent);
+  emitGroupFrame(roomId);
+  if (failure !== undefined) return { unsent, failure: `Could not stop ${bot?.project.name}: ${failure}` };
+  if (refusal === undefined) return { unsent };
+  return { unsent, failure: `Could not stop the bots that are still to answer: ${refusal}` };
 }
 
 /** Ends all work on a room thread that is about to be deleted. Never rejects. */
