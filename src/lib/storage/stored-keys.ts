@@ -88,7 +88,6 @@ const KEYS = {
   "orvane.design.grids.v1": "browser",
   "orvane.design.rulers.v1": "browser",
   "orvane.design.engine.v1": "browser",
-  "orvane.design.auto.v1": "browser",
   "orvane.design.export.v1": "browser",
   "orvane.design.video.v1": "browser",
   "orvane.design.code-format.v1": "browser",
@@ -106,6 +105,7 @@ const PREFIXES = {
   "vym-team-canvas:": "user",
   "orvane.design.session.v2:": "user",
   "orvane.design.boardchats.v1:": "user",
+  "orvane.design.auto.v2:": "user",
   "orvanebot.cloudRooms.myName.": "browser", // by user id
   "orvane.threadScope.": "browser",
   "vym-computer-panel-view:": "browser",

@@ -120,6 +120,19 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   expect(recent.written()).toHaveLength(1);
 });
 
+test("a bot that got its prompt right before the page died is not asked again", async () => {
+  stubStorage();
+  const { agent, room, thread, say, written } = openLab("died");
+  await say("Hi");
+  const [message] = written() ?? [];
+  if (message?.kind !== "text") throw new Error("Unreachable");
+  void stopRoom(room.id);
+  await vi.advanceTimersByTimeAsync(5000);
+  startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+});
+
 test("a room keeps all that the user wrote, and what a bot said before it left", () => {
   const storage = stubStorage();
   const { bot, threadId } = new ScriptedAgent("left");
