@@ -65,7 +65,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   rename: [5, "name"],
   responsibilities: [51, "count days goal name schedule time when"],
   room: [49, "count name"],
-  rooms: [188, "bot count current error name names next seq time total"],
+  rooms: [195, "bot count current error name names next seq time total"],
   routines: [61, "count date name status time"],
   ruleNote: [3, ""],
   runFooter: [7, "count time"],
