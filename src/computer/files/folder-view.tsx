@@ -102,6 +102,13 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
         />
       );
     }
+    if (error) {
+      return (
+        <div className="p-3">
+          <LoadError reason={error} onRetry={() => browser.navigate(folder)} />
+        </div>
+      );
+    }
     if (status === "stopped") {
       return (
         <EmptyPage
@@ -110,13 +117,6 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
           title={`${botName}'s computer is sleeping`}
           text="Its files are kept. Wake it to see them."
         />
-      );
-    }
-    if (error) {
-      return (
-        <div className="p-3">
-          <LoadError reason={error} onRetry={() => browser.navigate(folder)} />
-        </div>
       );
     }
     if (loadingFolder === folder && status !== "running") {

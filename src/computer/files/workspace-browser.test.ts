@@ -64,6 +64,19 @@ test("a computer that could not be stopped is reported, because it goes on costi
   expect(browser.state.get().status).toBe("running");
 });
 
+test("a computer that could not be woken is shown asleep, and can be woken again", async () => {
+  const waking = browser.control("wake");
+  (await backend.take("POST /api/bots/b/computer/wake")).respond({ error: "The platform is busy" }, 502);
+  (await backend.take(STATUS)).respond({ status: "stopped" });
+  await waking;
+  expect(browser.state.get()).toMatchObject({ status: "stopped", pendingAction: undefined });
+
+  browser.refresh(); // listing the files wakes it too
+  (await backend.take(LIST)).respond({ error: "The platform is busy" }, 502);
+  (await backend.take(STATUS)).respond({ status: "stopped" });
+  await vi.waitFor(() => expect(browser.state.get()).toMatchObject({ status: "stopped", error: "The platform is busy" }));
+});
+
 test("a poll replaces the open file only if it has changed", async () => {
   const opening = browser.openFile("/workspace/a");
   (await backend.take(READ)).respond({ content: "one" });
@@ -79,6 +92,29 @@ test("a poll replaces the open file only if it has changed", async () => {
   }
   expect(await pollWith("one")).toBe(opened);
   expect(await pollWith("two")).toMatchObject({ content: "two" });
+});
+
+test("a poll does not download an open file again whose size and time are the same", async () => {
+  const listing = (modified: number) => ({
+    status: "running",
+    entries: [{ name: "a", path: "/workspace/a", type: "file", ignored: false, size: 3, modified }],
+  });
+  async function poll(modified: number, content?: string) {
+    const polling = browser.poll();
+    (await backend.take(STATUS)).respond({ status: "running" });
+    (await backend.take(LIST)).respond(listing(modified));
+    if (content) (await backend.take(READ)).respond({ content });
+    await polling;
+    return browser.state.get().file?.content;
+  }
+  await poll(1);
+  const opening = browser.openFile("/workspace/a");
+  (await backend.take(READ)).respond({ content: "one" });
+  await opening;
+  expect(await poll(1)).toBe("one");
+  expect(backend.requests).toEqual([]);
+  expect(await poll(2, "two")).toBe("two");
+  expect(await poll(2)).toBe("two");
 });
 
 test("a file over the limit is not sent, and does not hold up the others", async () => {

@@ -1,4 +1,3 @@
-import { isGroupWaiting } from "@/lib/approvals/approval-request";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import { translate } from "@/lib/language/translate";
@@ -7,6 +6,7 @@ import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type Presence, presenceOf } from "@/lib/threads/presence";
+import { groupIsWaiting } from "@/lib/threads/thread-entries";
 
 /** One conversation in the quick-ask grid. */
 export interface QuickEntry {
@@ -71,7 +71,7 @@ function botEntry(bot: Bot): QuickEntry {
 
 function groupEntry(group: Group): QuickEntry {
   const { id, name, working, busyBotId, messages = [] } = group;
-  const presence = presenceOf({ waiting: isGroupWaiting(group), working: working || busyBotId !== null, messages });
+  const presence = presenceOf({ waiting: groupIsWaiting(group), working: working || busyBotId !== null, messages });
   return { id, name, preview: previewOf(messages), presence };
 }
 

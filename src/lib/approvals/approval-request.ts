@@ -1,6 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
 import type { ApprovalCard } from "@/lib/records/card";
-import type { Group } from "@/lib/records/group";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { classifyApproval, type RequestedAction } from "./classify-approval";
@@ -20,20 +19,6 @@ export function isApprovalMessage(message: ChatMessage): message is ApprovalMess
 /** The undecided permission requests, oldest first. */
 export function pendingApprovals(messages: readonly ChatMessage[]): readonly ApprovalMessage[] {
   return messages.filter(isApprovalMessage).filter(({ card }) => !card.answered && !card.dismissed);
-}
-
-/** The first question that an agent waits for. */
-export function pendingQuestion(messages: readonly ChatMessage[]): OptionsMessage | undefined {
-  return messages.find((message): message is OptionsMessage => {
-    if (message.kind !== "options") return false;
-    const { requestId, tool, answered, dismissed } = message.card;
-    return requestId !== undefined && !tool && !answered && !dismissed;
-  });
-}
-
-/** Whether a member of the group chat waits for the user's approval or answer in its open thread. */
-export function isGroupWaiting({ working, messages = [] }: Group): boolean {
-  return working && (pendingApprovals(messages).length > 0 || pendingQuestion(messages) !== undefined);
 }
 
 /** The pending permission requests on the thread's active branch. */

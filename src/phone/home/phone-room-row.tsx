@@ -1,8 +1,8 @@
-import { isGroupWaiting } from "@/lib/approvals/approval-request";
 import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { groupIsWaiting } from "@/lib/threads/thread-entries";
 import { type AppState, useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { BotAvatarGroup } from "@/ui";
@@ -16,9 +16,10 @@ export const PhoneRoomRow = memo(function PhoneRoomRow({ groupId }: { readonly g
   const isOlder = useCloudRoomsEnabled();
   const row = useDerived((state) => rowData(state, groupId));
   if (!row) return null;
-  const { name, members, memberCount: count, isWaiting, isWorking, isUnread } = row;
+  const { name, members, memberCount: count, isWorking, isUnread } = row;
   const size = translate(count === 1 ? "phone.roomMembersOne" : "phone.roomMembers", { count });
-  const status = isWaiting ? translate("sidebar.preview.waiting") : isWorking ? translate("phone.working") : size;
+  const working = isWorking ? translate("phone.working") : size;
+  const status = row.isWaiting ? translate("sidebar.preview.waiting") : working;
   return (
     <li className={classNames("flex min-h-18 items-center gap-3.5 px-5 py-2", PRESSABLE_ROW)}>
       <BotAvatarGroup bots={members} slot="phone" />
@@ -48,8 +49,8 @@ function rowData({ bots, groups, selectedId }: AppState, groupId: string) {
     name: group.name,
     members: members.map(avatarBotOf),
     memberCount: group.memberIds.length,
-    isWaiting: isGroupWaiting(group),
     isWorking: group.working,
+    isWaiting: groupIsWaiting(group),
     isUnread: group.unread,
     isSelected: selectedId === groupId,
   };

@@ -1,7 +1,7 @@
-import { isGroupWaiting } from "@/lib/approvals/approval-request";
 import { lastVisibleMessage } from "@/lib/conversation/last-visible-message";
 import { groupPreviewLine } from "@/lib/conversation/preview-line";
 import type { Group } from "@/lib/records/group";
+import { groupIsWaiting } from "@/lib/threads/thread-entries";
 import type { AppState } from "@/store";
 import { avatarBotOf } from "@/ui/bot-face";
 import type { ListedThread } from "../threads/listed-thread";
@@ -18,7 +18,7 @@ export function groupRowData({ groups, bots, activeView, selectedId, revealThrea
     isBotChat: group.dm === true,
     isUnread: group.unread,
     isWorking: group.working || group.busyBotId !== null,
-    isWaiting: isGroupWaiting(group),
+    isWaiting: groupIsWaiting(group),
     isSelected,
     members: members.map(avatarBotOf),
     preview: groupPreviewLine(group, bots),
@@ -31,18 +31,16 @@ export function groupRowData({ groups, bots, activeView, selectedId, revealThrea
 
 export type GroupRowData = NonNullable<ReturnType<typeof groupRowData>>;
 
-/** A group's threads. Only the current one gets a status, because that is all the group record holds. */
+/** A group's threads. Whether one is unread or busy is only known of the current one. */
 function threadsOf(group: Group): readonly ListedThread[] {
   const { threadId, tasks, name, unread, working, busyBotId } = group;
-  const listed = tasks.length > 0 ? tasks : [{ threadId, title: name }];
-  const current = {
-    unread,
-    busy: working || busyBotId !== null,
-    ...(isGroupWaiting(group) && { activity: "waiting-on-you" as const }),
-  };
+  const listed: readonly Pick<Group["tasks"][number], "threadId" | "title" | "waitingBotId">[] =
+    tasks.length > 0 ? tasks : [{ threadId, title: name }];
+  const current = { unread, busy: working || busyBotId !== null };
   return listed.map((thread) => ({
     threadId: thread.threadId,
     title: thread.title,
     ...(thread.threadId === threadId && current),
+    ...(thread.waitingBotId && { activity: "waiting-on-you" as const }),
   }));
 }

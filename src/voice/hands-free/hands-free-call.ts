@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import { isApprovalMessage, pendingApprovals, pendingQuestion, teamChangeOf } from "@/lib/approvals/approval-request";
+import { isApprovalMessage, pendingApprovals, teamChangeOf } from "@/lib/approvals/approval-request";
 import { spokenApprovalPrompt } from "@/lib/approvals/spoken-approval";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { appendToDraft } from "@/lib/drafts/drafts";
@@ -121,7 +121,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   function update(): void {
     const { messages, isWorking } = chat.read();
     if (!isWorking) hasInterrupted = false;
-    const open = pendingApprovals(messages)[0] ?? pendingQuestion(messages);
+    const open = pendingApprovals(messages)[0] ?? pendingQuestionCard(messages);
     if (asked && asked.message.id !== open?.id) asked = undefined;
     if (asked?.isDecided) return;
     if (open && !asked) {
@@ -273,4 +273,13 @@ function spokenRequest(message: OptionsMessage, botName: string, openIt: string)
 
 function textOf(message: ChatMessage): string {
   return message.kind === "text" ? message.text.trim() : "";
+}
+
+/** The first question that an agent waits for. */
+function pendingQuestionCard(messages: readonly ChatMessage[]): OptionsMessage | undefined {
+  return messages.find((message): message is OptionsMessage => {
+    if (message.kind !== "options") return false;
+    const { requestId, tool, answered, dismissed } = message.card;
+    return requestId !== undefined && !tool && !answered && !dismissed;
+  });
 }
