@@ -6,6 +6,7 @@ import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type Presence, presenceOf } from "@/lib/threads/presence";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 
 /** One conversation in the quick-ask grid. */
 export interface QuickEntry {
@@ -77,7 +78,7 @@ function previewOf(messages: readonly ChatMessage[]): string {
   const last = messages.findLast(
     (message) => message.kind === "activity" || (message.kind === "text" && message.text.trim() !== ""),
   );
-  if (last?.kind === "activity") return last.tool.spoken || last.tool.name;
+  if (last?.kind === "activity") return toolCallLabel(last.tool);
   if (last?.kind !== "text") return "";
   const text = stripMarkdown(stripConfettiMarker(last.text)).replace(/\s+/g, " ").trim();
   return last.role === "user" ? `${translate("quick.you")}: ${text}` : text;
