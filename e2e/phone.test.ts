@@ -106,24 +106,24 @@ test("on the home screen, going back in the browser closes what is open, one aft
 });
 
 test("in a chat, Enter inserts a line break, and the whole rows of its menu work", async () => {
-  await openPhoneChat(phone, "Juno");
-  const field = screen().getByRole("textbox", { name: "Message Juno" });
-  await field.pressSequentially("say: one\ntwo");
-  expect(await field.inputValue()).toBe("say: one\ntwo");
+  await openPhoneChat(phone, "Milo");
+  const field = screen().getByRole("textbox", { name: "Message Milo" });
+  await field.pressSequentially("say: one\nsay: two");
+  expect(await field.inputValue()).toBe("say: one\nsay: two");
   expect(await field.evaluate((element) => Number.parseFloat(getComputedStyle(element).fontSize))).toBe(16);
   await button("Send message").tap();
-  await messageText(phone, "one").waitFor();
+  await messageText(phone, "two").waitFor();
   await waitUntilIdle(phone);
 
   const openMenu = () => button("More").tap();
   await openMenu();
-  await sheet("Juno").getByText("Model", { exact: true }).tap();
+  await sheet("Milo").getByText("Model", { exact: true }).tap();
   await phone.getByRole("dialog", { name: "Choose model" }).waitFor();
   await phone.goBack();
-  await sheet("Juno").getByText("Export conversation", { exact: true }).tap();
+  await sheet("Milo").getByText("Export conversation", { exact: true }).tap();
   await phone.getByRole("menu", { name: "Export options" }).waitFor();
   await phone.goBack();
-  await sheet("Juno").getByText("Usage", { exact: true }).tap();
+  await sheet("Milo").getByText("Usage", { exact: true }).tap();
   await botSettingsPanel(phone).waitFor();
 });
 
