@@ -108,10 +108,12 @@ test("on the home screen, going back in the browser closes what is open, one aft
 test("in a chat, Enter inserts a line break, and the whole rows of its menu work", async () => {
   await openPhoneChat(phone, "Milo");
   const field = screen().getByRole("textbox", { name: "Message Milo" });
-  await field.pressSequentially("say: one\nsay: two");
-  expect(await field.inputValue()).toBe("say: one\nsay: two");
+  await field.pressSequentially("think for 5 seconds\nsay: two");
+  expect(await field.inputValue()).toBe("think for 5 seconds\nsay: two");
   expect(await field.evaluate((element) => Number.parseFloat(getComputedStyle(element).fontSize))).toBe(16);
   await button("Send message").tap();
+  await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
+  expect(await field.getAttribute("placeholder")).toBe("Message Milo"); // what the desktop shows here does not fit
   await messageText(phone, "two").waitFor();
   await waitUntilIdle(phone);
 
