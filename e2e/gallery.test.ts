@@ -240,7 +240,7 @@ test("the options of a drop-down list are readable in every skin", async () => {
 });
 
 test("in a contrast theme, every control and overlay has an edge, and the message box only its own", async () => {
-  const theme = { forcedColors: "active", colorScheme: "dark" } as const;
+  const theme = { forcedColors: "active", colorScheme: "dark", reducedMotion: "reduce" } as const;
   const screen = await openScreen("", (screen) => screen.emulateMedia(theme));
   const button = (name: string) => screen.locator(`button:text-is("${name}")`).last();
   for (const isOn of ["true", "false"]) {
