@@ -122,7 +122,7 @@ test("the wheel and Space move the canvas, and a zoom keeps the point under the 
   await page.keyboard.down("Control");
   await page.mouse.wheel(0, -100);
   await page.keyboard.up("Control");
-  await expect.poll(() => zoomOf(page)).toBeCloseTo(zoom * Math.E, 3);
+  await expect.poll(() => zoomOf(page)).toBeCloseTo(zoom * 1.25, 3);
   const zoomed = await boxOf(dot);
   expect(Math.hypot(centerOf(zoomed).x - anchor.x, centerOf(zoomed).y - anchor.y)).toBeLessThan(3);
   expect(await page.evaluate(() => devicePixelRatio * (visualViewport?.scale ?? 0))).toBe(1);

@@ -58,10 +58,11 @@ export async function showAtZoom(page: Page, element: Locator, zoom: number): Pr
   const middle = await centerOn(page.getByLabel("Design canvas"));
   const at = await centerOn(element);
   const zoomDelta = -100 * Math.log(zoom / (await zoomOf(page)));
+  const steps = Math.ceil(Math.abs(zoomDelta) / 20); // one event zooms by 1.25 at most
   await page.mouse.move(middle.x, middle.y);
   await page.mouse.wheel(at.x - middle.x, at.y - middle.y);
   await page.keyboard.down("Control");
-  await page.mouse.wheel(0, zoomDelta);
+  for (let step = 0; step < steps; step++) await page.mouse.wheel(0, zoomDelta / steps);
   await page.keyboard.up("Control");
   const shown = await element.elementHandle();
   await page.waitForFunction(

@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import pixelmatch from "pixelmatch";
 import type { Browser, Locator, Page } from "playwright-core";
@@ -6,9 +7,9 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { Language, type Node, Parser } from "web-tree-sitter";
 import { exportCode } from "../src/design/export/export-code";
 import { launchBrowser } from "./browser";
-import { type DesignWindow, startDesignWindow } from "./design";
+import { answerSaveDialog, type DesignWindow, startDesignWindow } from "./design";
 import { boxOf, showAtZoom } from "./design-canvas";
-import { EXPORT_TOKENS, EXPORTED_BOARDS, mainsOf, resolvedBoards } from "./exported-boards";
+import { EXPORT_TOKENS, EXPORTED_BOARDS, EXPORTED_PICTURES, mainsOf, resolvedBoards } from "./exported-boards";
 import { buildProjects, FRAMEWORKS, type Framework } from "./exported-projects";
 import { routeWebFonts } from "./web-fonts";
 
@@ -34,7 +35,11 @@ beforeAll(async () => {
   [designWindow, browser] = await Promise.all([startDesignWindow(), launchBrowser()]);
   const { page } = designWindow;
   await page.setViewportSize(VIEWPORT);
-  await designWindow.openDesign(EXPORTED_BOARDS, { tokens: EXPORT_TOKENS });
+  const files = designWindow.newFolder();
+  files.writeDesign(EXPORTED_BOARDS);
+  files.write("tokens.css", EXPORT_TOKENS);
+  for (const [name, picture] of Object.entries(EXPORTED_PICTURES)) files.write(name, picture);
+  await designWindow.openFolder(files.folder);
   const boardOf = (id: string) => page.locator(`[data-design-canvas] [data-design-artboard="${id}"]`);
   await showAtZoom(page, page.getByLabel("Design canvas"), 1);
   // Between two pixels, text would look different from the same text in a page.
@@ -81,6 +86,11 @@ function differences(pictures: Pictures): Record<string, number> {
 test("the HTML of each board looks like the board", async () => {
   const page = await browser.newPage({ viewport: VIEWPORT });
   await routeWebFonts(page);
+  await page.route("http://exported.localhost/**", (route) => {
+    const body = EXPORTED_PICTURES[new URL(route.request().url()).pathname.slice(1)] ?? "<!doctype html>";
+    return route.fulfill({ body, contentType: typeof body === "string" ? "text/html" : "image/png" });
+  });
+  await page.goto("http://exported.localhost/");
   const documents = resolvedBoards().map(({ board, tree }) => ({
     ...board,
     srcdoc: exportCode("html", [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, board }),
@@ -98,6 +108,59 @@ test("the HTML of each board looks like the board", async () => {
   }, documents);
   expect(differences(await photograph(page, (id) => page.locator(`#${id}`)))).toEqual({});
 });
+
+test("the pictures that are saved of a board look like it", async () => {
+  const { page } = designWindow;
+  const viewer = await browser.newPage({ viewport: VIEWPORT });
+  await viewer.route("http://viewer.localhost/**", (route) => {
+    const name = new URL(route.request().url()).pathname.slice(1);
+    const script = `<script type="module">import * as pdfjs from "/pdf.mjs"; Object.assign(window, { pdfjs })</script>`;
+    if (!name)
+      return route.fulfill({ body: `<!doctype html><body style="margin: 0">${script}`, contentType: "text/html" });
+    return route.fulfill({ path: `node_modules/pdfjs-dist/build/${name}`, contentType: "text/javascript" });
+  });
+  for (const id of ["pictures", "direction"]) {
+    await page.locator(`[data-board-label="${id}"]`).click();
+    for (const format of ["PNG", "SVG", "PDF"] as const) {
+      await page.getByRole("radio", { name: format, exact: true }).click();
+      if (format === "PNG") await page.getByRole("radio", { name: "1x", exact: true }).click();
+      await page.getByRole("button", { name: `Export ${id}`, exact: true }).click();
+      const file = await answerSaveDialog(designWindow);
+      await page
+        .getByRole("status")
+        .filter({ hasText: `Exported ${id} as ${format}` })
+        .waitFor();
+      const content = readFileSync(file);
+      const picture = format === "PNG" ? content : await showFile(viewer, content, format);
+      expect(differences(new Map([[id, PNG.sync.read(picture)]])), `${id} as ${format}`).toEqual({});
+    }
+  }
+});
+
+/** Shows an SVG or the first page of a PDF as any other program would. */
+async function showFile(viewer: Page, content: Buffer, format: "SVG" | "PDF"): Promise<Buffer> {
+  await viewer.goto("http://viewer.localhost/");
+  await viewer.evaluate(
+    async ([data, isPdf]) => {
+      const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
+      const image = isPdf ? document.createElement("canvas") : new Image();
+      image.style.display = "block";
+      document.body.append(image);
+      if (image instanceof HTMLImageElement) {
+        image.src = URL.createObjectURL(new Blob([bytes], { type: "image/svg+xml" }));
+        return image.decode();
+      }
+      const { pdfjs } = window as unknown as { pdfjs: typeof import("pdfjs-dist") };
+      pdfjs.GlobalWorkerOptions.workerSrc = "/pdf.worker.mjs";
+      const page = await (await pdfjs.getDocument({ data: bytes }).promise).getPage(1);
+      const viewport = page.getViewport({ scale: 96 / 72 });
+      Object.assign(image, { width: Math.round(viewport.width), height: Math.round(viewport.height) });
+      await page.render({ canvas: image, viewport }).promise;
+    },
+    [content.toString("base64"), format === "PDF"] as const,
+  );
+  return viewer.locator("img, canvas").screenshot();
+}
 
 test("the components of each framework compile and look like the boards", async () => {
   const boards = resolvedBoards();

@@ -223,6 +223,102 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
   await expect.poll(() => savedBoards()[2]).toMatchObject({ name: "Artboard 3", x: 1760, y: 0, width: 800 });
 });
 
+test("a held Delete removes only what was selected, and boards are cut, pasted and copied whole", async () => {
+  await openBoards(box("a", at(40, 60)), box("b", at(400, 60)));
+  await click(layer("a"));
+  for (let pressed = 0; pressed < 3; pressed++) await page.keyboard.down("Delete"); // the later ones are repetitions
+  await page.keyboard.up("Delete");
+  await expectSaved("b");
+  expect(await board("home").count()).toBe(1);
+
+  const looks = () => savedBoards().map(({ name, x, y, width }) => [name, x, y, width].join(" "));
+  const whole = looks();
+  await press("Escape", "Control+a", "Control+x");
+  await expect.poll(savedBoards).toEqual([]);
+  await press("Control+v");
+  await expect.poll(looks).toEqual(whole);
+  await expectSaved("b");
+  await press("Control+c", "Control+v");
+  await expect.poll(looks).toEqual([...whole, "Home 1780 0 800", "About 2680 300 800"]);
+  await button("Delete artboard").click();
+  await expect.poll(looks).toEqual([...whole, "About 2680 300 800"]);
+});
+
+test("what is drawn, pasted or copied over an instance goes beside it, and a refused change says why", async () => {
+  const main = { ...box("card", at(40, 60), [box("in", at(10, 10))]), component: true };
+  const copy = { ...box("copy", at(400, 60), [box("copy-in", at(10, 10))]), instanceOf: "home/card" };
+  await openBoards({ ...main, type: "frame" }, { ...copy, type: "frame" });
+  await click(layer("copy"));
+  await press("Enter", "Control+d");
+  await page.getByRole("status").getByText("Change this in the main component").waitFor();
+  await press("Control+c", "Control+v");
+  await expectSaved("card(in) copy(copy-in) copy-in-2");
+
+  await press("r");
+  const { x, y } = await layer("copy").evaluate((element) => element.getBoundingClientRect().toJSON());
+  await page.mouse.move(x + 5, y + 5);
+  await page.mouse.down();
+  await page.mouse.move(x + 30, y + 30, { steps: 3 });
+  await page.mouse.up();
+  await expectSaved("card(in) copy(copy-in) copy-in-2 rectangle");
+  await press("Delete");
+  await expectSaved("card(in) copy(copy-in) copy-in-2");
+});
+
+test("after a form in a panel was sent with Enter, keys reach neither the layers nor the tools", async () => {
+  await openBoards(box("a", at(40, 60)));
+  await click(layer("a"));
+  await page.getByRole("tab", { name: "Theme" }).click();
+  for (const [opener, field] of [
+    ["Add colour style", "Colour style name"],
+    ["Add mode", "Mode name"],
+  ] as const) {
+    await button(opener).click();
+    await page.getByRole("textbox", { name: field, exact: true }).last().fill("night");
+    await press("Enter");
+    await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe(opener);
+    await press("r", "Delete");
+    expect(await page.getByRole("button", { name: "Rectangle (R)", pressed: true }).count()).toBe(0);
+  }
+  await expectSaved("a");
+  await press("Control+z", "Control+z");
+  await expect.poll(() => page.getByRole("button", { name: "Delete night" }).count()).toBe(0);
+});
+
+test("a typed size holds in a flex frame, and values in which layers differ show as mixed", async () => {
+  const column = { display: "flex", "flex-direction": "column", width: "200px", height: "100px", ...at(40, 60) };
+  await openBoards(box("column", column, [box("a", {}), box("b", { "background-color": "#ffffff", opacity: "0.5" })]));
+  await click(layer("a"));
+  await press("Enter");
+  const panel = page.getByLabel("Properties");
+  await panel.getByRole("textbox", { name: "H", exact: true }).fill("88");
+  await press("Enter");
+  const scale = () => board("home").evaluate((element) => element.getBoundingClientRect().width / 800);
+  const height = () => layer("a").evaluate((element) => element.getBoundingClientRect().height);
+  await expect.poll(async () => Math.round((await height()) / (await scale()))).toBe(88);
+
+  await press("Control+a");
+  for (const name of ["Color", "Opacity"]) {
+    const field = panel.getByRole("textbox", { name, exact: true }).first();
+    await expect.poll(() => field.getAttribute("placeholder")).toBe("Mixed");
+    expect(await field.inputValue()).toBe("");
+  }
+  await panel.getByRole("textbox", { name: "Color", exact: true }).first().fill("#102030");
+  await press("Enter");
+  const colors = () => savedLayers()[0]?.children?.map(({ style }) => [style["background-color"], style.opacity]);
+  await expect.poll(colors).toEqual([
+    ["#102030", undefined],
+    ["#102030", "0.5"],
+  ]);
+});
+
+test("Fit leaves the agent's prompt free", async () => {
+  await designWindow.openDesign([{ id: "home", width: 400, height: 2000, tree: { style: WHITE, children: [] } }]);
+  const prompt = await page.getByLabel("Design agent", { exact: true }).boundingBox();
+  const shown = await board("home").boundingBox();
+  expect((shown?.y ?? 0) + (shown?.height ?? 0)).toBeLessThan(prompt?.y ?? 0);
+});
+
 test("an edit that could not be saved survives a switch to another mode, and so does the open design", async () => {
   await openBoards(box("a", at(40, 60)));
   const [boards, elsewhere] = [files.path("artboards"), join(designWindow.newFolder().folder, "artboards")];

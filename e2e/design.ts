@@ -19,7 +19,7 @@ export interface DesignFiles {
   readonly folder: string;
   /** The absolute path of a file inside `design/`. */
   path(name: string): string;
-  write(name: string, text: string): void;
+  write(name: string, content: string | Uint8Array): void;
   writeBoard(id: string, tree: DesignNodeInput): void;
   /** Writes the boards and a manifest that lists them on the page "page-1". */
   writeDesign(boards: readonly BoardFixture[]): void;
@@ -102,9 +102,9 @@ export async function answerSaveDialog(
 export function designFiles(folder: string): DesignFiles {
   mkdirSync(folder, { recursive: true });
   const path = (name: string) => join(folder, "design", name);
-  const write = (name: string, text: string) => {
+  const write = (name: string, content: string | Uint8Array) => {
     mkdirSync(dirname(path(name)), { recursive: true });
-    writeFileSync(path(name), text);
+    writeFileSync(path(name), content);
   };
   const writeBoard = (id: string, tree: DesignNodeInput) => write(`artboards/${id}.json`, serializeArtboard(tree));
   return {

@@ -1,4 +1,5 @@
 /* Varied boards for the tests of code export. */
+import { PNG } from "pngjs";
 import { normalizeArtboard } from "../shared/design/artboard";
 import { allArtboards, parseManifest, serializeManifest } from "../shared/design/manifest";
 import type { DesignArtboard, DesignNode, DesignNodeInput, DesignStyle } from "../shared/design/types";
@@ -13,6 +14,20 @@ const BOARDS_PER_ROW = 4;
 const PICTURE = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="#0ea5e9"/><circle cx="40" cy="40" r="30" fill="#facc15"/></svg>',
 )}`;
+/** The design's own pictures, by file name: two colours, one beside the other. */
+export const EXPORTED_PICTURES: Readonly<Record<string, Buffer>> = {
+  "assets/sky.png": twoColors([14, 165, 233], [250, 204, 21]),
+  "assets/hill.png": twoColors([22, 163, 74], [168, 85, 247]),
+};
+
+function twoColors(...colors: readonly (readonly number[])[]): Buffer {
+  const picture = new PNG({ width: 60, height: 40 });
+  for (let index = 0; index < 60 * 40; index++) {
+    picture.data.set([...(colors[index % 60 < 30 ? 0 : 1] ?? []), 255], 4 * index);
+  }
+  return PNG.sync.write(picture);
+}
+
 /** Text that means something to a template language, a script, a style sheet or a string literal. */
 const HOSTILE_TEXT = `{{ 1 + 1 }} {x} </script><b>&amp; $name \${name} \\n "'\` --> */ \u2028 end`;
 
@@ -38,6 +53,15 @@ const ellipse = {
   viewBox: "0 0 100 100",
   paths: [{ d: "M50 0 A50 50 0 1 1 50 100 A50 50 0 1 1 50 0 Z", fill: "#000" }],
 };
+
+/** An icon in the colour of the text around it. */
+const tick = (id: string, style: DesignStyle): DesignNodeInput => ({
+  ...{ id, type: "vector", name: "Icon", viewBox: "0 0 24 24", style },
+  paths: [
+    { d: "M4 12 L10 18 L20 6", stroke: "currentColor", strokeWidth: 4, strokeLinecap: "round" },
+    { d: "M2 2 H8 V8 H2 Z", fill: "currentColor" },
+  ],
+});
 
 const buttonVariant = (size: string, style: DesignStyle): DesignNodeInput => ({
   ...frame(`button-${size}`, row(6, { "align-items": "center", "border-radius": "8px", ...style }), [
@@ -92,6 +116,15 @@ const KIT: DesignNodeInput[] = [
     name: "Card",
     component: true,
     properties: [{ name: "Mark", type: "instance", layer: "Mark" }],
+  },
+  {
+    ...frame("photo", { ...placed(200, 160, 140, 100), color: "#db2777", "background-color": "#fce7f3" }, [
+      { id: "photo-picture", type: "image", name: "Picture", src: "assets/sky.png", style: placed(10, 10, 90, 60) },
+      tick("photo-icon", placed(106, 10, 24, 24)),
+      text("photo-words", "Sky", { position: "absolute", left: "10px", top: "74px" }),
+    ]),
+    name: "Photo",
+    component: true,
   },
 ];
 
@@ -261,6 +294,52 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
         card: { style: { "background-color": "#fef9c3" } },
       },
     }),
+  ]),
+  pictures: frame("root", { position: "relative", background: "linear-gradient(120deg, #ecfeff, #fde68a)" }, [
+    frame("cover", {
+      ...placed(20, 20, 150, 70),
+      background: "url(assets/sky.png) center / cover no-repeat, #ffffff",
+      "border-radius": "12px",
+    }),
+    frame("tiles", {
+      ...placed(190, 20, 150, 70),
+      ...{
+        "background-color": "tomato",
+        "background-image": "url('assets/hill.png')",
+        "background-repeat": "repeat-x",
+      },
+    }),
+    {
+      id: "plain",
+      type: "image",
+      src: "assets/hill.png",
+      style: { ...placed(20, 110, 60, 40), "object-fit": "cover" },
+    },
+    frame("inked", { ...placed(100, 110, 60, 40), color: "hsl(200 90% 40%)" }, [tick("ink", placed(10, 0, 40, 40))]),
+    frame("converted", { ...placed(190, 110, 150, 40), "background-color": "oklch(0.7 0.15 150)" }),
+    { id: "first", type: "frame", name: "Photo", instanceOf: "kit/photo", style: placed(20, 170, 140, 100) },
+    {
+      id: "second",
+      type: "frame",
+      name: "Photo",
+      instanceOf: "kit/photo",
+      style: placed(190, 170, 140, 100),
+      overrides: {
+        photo: { style: { color: "#1d4ed8" } },
+        "photo-picture": { src: "assets/hill.png" },
+        "photo-words": { text: "Hill" },
+      },
+    },
+  ]),
+  direction: frame("root", column(10, { padding: "20px", "font-family": "DejaVu Sans" }), [
+    text("unaligned", "שלום עולם (1)", { direction: "rtl", "font-size": "20px" }),
+    text("mixed", "קפה by Ada, 25% הנחה.", { direction: "rtl", "text-align": "start" }),
+    text("left", "מאפייה\nטרייה", { direction: "rtl", "text-align": "left", "background-color": "#dcfce7" }),
+    text("centred", "בוקר טוב!", { direction: "rtl", "text-align": "center" }),
+    frame("inherits", row(8, { direction: "rtl", "background-color": "#e0e7ff" }), [
+      text("one", "אחת"),
+      text("two", "שתיים", { flex: "1" }),
+    ]),
   ]),
   variants: frame("root", column(10, { padding: "16px", "align-items": "flex-start" }), [
     { id: "a", type: "frame", name: "Button", instanceOf: "kit/button" },

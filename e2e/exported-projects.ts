@@ -8,6 +8,7 @@ import vue from "@vitejs/plugin-vue";
 import type { Page } from "playwright-core";
 import { build } from "vite";
 import type { DesignArtboard } from "../shared/design/types";
+import { EXPORTED_PICTURES } from "./exported-boards";
 
 export const FRAMEWORKS = ["react", "tailwind", "vue", "svelte"] as const;
 export type Framework = (typeof FRAMEWORKS)[number];
@@ -73,8 +74,9 @@ export async function buildProjects(
       const html = `<!doctype html><meta charset="utf-8">${[...new Set(fonts)].join("")}${styles}<body><script type="module" src="/${framework}.js"></script>`;
       await page.route("http://exported.localhost/**", (route) => {
         const name = new URL(route.request().url()).pathname.slice(1);
-        const body = name ? files.get(name) : html;
-        const contentType = { css: "text/css", js: "text/javascript" }[name.split(".").at(-1) ?? ""] ?? "text/html";
+        const body = name ? (files.get(name) ?? EXPORTED_PICTURES[name]) : html;
+        const contentType =
+          { css: "text/css", js: "text/javascript", png: "image/png" }[name.split(".").at(-1) ?? ""] ?? "text/html";
         return body === undefined ? route.abort() : route.fulfill({ body, contentType });
       });
       await page.goto("http://exported.localhost/", { waitUntil: "networkidle" });

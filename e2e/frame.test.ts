@@ -102,7 +102,6 @@ test("a deep link opens its thread, also at start-up, and an invalid one shows a
   const { bots } = await callApi(page, "GET", "/api/bots");
   const { id, threadId } = bots.find(({ name }) => name === "Juno") ?? {};
   const linked = await app.context.newPage();
-  await linked.setViewportSize({ width: 390, height: 750 }); // narrow, so the bot list would otherwise cover the chat
   await linked.addInitScript((link) => {
     window.vyr = {
       platform: "linux",

@@ -2,6 +2,7 @@ import { existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium } from "playwright-core";
+import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { findBrowser } from "../scripts/browser.mjs";
 import { SNAPSHOT_DEVICES, type SnapshotDevice } from "../shared/design/website-import";
@@ -12,6 +13,14 @@ import { appearanceOf, differences, type Site, serveFolder, serveSite, showBoard
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-website-"));
 const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "offscreen") });
+/** The pictures that imports store with the design, by name. */
+const stored = new Map<string, Uint8Array>();
+const designs = {
+  async writeAsset(_folder: unknown, name: unknown, bytes: unknown) {
+    stored.set(String(name), bytes as Uint8Array);
+    return `assets/${name}`;
+  },
+};
 const walkerFile = "dist/website-walker/walker.js";
 /** Records what a website opens in another program. */
 const openedOutside = join(folder, "opened");
@@ -32,7 +41,7 @@ afterAll(async () => {
 });
 
 function importSite(url: string, device: SnapshotDevice = "zoravar") {
-  return snapshotWebsite({ url, device }, { offscreen, walkerFile });
+  return snapshotWebsite({ url, device }, { designs, offscreen, walkerFile });
 }
 
 test.each(["index.html", "tables.html", "register.html"])(
@@ -156,6 +165,31 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(dialog).toMatchObject({ style: { "z-index": "8" }, children: [{ text: "Sign in", tag: "h2" }] });
 });
 
+test("pictures of a local server become files of the design, lost ones are named, and Hebrew keeps its side", async () => {
+  const picture = PNG.sync.write(new PNG({ width: 40, height: 30 }));
+  const site = await serveSite((request, response) => {
+    const isPicture = /^\/(?:hero|back)\.png/.test(request.url ?? "");
+    response.setHeader("content-type", isPicture ? "image/png" : "text/html; charset=utf-8");
+    if (isPicture) return response.end(picture);
+    response.writeHead(request.url === "/" ? 200 : 404).end(`<!doctype html><body style="margin: 0">
+      <style>img, div { display: block; width: 80px; height: 60px }</style>
+      <img src="/hero.png?size=2"><img src="/gone.jpg"><img src="http://localhost:1/far.gif">
+      <div style="background: linear-gradient(red, blue), url(/back.png)"></div><p dir="rtl" lang="he">שלום</p>
+      <style>@font-face { font-family: Narrow; src: local("DejaVu Sans Condensed") }</style>
+      <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>`);
+  });
+  const { tree, missing } = await importSite(site.url);
+  site.close();
+  expect(missing.toSorted()).toEqual(["far.gif", "gone.jpg"]);
+  expect(tree.children).toMatchObject([
+    { src: "assets/hero.png" },
+    { style: { "background-image": expect.stringMatching(/^linear-gradient\(.*url\("assets\/back\.png"\)$/) } },
+    { text: "שלום", style: { direction: "rtl", "text-align": "right" } },
+    { text: "Fresh bread", style: { "letter-spacing": expect.stringMatching(/^-[12]\.\d+px$/) } },
+  ]);
+  expect(["hero.png", "back.png"].map((name) => stored.get(name))).toEqual([picture, picture]);
+});
+
 test("pages that misbehave are imported, and open and save nothing", async () => {
   const requests: string[] = [];
   const pages: Readonly<Record<string, string>> = {
@@ -181,13 +215,14 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
   const site = await serveSite((request, response) => {
     const path = (request.url ?? "").slice(1);
     requests.push(path);
-    if (path === "nothing") return;
+    if (path === "nothing" || path === "silent") return;
     if (path === "toFile") return response.writeHead(302, { location: "file:///etc/hostname" }).end();
     if (path === "saves") response.setHeader("content-disposition", "attachment");
     response.setHeader("content-type", "text/html");
     response.write(`<!doctype html><body>${pages[path] ?? ""}`);
     if (path !== "neverParsed") response.end();
   });
+  const silent = snapshotWebsite({ url: `${site.url}/silent` }, { designs, offscreen, walkerFile }).catch(String);
   const wordsOf = async (path: string): Promise<string> => {
     const { tree } = await importSite(`${site.url}/${path}`);
     return (tree.children ?? []).map(({ text }) => text).join(" ");
@@ -205,6 +240,7 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
     "mails",
     "asks , denied",
   ]);
+  expect(await silent).toContain("That page didn't load (ERR_TIMED_OUT)");
   expect(requests).not.toContain("window");
   expect(existsSync(openedOutside)).toBe(false);
   site.close();

@@ -80,6 +80,13 @@ interface ExportedBoard {
   readonly height: number;
 }
 
+export interface ExportedFile {
+  /** Its path. */
+  readonly file: string;
+  /** The names of the pictures that could not be loaded for it. */
+  readonly missing: readonly string[];
+}
+
 export interface PictureExport extends ExportedBoard {
   readonly format: "png" | "svg" | "pdf";
   /** Pixels per CSS pixel of a PNG: 1, 2 or 3. */
@@ -163,16 +170,18 @@ export interface DesignBridge {
   /** Rejects with a message for the user. */
   readonly inspirationSearch?: Invoke<InspirationResults, [search: InspirationSearch]>;
   readonly inspirationImage?: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
-  /** Takes up to a minute or so. Rejects with a message for the user. */
-  readonly importWebsite?: Invoke<WebsiteImport, [request: WebsiteImportRequest]>;
+  /** Takes up to a minute or so. Rejects with a message for the user, and resolves to null if the user cancels. */
+  readonly importWebsite?: Invoke<WebsiteImport | null, [request: WebsiteImportRequest]>;
+  /** Ends the import that runs, at once. */
+  readonly cancelImport?: Invoke<void>;
 
-  /** Resolves to the saved file, or to null if the user cancels. */
-  readonly exportDesign?: Invoke<string | null, [request: PictureExport]>;
+  /** Resolves to null if the user cancels. */
+  readonly exportDesign?: Invoke<ExportedFile | null, [request: PictureExport]>;
   /** Resolves to a small picture of a board as a data URL, and keeps it on disk under the key. */
   readonly boardSnapshot?: Invoke<string | null, [request: BoardSnapshotRequest]>;
   readonly boardSnapshotsCached?: Invoke<Readonly<Record<string, string>>, [folder: string, keys: readonly string[]]>;
-  /** Resolves to the saved file, or to null if the user cancels. */
-  readonly exportVideo?: Invoke<string | null, [request: VideoExport]>;
+  /** Resolves to null if the user cancels. */
+  readonly exportVideo?: Invoke<ExportedFile | null, [request: VideoExport]>;
   /** Resolves to whether a video was being recorded. */
   readonly cancelVideo?: Invoke<boolean>;
   /** Progress from 0 to 1. */

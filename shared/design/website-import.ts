@@ -12,6 +12,8 @@ export interface WebsiteImportRequest {
   /** As the user typed it; "example.com" will do. */
   readonly url: string;
   readonly device: SnapshotDevice;
+  /** The design's folder, which takes the pictures that a board cannot load from the site. */
+  readonly folder: string;
 }
 
 /** A web page as a new artboard. */
@@ -28,4 +30,6 @@ export interface WebsiteImport {
   readonly truncated: boolean;
   /** Whether the page is taller than the board. */
   readonly cut: boolean;
+  /** The names of the pictures that the board lacks. */
+  readonly missing: readonly string[];
 }

@@ -176,6 +176,7 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
       inspirationSearch: invoke("design:inspiration-search"),
       inspirationImage: invoke("design:inspiration-image"),
       importWebsite: invoke("design:import-website"),
+      cancelImport: invoke("design:cancel-import"),
       exportDesign: invoke("design:export"),
       exportVideo: invoke("design:export-video"),
       cancelVideo: invoke("design:cancel-video"),

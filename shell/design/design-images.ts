@@ -75,9 +75,25 @@ export async function readAsset(root: string, source: unknown): Promise<string> 
 /** Returns the data URL of a picture that an agent names by its path or file URL. */
 export async function readImage(root: string, location: unknown): Promise<string> {
   const text = typeof location === "string" ? location.trim() : "";
-  const path = decodeURIComponent(text.replace(/^file:\/\/(?:\/(?=[a-z]:))?/i, ""));
+  const path = text.replace(/^file:\/\/(?:\/(?=[a-z]:))?/i, "");
   if (path === "" || path.length > MAX_IMAGE_PATH) throw new Error("That image path is invalid");
+  // Agents write a name as it is or as part of an address, and "%" may be in either.
+  const url = (await findImage(root, path)) ?? (await findImage(root, decodedPath(path)));
+  if (!url) throw new Error(NOT_IN_FOLDER);
+  return url;
+}
 
+function decodedPath(path: string): string {
+  return path.replace(/(?:%[0-9a-f]{2})+/gi, (code) => {
+    try {
+      return decodeURIComponent(code);
+    } catch {
+      return code;
+    }
+  });
+}
+
+async function findImage(root: string, path: string): Promise<string | undefined> {
   const isAttachment = isAbsolute(path) && TOOL_ATTACHMENT.test(path);
   const attachment = isAttachment && (await readIfInside(await realpath(tmpdir()), path));
   if (attachment) return attachment;
@@ -89,7 +105,7 @@ export async function readImage(root: string, location: unknown): Promise<string
     const url = await readIfInside(root, candidate);
     if (url) return url;
   }
-  throw new Error(NOT_IN_FOLDER);
+  return undefined;
 }
 
 /** Follows links, but only to a file inside `folder`. */

@@ -187,6 +187,10 @@ test("finds an agent's picture by each way of naming it", async () => {
   for (const location of ["images/red car.jpg", "shop/images/red%20car.jpg", pathToFileURL(picture).href, attachment]) {
     expect(await store.readImage(folder, location)).toBe("data:image/jpeg;base64,Y2Fy");
   }
+  write(join(folder, "50% off.png"), "sale");
+  for (const location of ["50% off.png", "50%25%20off.png"]) {
+    expect(await store.readImage(folder, location)).toBe("data:image/png;base64,c2FsZQ==");
+  }
 });
 
 test("reports only what others changed, also when they go back to the text that it wrote", async () => {

@@ -15,7 +15,7 @@ import { createDesignHistory, registerVersionHandlers } from "./versions/version
 import type { localPictures } from "./web-services/local-pictures";
 import { createWebRequest } from "./web-services/web-request";
 import { registerWebServiceHandlers } from "./web-services/web-service-handlers";
-import { snapshotWebsite } from "./website/import-website";
+import { registerWebsiteHandlers } from "./website/import-website";
 
 interface Dependencies {
   readonly page: PageMessages;
@@ -53,8 +53,10 @@ export function startDesign(dependencies: Dependencies): void {
     request: createWebRequest(pictures),
     checkout: RELEASE ? undefined : appDir,
   });
-  const website = { offscreen, walkerFile: join(appDir, "dist/website-walker/walker.js") };
-  page.handle("design:import-website", (request) => snapshotWebsite(request, website));
+  registerWebsiteHandlers(page, {
+    ...{ designs: store, offscreen },
+    walkerFile: join(appDir, "dist/website-walker/walker.js"),
+  });
 
   beforeQuit(() => offscreen.close());
   beforeQuit(mirrors.stopAll);

@@ -94,7 +94,7 @@ function switchesFor({ title, background }: BrowserStart): string[] {
   const style =
     "<body style=color:transparent><script>document.documentElement.style.background=location.hash</script>";
   return [
-    `--app=data:text/html,?${style}<title>${title}</title>${background.color}`,
+    `--app=data:text/html,?<title>${title}</title>${style}${background.color}`,
     `--class=${title.split(" ")[0]?.toLowerCase()}`,
     ...SWITCHES,
   ];

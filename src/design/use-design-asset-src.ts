@@ -11,12 +11,13 @@ const assetSrcCache = new Map<string, Promise<string>>();
 export function useDesignAssetSrc(src: string | undefined): string | undefined {
   const session = useContext(DesignSessionContext);
   const isAsset = session !== null && src !== undefined && ASSET_SOURCE.test(src);
-  const load = useCallback(async () => (isAsset ? readAsset(session, src) : src), [isAsset, session, src]);
+  const load = useCallback(async () => (isAsset ? readDesignAsset(session, src) : src), [isAsset, session, src]);
   const { loaded } = useLoading(load, { isEnabled: isAsset });
   return isAsset ? loaded.value : src;
 }
 
-function readAsset({ bridge, folder }: DesignSession, src: string): Promise<string> {
+/** The data URL of one of the design's own pictures. */
+export function readDesignAsset({ bridge, folder }: DesignSession, src: string): Promise<string> {
   const key = `${folder}\n${src}`;
   const cached = assetSrcCache.get(key);
   if (cached) return cached;

@@ -1,5 +1,7 @@
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
+import type { AppState } from "./app-state";
 import type { AppStore } from "./app-store";
 
 interface TeamsResponse {
@@ -18,13 +20,19 @@ export async function removeBotFromTeam({ dispatch }: AppStore, botId: string): 
   dispatch({ type: "botPatched", bot });
 }
 
+/** Rejects the name of another team: the backend would merge the two. */
 export async function renameTeam(store: AppStore, team: string, name: string): Promise<void> {
+  if (name !== team && isTeamName(name, store.state())) throw new Error(translate("team.duplicate"));
   applyResponse(store, await request("PATCH", team, { name }));
 }
 
 /** Deletes a team. Its bots remain, without a team. */
 export async function deleteTeam(store: AppStore, team: string): Promise<void> {
   applyResponse(store, await request("DELETE", team));
+}
+
+export function isTeamName(name: string, { sections, bots, groups }: AppState): boolean {
+  return sections.includes(name) || [...bots, ...groups].some(({ section }) => section === name);
 }
 
 function request(method: string, team?: string, json?: object): Promise<TeamsResponse> {

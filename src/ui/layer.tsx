@@ -36,8 +36,7 @@ export interface LayerOptions {
 
 /** Puts a panel on the layer stack while the component is mounted. `onClose` must unmount it. */
 export function useLayer(options: LayerOptions): void {
-  // Read during render, because an `autoFocus` field takes focus before the first effect runs.
-  const [returnTargets] = useState(focusReturnTargets);
+  const returnTargets = useReturnFocus(options.returnFocusRef);
   const close = useEffectEvent(options.onClose);
   const open = useEffectEvent(() => {
     const { panel, backdrop, opener, tab = "cycles", focus } = options;
@@ -55,13 +54,23 @@ export function useLayer(options: LayerOptions): void {
     }
     return remove;
   });
-  const returnFocus = useEffectEvent(() => {
-    if (isFocusLost()) focusFirstOf([...returnTargets, options.returnFocusRef?.current]);
-  });
 
   useLayoutEffect(() => open(), []);
+}
+
+/**
+ * Returns the focus to where it was before the component was mounted, if it is lost when the component unmounts.
+ * `fallback` gets it if both the previously focused element and the opener of its menu are gone. Returns those two.
+ */
+export function useReturnFocus(fallback?: RefObject<HTMLElement | null>): readonly HTMLElement[] {
+  // Read during render, because an `autoFocus` field takes focus before the first effect runs.
+  const [returnTargets] = useState(focusReturnTargets);
+  const returnFocus = useEffectEvent(() => {
+    if (isFocusLost()) focusFirstOf([...returnTargets, fallback?.current]);
+  });
   // A passive effect: only after the whole commit is it known which elements still exist.
   useEffect(() => () => returnFocus(), []);
+  return returnTargets;
 }
 
 /** The skin of the overlays that the components inside open, where it differs from the app's. */

@@ -14,6 +14,11 @@ export async function waitUntilStill(page: OffscreenPage): Promise<void> {
   await page.run(`(${stopAnimations})()`);
 }
 
+/** The names of the pictures that a loaded page shows as missing. */
+export async function missingPictures(page: OffscreenPage): Promise<readonly string[]> {
+  return (await page.run(`(${findMissing})(${CONTENT_TIMEOUT_MS})`)) as readonly string[];
+}
+
 /* These functions are serialised into the page, so they must not reference anything else in this module. */
 
 async function contentArrived(timeoutMs: number): Promise<void> {
@@ -22,6 +27,30 @@ async function contentArrived(timeoutMs: number): Promise<void> {
   const arrived = Promise.allSettled([document.fonts.ready, ...images]);
   await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, timeoutMs))]);
   await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+}
+
+async function findMissing(timeoutMs: number): Promise<string[]> {
+  const addresses = new Set(Array.from(document.images, ({ src }) => src));
+  for (const element of document.querySelectorAll("*")) {
+    for (const [, address = ""] of getComputedStyle(element).backgroundImage.matchAll(/url\("([^"]*)"\)/g)) {
+      addresses.add(address);
+    }
+  }
+  const missing: string[] = [];
+  const checks = Array.from(addresses).map(async (address) => {
+    const image = new Image();
+    image.src = address;
+    const loaded = image.decode().then(
+      () => true,
+      () => false,
+    );
+    const late = new Promise<boolean>((resolve) => setTimeout(() => resolve(false), timeoutMs));
+    if (!(await Promise.race([loaded, late]))) missing.push(address);
+  });
+  await Promise.all(checks);
+  return missing.map((address) =>
+    address.startsWith("data:") ? "picture" : (address.split(/[/?#]/).findLast(Boolean) ?? ""),
+  );
 }
 
 /** Shows the end of each animation that has one, and the start of the endless ones. */

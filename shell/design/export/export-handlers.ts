@@ -37,12 +37,12 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
     await designs.resolve(folder);
     const file = await chooseExportFile(dialogs, { name: scale > 1 ? `${name}@${scale}x` : name, extension: format });
     if (!file) return null;
-    const content =
+    const { content, missing } =
       format === "svg" && request.svg
-        ? await withImages(folder, request.svg)
+        ? { content: await withImages(folder, request.svg), missing: [] }
         : await renderPicture(offscreen, { ...request, html: await withImages(folder, request.html) });
     await saveExport(file, content);
-    return file;
+    return { file, missing };
   });
 
   /** The one video that is being recorded. */
@@ -59,10 +59,10 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
       const file = await chooseExportFile(dialogs, { name: request.name, extension: "webm" });
       if (!file || signal.aborted) return null;
       const html = await withImages(request.folder, request.html);
-      const video = await recordVideo(offscreen, { ...request, html }, { signal, onProgress });
+      const { content, missing } = await recordVideo(offscreen, { ...request, html }, { signal, onProgress });
       if (signal.aborted) return null;
-      await saveExport(file, video);
-      return file;
+      await saveExport(file, content);
+      return { file, missing };
     } catch (error) {
       if (signal.aborted) return null;
       throw error;

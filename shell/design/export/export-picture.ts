@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import type { OffscreenPage, PdfOptions } from "../../host/offscreen/offscreen-page";
 import { boardDocument } from "../capture/board-document";
-import { waitUntilStill } from "../capture/page-ready";
+import { missingPictures, waitUntilStill } from "../capture/page-ready";
 import { exportFileName } from "./save-target";
 
 const MAX_SIDE = 10_000;
@@ -49,19 +49,24 @@ export function checkPictureSize({ width, height, scale }: PictureRequest): void
   throw new Error(`A picture of ${size} pixels is too large. Choose a smaller scale, or PDF.`);
 }
 
+/** The content of a file, and the names of the pictures that it lacks. */
+export interface ExportedContent {
+  readonly content: string | Uint8Array;
+  readonly missing: readonly string[];
+}
+
 /** Renders a request whose images are part of its HTML. */
-export async function renderPicture(
-  offscreen: OffscreenBrowser,
-  request: PictureRequest,
-): Promise<string | Uint8Array> {
+export async function renderPicture(offscreen: OffscreenBrowser, request: PictureRequest): Promise<ExportedContent> {
   const { html, width, height, scale, format } = request;
   const page = await offscreen.openPage({ width, height, scale });
   try {
     await page.makeTransparent();
     await page.load({ html: boardDocument({ html, width, height, background: "transparent" }) });
     await waitUntilStill(page);
-    if (format === "pdf") return await page.printToPdf(pdfOptions(width, height));
-    return await (format === "svg" ? foreignObjectSvg(page, width, height) : page.capture({ format: "png" }));
+    const missing = await missingPictures(page);
+    if (format === "pdf") return { content: await page.printToPdf(pdfOptions(width, height)), missing };
+    const drawing = format === "svg" ? foreignObjectSvg(page, width, height) : page.capture({ format: "png" });
+    return { content: await drawing, missing };
   } finally {
     await page.close();
   }

@@ -5,9 +5,12 @@ import { SNAPSHOT_DEVICES, type WebsiteImport } from "@shared/design/website-imp
 import { isRecord } from "@shared/values/is-record";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import { LoadError, type WebsitePage } from "../../host/offscreen/website-page";
+import type { PageMessages } from "../../host/page-messages";
+import type { DesignStore } from "../design-store";
 import { fitBoardFile } from "./fit-board-file";
 import { SNAPSHOT_MAX_HEIGHT, snapshotToArtboard } from "./snapshot-to-artboard";
 import { snapshotUrl } from "./snapshot-url";
+import { type SavePicture, storePictures } from "./store-pictures";
 import { browserUserAgent, PHONE_USER_AGENT } from "./user-agents";
 import type { WalkOptions } from "./walker/walk-page";
 
@@ -19,13 +22,31 @@ const READ_TIMEOUT_MS = 45_000;
 const MAX_RECORDS = 20_000;
 
 interface Services {
+  readonly designs: Pick<DesignStore, "writeAsset">;
   readonly offscreen: OffscreenBrowser;
   /** The built script that runs inside the website. */
   readonly walkerFile: string;
 }
 
+/** Registers the channels that import websites, one at a time. */
+export function registerWebsiteHandlers(page: PageMessages, services: Services): void {
+  let importing = new AbortController();
+  page.handle("design:import-website", (request) => {
+    importing.abort();
+    importing = new AbortController();
+    const { signal } = importing;
+    const cancelled = new Promise<null>((resolve) => signal.addEventListener("abort", () => resolve(null)));
+    return Promise.race([snapshotWebsite(request, services, signal), cancelled]);
+  });
+  page.handle("design:cancel-import", () => importing.abort());
+}
+
 /** Loads a website and returns what it shows as a new artboard. Rejects with a message for the user. */
-export async function snapshotWebsite(raw: unknown, { offscreen, walkerFile }: Services): Promise<WebsiteImport> {
+export async function snapshotWebsite(
+  raw: unknown,
+  { designs, offscreen, walkerFile }: Services,
+  signal?: AbortSignal,
+): Promise<WebsiteImport> {
   const request = isRecord(raw) ? raw : {};
   const url = snapshotUrl(request.url);
   const isPhone = request.device === "phone";
@@ -33,14 +54,23 @@ export async function snapshotWebsite(raw: unknown, { offscreen, walkerFile }: S
   const userAgent = isPhone ? () => PHONE_USER_AGENT : browserUserAgent;
   const walker = await readFile(walkerFile, "utf8");
   const page = await offscreen.openWebsite({ width, height, userAgent });
+  const close = () => void page.close();
+  signal?.addEventListener("abort", close);
   try {
+    signal?.throwIfAborted();
     await page.load(url, LOAD_TIMES);
     await sleep(SETTLE_MS);
-    return toImport(await readPage(page, walker, { width, maxHeight: SNAPSHOT_MAX_HEIGHT, maxRecords: MAX_RECORDS }));
+    const options = { width, maxHeight: SNAPSHOT_MAX_HEIGHT, maxRecords: MAX_RECORDS };
+    const snapshot = await readPage(page, walker, options);
+    signal?.throwIfAborted();
+    const save: SavePicture = (name, bytes) => designs.writeAsset(request.folder, name, bytes);
+    const missing = await storePictures(snapshot, SNAPSHOT_MAX_HEIGHT, save);
+    return { ...toImport(snapshot), missing };
   } catch (error) {
     if (error instanceof LoadError) throw new Error(`That page didn't load (${error.message})`, { cause: error });
     throw error;
   } finally {
+    signal?.removeEventListener("abort", close);
     await page.close();
   }
 }
@@ -54,7 +84,7 @@ async function readPage(page: WebsitePage, walker: string, options: WalkOptions)
   return Promise.race([snapshot, tooLong]).finally(() => timeout.abort());
 }
 
-function toImport(snapshot: unknown): WebsiteImport {
+function toImport(snapshot: unknown): Omit<WebsiteImport, "missing"> {
   // The site has sent a file to save, so the page is still empty.
   const isEmpty = isRecord(snapshot) && snapshot.url === "about:blank";
   const board = snapshotToArtboard(isEmpty ? undefined : snapshot);

@@ -1,3 +1,6 @@
+import { ASSET_SOURCE } from "@shared/design/folder-layout";
+import { fontFamilies, isGoogleFont } from "@shared/design/fonts/catalog";
+import { roundTo } from "@shared/design/values";
 import { hasBorder, isTransparent, SIDES } from "./paint";
 import type { ReadRecord } from "./read-record";
 
@@ -26,6 +29,7 @@ export function px(value: number): string {
 
 /** Returns the address if a board may load it. */
 export function imageSource(address: string): string | undefined {
+  if (ASSET_SOURCE.test(address)) return address;
   if (/^https:/i.test(address)) return address.length <= MAX_REMOTE_SOURCE ? address : undefined;
   return INLINE_IMAGE.test(address) && address.length <= MAX_INLINE_SOURCE ? address : undefined;
 }
@@ -36,7 +40,7 @@ function backgroundImage(value = ""): string | undefined {
   return urlsIn(value).every(imageSource) ? value : undefined;
 }
 
-function urlsIn(value: string): string[] {
+export function urlsIn(value: string): string[] {
   return [...value.matchAll(URL_FUNCTION)].map(([, first, second, third]) => first ?? second ?? third ?? "");
 }
 
@@ -109,8 +113,8 @@ export function draws(s: KeptStyle): boolean {
   return Object.keys(boxStyle(s)).some((name) => name !== "z-index");
 }
 
-/** The declarations that set text. */
-export function textStyle(s: KeptStyle): Style {
+/** The declarations that set text. `tighter` is the change of the letter spacing without the site's own fonts. */
+export function textStyle(s: KeptStyle, tighter = 0): Style {
   const style: Style = {};
   const copyUnless = (name: string, ...defaults: string[]) => {
     const value = s[name];
@@ -119,7 +123,15 @@ export function textStyle(s: KeptStyle): Style {
   for (const name of ["color", "font-family", "font-size", "font-weight", "line-height"]) copyUnless(name);
   copyUnless("font-style", "normal");
   if (numberOf(s["letter-spacing"]) !== 0) copyUnless("letter-spacing");
-  copyUnless("text-align", "start", "left", "-webkit-auto");
+  const [font = ""] = fontFamilies(s["font-family"]);
+  if (tighter < 0 && !isGoogleFont(font)) {
+    style["letter-spacing"] = `${roundTo(numberOf(s["letter-spacing"]) + tighter)}px`;
+  }
+  const isRtl = s.direction === "rtl";
+  const align = isRtl ? { start: "right", end: "left" }[s["text-align"] ?? "start"] : undefined;
+  if (align) style["text-align"] = align;
+  else copyUnless("text-align", "start", "left", "-webkit-auto");
+  copyUnless("direction", "ltr");
   copyUnless("text-transform", "none");
   copyUnless("text-decoration-line", "none");
   if (s["white-space"]?.startsWith("pre")) copyUnless("white-space");

@@ -18,6 +18,8 @@ export interface PageSnapshot {
   readonly root: PageRecord | null;
   /** How many elements, runs of words and pseudo-elements were counted. */
   readonly records: number;
+  /** Pictures that only the page can read, as data URLs by their address. */
+  readonly files: Readonly<Record<string, string>>;
 }
 
 export interface PageBox {
@@ -69,6 +71,8 @@ export interface PageRecord extends PageBox {
   ph?: boolean;
   /** The height of the first line of words between elements. */
   ch?: number;
+  /** What the letter spacing changes by, in pixels, where the site's own fonts are missing. */
+  ls?: number;
   /** Children, in document order. */
   k?: PageRecord[];
   /** Whether an element with children has no box of its own. */
@@ -123,6 +127,7 @@ export const KEEP = [
   "line-height",
   "letter-spacing",
   "text-align",
+  "direction",
   "text-transform",
   "text-decoration-line",
   "white-space",

@@ -35,6 +35,7 @@ const pageRecord = z.object({
     .catch(undefined),
   ph: z.boolean().default(false).catch(false),
   ch: length,
+  ls: length,
   /** Read one by one, because a page may nest them more deeply than a schema can recurse. */
   k: z.array(z.unknown()).default([]).catch([]),
   z: z.boolean().default(false).catch(false),

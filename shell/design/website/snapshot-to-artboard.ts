@@ -32,7 +32,7 @@ interface Limits {
   readonly maxNodes?: number;
 }
 
-interface PageArtboard extends Omit<WebsiteImport, "tree"> {
+interface PageArtboard extends Omit<WebsiteImport, "tree" | "missing"> {
   /** Not normalised. */
   readonly tree: DesignNodeInput;
 }
@@ -205,7 +205,7 @@ class Conversion {
         ...positionOf({ ...record, y: record.y - rise }, place),
         width: `${Math.ceil(w) + SPARE_WIDTH}px`,
         margin: "0",
-        ...textStyle(inherited),
+        ...textStyle(inherited, record.ls),
         ...(isOneLine({ text, height: h }, inherited) && { "white-space": "nowrap" }),
       },
     });
@@ -251,7 +251,7 @@ class Conversion {
         ...sizeOf({ ...record, h: record.h + overhang }),
         ...spacingReset(record),
         ...boxStyle(s),
-        ...textStyle(s),
+        ...textStyle(s, record.ls),
         ...paddings(s),
         ...flexStyle(s),
         ...(record.ph && { opacity: "0.6" }),

@@ -101,7 +101,10 @@ export class WebsitePage {
       const name = /ERR_[A-Z_]+/i.exec(errorText)?.[0] ?? errorText;
       if (name !== "ERR_ABORTED") throw new LoadError(name); // Aborted: the site has gone on to another address.
     });
-    await Promise.race([failed, wait(loadMs)]).finally(() => {
+    const timedOut = wait(loadMs).then(() => {
+      if (!hasBegun) throw new LoadError("ERR_TIMED_OUT");
+    });
+    await Promise.race([failed, timedOut]).finally(() => {
       timeouts.abort();
       for (const unsubscribe of subscriptions) unsubscribe();
     });

@@ -36,7 +36,7 @@ export function transcriptFileName(title: string, date = new Date()): string {
   const slug = title
     .trim()
     .toLowerCase()
-    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, "-")
     .slice(0, MAX_SLUG_LENGTH)
     .replace(/^-|-$/g, "");
   const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, "0"));

@@ -17,3 +17,10 @@ export function panelErrorText(error: PanelError): string {
   if (!fallbackKey) return translate(key);
   return translate(key, { problem: problem || translate(fallbackKey) });
 }
+
+/** Whether the model cannot use the computer. That says nothing about the computer's files and shells, which work. */
+export function isModelError(error: PanelError): boolean {
+  return (
+    typeof error === "object" && (error.key === "computer.err.cloudEngine" || error.key === "computer.err.vpsEngine")
+  );
+}

@@ -17,7 +17,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { Banner, EmptyPage } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useAndroidDevices } from "../android/android-device-status";
-import { panelErrorText } from "../check/panel-error";
+import { isModelError, panelErrorText } from "../check/panel-error";
 import { useComputerCheck } from "../check/use-computer-check";
 import { useResolvedComputer } from "../check/use-resolved-computer";
 import { useThreadComputer } from "../check/use-thread-computer";
@@ -79,7 +79,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   });
   const check = useComputerCheck(thread, resolved, view === "computer");
   function chooseTab(chosen: PanelView) {
-    if (chosen !== view) check.clearError();
+    if (chosen !== view && hasScreen) check.clearError();
     choose(chosen);
   }
 
@@ -126,6 +126,11 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
           <PanelTabs bot={bot} view={view} hasAndroid={hasAndroid} hasTerminal={!hasScreen} onChoose={chooseTab} />
         </PanelHeader>
         {execution && CLOUD_VIEWS.has(view) && <OtherComputerNote execution={execution} />}
+        {!hasScreen && check.error && (view === "browser" || !isModelError(check.error)) && (
+          <div className="flex-none border-b p-2.5">
+            <Banner>{panelErrorText(check.error)}</Banner>
+          </div>
+        )}
         <Suspense>{view === "live" && <LivePortal bot={bot} fullscreen={isFullScreen} />}</Suspense>
         {view === "computer" && !hasScreen && threadId && (
           <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />
@@ -151,11 +156,6 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
         </Suspense>
         {view === "browser" && !hasLiveBrowser && <ServedPortPreview bot={bot} />}
         <Suspense>{view === "browser" && hasLiveBrowser && <LiveBrowserTab bot={bot} />}</Suspense>
-        {view === "browser" && hasLiveBrowser && check.error && (
-          <div className="flex-none border-t p-2.5">
-            <Banner>{panelErrorText(check.error)}</Banner>
-          </div>
-        )}
         <Suspense>{view === "android" && <AndroidDevicePanel status={android} />}</Suspense>
         {view === "routines" && <RoutinesView key={bot.id} bot={bot} />}
         <Suspense>

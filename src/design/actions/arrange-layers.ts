@@ -8,22 +8,22 @@ import { DIMENSIONS, type Point } from "../model/geometry";
 import { findParent, setNodeStyle, updateNode, wrapInFrame } from "../model/layer-tree";
 import { hasConstraints } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { keepSetSizes, setSizeCss } from "../model/layout/size-modes";
 import { applyFlexLayout, canWrapInFlex, wrapInFlex } from "../model/layout/wrap-in-flex";
 import { type BoardFields, patchBoard } from "../model/pages";
 import { outermostLayers } from "../model/picking";
 import { selectedBoardIds } from "../model/selection";
 import { boardEntry, type DesignSession, type SelectedLayers, selectedLayers } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
-import { commitBoard, commitManifest } from "./commit";
-import { select, showHint } from "./editor";
+import { commitBoard, commitManifest, commitNewLayers } from "./commit";
+import { showHint } from "./editor";
 
 export function duplicateSelection(session: DesignSession): void {
   const selected = selectedLayers(session);
   if (!selected) return;
   const { board, tree, ids } = selected;
   const copies = duplicateNodes(tree, ids, (layer, by) => movePatch(selected, layer, by));
-  commitBoard(session, board, () => copies.tree);
-  select(session, { board, nodes: copies.ids });
+  commitNewLayers(session, { board, nodes: copies.ids }, () => copies.tree);
 }
 
 /** Moves the selection by pixels. A layer in the flow of a flex or grid frame moves by one place instead. */
@@ -62,12 +62,14 @@ export function growSelection(session: DesignSession, dw: number, dh: number): v
   const { board, tree, ids, layers } = selected;
   const growth = { width: dw, height: dh };
   let grown = tree;
-  for (const { id, style } of layers.filter(({ locked }) => !locked)) {
+  for (const layer of layers.filter(({ locked }) => !locked)) {
+    const { id, style } = layer;
+    const parent = findParent(tree, id)?.parent;
     const element = findLayerElement(board, id);
     if (!element) continue;
     for (const side of DIMENSIONS.filter((dimension) => growth[dimension] !== 0)) {
       const length = (pxNumber(style[side]) ?? outerSizeOf(element)[side]) + growth[side];
-      grown = setNodeStyle(grown, id, { [side]: pxText(Math.max(1, Math.round(length))) });
+      grown = setNodeStyle(grown, id, setSizeCss(layer, parent, side, pxText(Math.max(1, Math.round(length)))));
     }
   }
   commitBoard(session, board, () => grown, `grow:${ids.join(",")}`);
@@ -123,7 +125,9 @@ export function wrapSelection(session: DesignSession): void {
   if (element) {
     const boxes = boxesInFrame(board, frame.children ?? [], element);
     const container = innerSizeOf(element);
-    commitBoard(session, board, (tree) => applyFlexLayout(tree, frame.id, boxes, container), `layout:${frame.id}`);
+    const arrange = (tree: DesignNode) =>
+      keepSetSizes(applyFlexLayout(tree, frame.id, boxes, container), [...boxes.keys()]);
+    commitBoard(session, board, arrange, `layout:${frame.id}`);
     return;
   }
 
@@ -132,8 +136,7 @@ export function wrapSelection(session: DesignSession): void {
     showHint(session, "Select layers in the same frame to wrap them");
     return;
   }
-  commitBoard(session, board, () => tree);
-  select(session, { board, nodes: [id] });
+  commitNewLayers(session, { board, nodes: [id] }, () => keepSetSizes(tree, selected.ids));
 }
 
 function wrapInNewFrame({ board, tree, ids, layers }: SelectedLayers): ReturnType<typeof wrapInFrame> {

@@ -6,8 +6,10 @@ import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
 import { tidyArtboards } from "../model/arrange-boards";
 import { withManifest, withTree } from "../model/document/snapshot";
-import { type Box, centerOf, roundBox } from "../model/geometry";
+import type { BoardCopy } from "../model/editor-store";
+import { type Box, boundsOfBoxes, centerOf, roundBox } from "../model/geometry";
 import { fitBoardLimits, pageOfBoard, patchBoard, updatePage, withoutBoards } from "../model/pages";
+import { boardsSelection } from "../model/selection";
 import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../model/session";
 import { commitManifest, patchBoardEntry } from "./commit";
 import { select, showHint } from "./editor";
@@ -50,6 +52,34 @@ export function addArtboard(session: DesignSession, box?: Box): void {
 
 function emptyArtboard(name: string): DesignNode {
   return { id: "root", type: "frame", name, style: { "background-color": "#ffffff" }, children: [] };
+}
+
+/** Adds copies to the right of the page's boards and selects them. One that was cut keeps its id, which refs may name. */
+export function insertBoards(session: DesignSession, copies: readonly BoardCopy[]): void {
+  const { snapshot } = session.document.get();
+  const page = currentPage(session);
+  const bounds = boundsOfBoxes(copies.map(({ entry }) => entry));
+  if (!snapshot || !page || !bounds) return;
+  const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
+  if (taken.size + copies.length > MAX_ARTBOARDS) {
+    showHint(session, TOO_MANY_BOARDS);
+    return;
+  }
+  const corner = nextArtboardPosition(page);
+  const artboards = new Map(snapshot.artboards);
+  const entries = copies.map(({ entry, tree }) => {
+    const id = taken.has(entry.id) ? newDesignId("board", taken) : entry.id;
+    taken.add(id);
+    artboards.set(id, tree);
+    return fitBoardLimits({ ...entry, id, x: entry.x - bounds.x + corner.x, y: entry.y - bounds.y + corner.y });
+  });
+  const manifest = updatePage(snapshot.manifest, page.id, () => ({
+    ...page,
+    artboards: [...page.artboards, ...entries],
+  }));
+  session.document.commit(() => withManifest({ ...snapshot, artboards }, manifest));
+  select(session, boardsSelection(entries.map(({ id }) => id)));
+  panTo(session, centerOf({ ...bounds, ...corner }));
 }
 
 export function deleteBoards({ document }: DesignSession, ids: readonly string[]): void {

@@ -4,23 +4,39 @@ import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { componentIndex } from "../model/components/component-graph";
-import { followMovedMains } from "../model/components/move-main";
-import { withTree } from "../model/document/snapshot";
-import { cloneWithFreshIds, collectIds, findParent, insertNode } from "../model/layer-tree";
-import { boardTree, currentPage, type DesignSession, selectedLayers, selectedTree } from "../model/session";
+import { followMovedMains, type PlacedLayers } from "../model/components/move-main";
+import { pxText } from "../model/css-values";
+import { type BoardTrees, withTree } from "../model/document/snapshot";
+import type { BoardCopy, DesignClipboard } from "../model/editor-store";
+import { cloneWithFreshIds, collectIds, findParent, insertNode, nodesOnPath } from "../model/layer-tree";
+import { keepSetSizes } from "../model/layout/size-modes";
+import { type DesignSelection, selectedBoardIds } from "../model/selection";
+import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint } from "./editor";
 
 const MAX_PASTED_TEXT = 5_000;
 
-/** Copies the selected layers, or the selected board's root, as HTML. Resolves to whether it did. */
+/** Copies the selected layers, or else the selected boards, as HTML. Resolves to whether it did. */
 export async function copySelection(session: DesignSession): Promise<boolean> {
-  const tree = selectedTree(session);
-  if (!tree) return false;
-  const layers = selectedLayers(session)?.layers ?? [tree];
-  session.editor.set({ clipboard: layers, clipboardBoard: session.editor.get().selection?.board ?? null });
-  return copyText(session, layersToHtml(layers));
+  const clipboard = selectionToCopy(session);
+  if (!clipboard) return false;
+  session.editor.set({ clipboard });
+  return copyText(session, layersToHtml(copiedLayers(clipboard)));
+}
+
+/** A board whose file is broken cannot be copied. */
+function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
+  const { selection } = session.editor.get();
+  const selected = selectedLayers(session);
+  if (selected) return { kind: "layers", board: selected.board, layers: selected.layers };
+  const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
+    const [entry, tree] = [boardEntry(session, id), boardTree(session, id)];
+    return entry && tree ? { entry, tree } : [];
+  });
+  return boards.length > 0 ? { kind: "boards", boards } : undefined;
 }
 
 /** Resolves to whether the text is on the system clipboard; a failure shows as a notice. */
@@ -34,33 +50,70 @@ export async function copyText(session: DesignSession, text: string): Promise<bo
   }
 }
 
+/** Deletes only what was copied. */
 export async function cutSelection(session: DesignSession): Promise<void> {
   const { selection } = session.editor.get();
-  if (await copySelection(session)) deleteSelection(session, selection);
+  if (!(await copySelection(session))) return;
+  const { clipboard } = session.editor.get();
+  if (clipboard?.kind === "boards") {
+    deleteBoards(
+      session,
+      clipboard.boards.map(({ entry }) => entry.id),
+    );
+  } else deleteSelection(session, selection);
 }
 
-/** Pastes into the selected board, or else into the first board of the page. */
+/**
+ * Pastes into the selected board, or else into the first board of the page. Copied boards become boards again, unless
+ * another board or a layer is selected.
+ */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
-  const text = await navigator.clipboard
-    .readText()
-    .catch(ignored("layers that were copied here can still be pasted", ""));
-  const { selection, clipboard, clipboardBoard } = session.editor.get();
+  const text = await navigator.clipboard.readText().catch(ignored("what was copied here can still be pasted", ""));
+  const { selection, clipboard } = session.editor.get();
+  const copied = clipboard && isOnClipboard(clipboard, text) ? clipboard : null;
+  if (copied?.kind === "boards" && !isElsewhere(selection, copied.boards)) {
+    insertBoards(session, copied.boards);
+    return;
+  }
   const board = selection?.board ?? currentPage(session)?.artboards[0]?.id;
   const tree = boardTree(session, board);
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const source = layersToPaste(text, clipboard);
+  const source = copied ? copiedLayers(copied) : layersInText(text);
   const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
-  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], clipboard ?? []);
-  commitUnlessSelfNested(session, board, (snapshot) => {
-    const next = withTree(snapshot, board, insertNode(tree, parentId, index, ...layers));
-    if (source !== clipboard || !clipboardBoard) return next;
-    const from = { board: clipboardBoard, layers: source };
-    return { ...next, artboards: followMovedMains(next.artboards, from, { board, layers }) };
+  const ids = layers.map(({ id }) => id);
+  const copiedBefore = clipboard?.kind === "layers" ? clipboard.layers : [];
+  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], copiedBefore);
+  const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
+    const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
+    return { ...next, artboards: followPastedMains(next.artboards, copied, { board, layers }) };
   });
-  select(session, { board, nodes: layers.map(({ id }) => id) });
+  if (isPasted) select(session, { board, nodes: ids });
+}
+
+function followPastedMains(artboards: BoardTrees, copied: DesignClipboard | null, to: PlacedLayers): BoardTrees {
+  if (copied?.kind !== "boards") return copied ? followMovedMains(artboards, copied, to) : artboards;
+  return copied.boards.reduce((followed, { entry, tree }, index) => {
+    const layers = to.layers.slice(index, index + 1);
+    return followMovedMains(followed, { board: entry.id, layers: [tree] }, { board: to.board, layers });
+  }, artboards);
+}
+
+function isElsewhere(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
+  if (!selection) return false;
+  const isCopied = (id: string) => boards.some(({ entry }) => entry.id === id);
+  return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
+}
+
+/** A copied board becomes a frame of its size. */
+function copiedLayers(clipboard: DesignClipboard): readonly DesignNode[] {
+  if (clipboard.kind === "layers") return clipboard.layers;
+  return clipboard.boards.map(({ entry: { name, width, height }, tree }) => {
+    const style = { position: "relative", width: pxText(width), height: pxText(height), ...tree.style };
+    return { ...tree, name, style };
+  });
 }
 
 /** A main that was cut keeps its ids, because its instances and their overrides name them. */
@@ -76,9 +129,14 @@ function layersToHtml(layers: readonly DesignNode[]): string {
   return layers.map((layer) => nodeToHtml(layer)).join("\n");
 }
 
-function layersToPaste(clipboardText: string, copied: readonly DesignNode[] | null): readonly DesignNode[] {
-  const text = clipboardText.replaceAll("\r\n", "\n").trim(); // Windows changes the line endings
-  if (copied && (text === "" || text === layersToHtml(copied).trim())) return copied;
+/** Whether no other program has copied anything since. */
+function isOnClipboard(clipboard: DesignClipboard, text: string): boolean {
+  const trimmed = text.replaceAll("\r\n", "\n").trim(); // Windows changes the line endings
+  return trimmed === "" || trimmed === layersToHtml(copiedLayers(clipboard)).trim();
+}
+
+function layersInText(clipboardText: string): readonly DesignNode[] {
+  const text = clipboardText.replaceAll("\r\n", "\n").trim();
   if (hasHtmlTag(text)) return normalizeArtboard({ children: htmlToNodes(text) }).children ?? [];
   if (text === "") return [];
   const style = { "font-size": "16px" };
@@ -91,7 +149,10 @@ function hasHtmlTag(text: string): boolean {
   return start >= 0 && text.includes(">", start);
 }
 
-/** Into the one selected frame, or after the one selected layer if that is no frame or was itself copied. */
+/**
+ * Into the one selected frame, or after the one selected layer if that is no frame or was itself copied. An instance
+ * takes no layers: they go after it.
+ */
 function pastePlace(
   tree: DesignNode,
   selected: readonly DesignNode[],
@@ -100,7 +161,8 @@ function pastePlace(
   const atEndOf = (frame: DesignNode) => ({ parentId: frame.id, index: frame.children?.length ?? 0 });
   const [layer] = selected;
   if (!layer || selected.length > 1) return atEndOf(tree);
-  if (layer.type === "frame" && !copied.some(({ id }) => id === layer.id)) return atEndOf(layer);
-  const location = findParent(tree, layer.id);
+  const instance = nodesOnPath(tree, layer.id).find(({ instanceOf }) => instanceOf);
+  if (!instance && layer.type === "frame" && !copied.some(({ id }) => id === layer.id)) return atEndOf(layer);
+  const location = findParent(tree, (instance ?? layer).id);
   return location ? { parentId: location.parent.id, index: location.index + 1 } : atEndOf(tree);
 }

@@ -1,38 +1,58 @@
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { findNewlySelfNested } from "../model/components/component-graph";
 import { type DesignSnapshot, withManifest, withTree } from "../model/document/snapshot";
+import { keepSetSizes } from "../model/layout/size-modes";
 import { type BoardFields, patchBoard } from "../model/pages";
+import type { DesignSelection } from "../model/selection";
 import type { DesignSession } from "../model/session";
-import { showHint } from "./editor";
+import { select, showHint } from "./editor";
 
-/** Does nothing if the board has no tree. Refuses, with a notice, a change that puts a component inside itself. */
+/**
+ * Does nothing if the board has no tree. Returns false, with a notice, for a change that is refused: it would put a
+ * component inside itself, or an instance cannot hold it.
+ */
 export function commitBoard(
   session: DesignSession,
   boardId: string,
   update: (tree: DesignNode) => DesignNode,
   key?: string,
-): void {
+): boolean {
   const updateBoard = (snapshot: DesignSnapshot) => {
     const tree = snapshot.artboards.get(boardId);
     return tree ? withTree(snapshot, boardId, update(tree)) : snapshot;
   };
-  commitUnlessSelfNested(session, boardId, updateBoard, key);
+  return commitUnlessSelfNested(session, boardId, updateBoard, key);
 }
 
-/** For a change of one board that reaches others too. */
+/** Commits new layers and selects them, unless they are refused. */
+export function commitNewLayers(
+  session: DesignSession,
+  selection: DesignSelection,
+  update: (tree: DesignNode) => DesignNode,
+): void {
+  const insert = (tree: DesignNode) => keepSetSizes(update(tree), selection.nodes);
+  if (commitBoard(session, selection.board, insert)) select(session, selection);
+}
+
+/** Like `commitBoard`, for a change of one board that reaches others too. */
 export function commitUnlessSelfNested(
   session: DesignSession,
   boardId: string,
   update: (snapshot: DesignSnapshot) => DesignSnapshot,
   key?: string,
-): void {
-  session.document.commit((snapshot) => {
-    const next = update(snapshot);
-    const selfNested = findNewlySelfNested(snapshot.artboards, next.artboards, boardId);
-    if (!selfNested) return next;
+): boolean {
+  const before = session.document.get().snapshot;
+  if (!before) return false;
+  const next = update(before);
+  const selfNested = findNewlySelfNested(before.artboards, next.artboards, boardId);
+  session.document.commit(() => (selfNested ? before : next), key);
+  if (selfNested) {
     showSelfNestingNotice(session, selfNested);
-    return snapshot;
-  }, key);
+    return false;
+  }
+  const isTakenBack = next !== before && session.document.get().snapshot === before;
+  if (isTakenBack) showHint(session, "Change this in the main component, or detach the instance");
+  return !isTakenBack;
 }
 
 export function showSelfNestingNotice(session: DesignSession, main: DesignNode): void {

@@ -16,7 +16,7 @@ import { collectIds, findNode, insertNode, uniqueNodeId, updateNode, withFields 
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { showBoard } from "./boards";
-import { commitBoard, showSelfNestingNotice } from "./commit";
+import { commitBoard, commitNewLayers, showSelfNestingNotice } from "./commit";
 import { select } from "./editor";
 
 /** `taken` holds the ids of the layer's board. */
@@ -105,8 +105,9 @@ export function insertComponent(session: DesignSession, ref: string): void {
   }
   const id = uniqueNodeId(`${main.name}-copy`, collectIds(tree));
   const instance = newInstanceOf(withBoardSize(snapshot, main, ref), ref, id);
-  commitBoard(session, board, () => withStorableIds(insertNode(tree, target.id, Number.POSITIVE_INFINITY, instance)));
-  select(session, { board, nodes: [id] });
+  commitNewLayers(session, { board, nodes: [id] }, () =>
+    withStorableIds(insertNode(tree, target.id, Number.POSITIVE_INFINITY, instance)),
+  );
 }
 
 /** A board's root has no size of its own. */

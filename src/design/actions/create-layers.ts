@@ -15,9 +15,9 @@ import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { fillsOf, fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
 import { type Flips, isShapeTool, type ShapeTool, shapeVectorNode } from "../model/vector/vector-nodes";
-import { commitBoard } from "./commit";
+import { commitBoard, commitNewLayers } from "./commit";
 import { styleLayers } from "./edit-layers";
-import { select, showHint } from "./editor";
+import { showHint } from "./editor";
 
 /** `box` counts from inside the parent's border, in design pixels. For a click it has no size. */
 export function createLayer(
@@ -38,11 +38,10 @@ export function createLayer(
     ? shapeVectorNode(tool, id, box, flips)
     : { node: newLayer(tool, id, box), offset: { x: 0, y: 0 } };
   const joinsFlow = box.width === 0 && box.height === 0 && isLayoutFrame(parent);
-  commitBoard(session, boardId, () => {
+  commitNewLayers(session, { board: boardId, nodes: [id] }, () => {
     if (joinsFlow) return insertNode(tree, parentId, index, layer);
     return insertAbsolute(boardId, tree, parent, index, [{ layer, at: moveBox(box, offset) }]);
   });
-  select(session, { board: boardId, nodes: [id] });
   if (tool === "text") editInPlace(session, boardId, layer);
   if (tool === "image") void pickLayerImage(session, boardId, id);
 }
@@ -86,11 +85,10 @@ export async function dropImages(
   });
   const firstOnTop = placed.toReversed();
   const index = parent.children.length;
-  commitBoard(session, boardId, () => {
+  commitNewLayers(session, { board: boardId, nodes: placed.map(({ layer }) => layer.id) }, () => {
     if (isLayoutFrame(parent)) return insertNode(tree, parentId, index, ...firstOnTop.map(({ layer }) => layer));
     return insertAbsolute(boardId, tree, parent, index, firstOnTop);
   });
-  select(session, { board: boardId, nodes: placed.map(({ layer }) => layer.id) });
 }
 
 async function saveImage({ bridge, folder }: DesignSession, file: File): Promise<{ name: string; src: string }> {

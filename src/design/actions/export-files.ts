@@ -3,11 +3,13 @@ import type { PictureExport } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import type { Size } from "../model/geometry";
 import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
 import { createStore } from "../model/store";
+import { withoutPictures } from "./missing-pictures";
 
 export interface PictureSettings {
   readonly format: PictureExport["format"];
@@ -31,8 +33,8 @@ export async function exportPicture(session: DesignSession, { format, scale }: P
     const vector = format === "svg" ? await vectorPicture(board.id, layer ?? tree, !layer) : undefined;
     const { width, height } = vector ?? measured?.size ?? board;
     const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
-    const file = await bridge.exportDesign(request);
-    if (file) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}` });
+    const saved = await bridge.exportDesign(request);
+    if (saved) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}${withoutPictures(saved.missing)}` });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `${name} was not exported` });
   }
@@ -81,8 +83,9 @@ export async function exportVideo(session: DesignSession, seconds: number): Prom
     const { playingBoardHtml } = await import("../export/page-html");
     const html = playingBoardHtml(board, tree, tokens);
     const isCancelled = () => recording.get().isCancelled;
-    const file = isCancelled() ? null : await bridge.exportVideo({ folder, name, html, width, height, seconds });
-    if (file) showNotice({ text: `Exported ${name} as a WebM video` });
+    const request = { folder, name, html, width, height, seconds };
+    const saved = isCancelled() ? null : await confirmLeavingDuring(bridge.exportVideo(request));
+    if (saved) showNotice({ text: `Exported ${name} as a WebM video${withoutPictures(saved.missing)}` });
     else if (isCancelled()) showNotice({ text: "Video cancelled, nothing saved" });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `The video of ${name} was not saved` });

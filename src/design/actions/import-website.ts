@@ -7,15 +7,17 @@ import { fitBoardLimits, updatePage } from "../model/pages";
 import { currentPage, type DesignSession } from "../model/session";
 import { newBoardIds } from "./boards";
 import { select } from "./editor";
+import { withoutPictures } from "./missing-pictures";
 import { fitBoxes } from "./viewport";
 
-/** Adds a web page to the current page as a new board, even if the user leaves meanwhile. Rejects if it fails. */
+/** Adds a web page to the current page as a new board, unless the user cancels. Rejects if it fails. */
 export async function importWebsite(session: DesignSession, url: string, device: SnapshotDevice): Promise<void> {
-  const { bridge, document, editor } = session;
+  const { bridge, document, editor, folder } = session;
   if (!bridge.importWebsite) throw new Error("Update Orvane Zoravar to import websites");
   const pageId = currentPage(session)?.id;
   if (pageId === undefined) throw new Error("Open a design first");
-  const imported = await bridge.importWebsite({ url, device });
+  const imported = await bridge.importWebsite({ url, device, folder });
+  if (!imported) return;
 
   const snapshot = document.get().snapshot;
   const page = snapshot?.manifest.pages.find(({ id }) => id === pageId);
@@ -33,7 +35,7 @@ export async function importWebsite(session: DesignSession, url: string, device:
   showNotice({ text: describeImport(imported) });
 }
 
-function describeImport({ title, nodes, height, truncated, cut }: WebsiteImport): string {
-  if (truncated) return `Imported the first ${nodes} layers`;
-  return cut ? `Imported the top ${height}px of the page` : `Imported ${title}`;
+function describeImport({ title, nodes, height, truncated, cut, missing }: WebsiteImport): string {
+  const page = cut ? `the top ${height}px of the page` : title;
+  return `Imported ${truncated ? `the first ${nodes} layers` : page}${withoutPictures(missing)}`;
 }

@@ -24,7 +24,12 @@ test("a click in a flex frame joins its flow, and a drag is placed freely", () =
   createLayer(session, "home", "row", 1, "rect", { x: 5, y: 5, width: 0, height: 0 });
   createLayer(session, "home", "row", 9, "text", { x: 5.4, y: 6.6, width: 300, height: 40 });
   expect(childIds("row")).toEqual(["a", "rectangle", "b", "c", "text"]);
-  expect(layer("rectangle")?.style).toEqual({ width: "100px", height: "100px", "background-color": "#d9d9d9" });
+  expect(layer("rectangle")?.style).toEqual({
+    width: "100px",
+    height: "100px",
+    "background-color": "#d9d9d9",
+    "flex-shrink": "0",
+  });
   expect(layer("text")?.style).toEqual({
     "font-size": "16px",
     width: "300px",

@@ -7,7 +7,7 @@ import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame } from "../model/layout/frame-kinds";
 import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
 import { absolutePositionPatch } from "../model/layout/placement";
-import { applySizeMode, contentSize, isHugging, type SizeMode } from "../model/layout/size-modes";
+import { applySizeMode, contentSize, isHugging, keepSetSizes, type SizeMode } from "../model/layout/size-modes";
 import { boardTree, type DesignSession } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
 import { commitBoard } from "./commit";
@@ -54,7 +54,8 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
   const { x, y } = element?.parentElement ? measureElement(element, element.parentElement) : { x: 0, y: 0 };
   function update(tree: DesignNode): DesignNode {
     const { node, parent } = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
-    return setNodeStyle(parent ? setNodeStyle(tree, parent.id, parent.patch) : tree, layerId, node);
+    const placed = setNodeStyle(parent ? setNodeStyle(tree, parent.id, parent.patch) : tree, layerId, node);
+    return isOn ? placed : keepSetSizes(placed, [layerId]);
   }
   commitBoard(session, boardId, update, `abs:${layerId}`);
 }

@@ -129,7 +129,10 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
   importWebsite: ({ session, pick }) => {
     const title = pick(["Tea shop", `${"long ".repeat(12)}title`]);
     const page = { tree: frame("root", [text("heading")]), width: 390, height: 6000, title, nodes: 2 };
-    const bridge = { ...session.bridge, importWebsite: async () => ({ ...page, truncated: false, cut: true }) };
+    const bridge = {
+      ...session.bridge,
+      importWebsite: async () => ({ ...page, truncated: false, cut: true, missing: [] }),
+    };
     return importWebsite({ ...session, bridge }, "example.com", pick(["phone", "zoravar"] as const));
   },
   tidy: ({ session }) => tidyPage(session),

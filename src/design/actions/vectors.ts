@@ -7,9 +7,9 @@ import { anchorsToPath, type Contour } from "../model/vector/anchors";
 import type { BooleanOperation } from "../model/vector/boolean/boolean-paths";
 import { isJoinable, joinShapes, type PlacedShape } from "../model/vector/join-shapes";
 import { type FittedVector, penVectorNode } from "../model/vector/vector-nodes";
-import { commitBoard } from "./commit";
+import { commitNewLayers } from "./commit";
 import { insertAbsolute } from "./create-layers";
-import { select, showHint } from "./editor";
+import { showHint } from "./editor";
 
 /** The contour counts from inside the parent's border. */
 export function addPenPath(session: DesignSession, boardId: string, parentId: string, contour: Contour): void {
@@ -61,6 +61,7 @@ function addVector(
   index: number,
   { node, offset }: FittedVector,
 ): void {
-  commitBoard(session, board, () => insertAbsolute(board, tree, parent, index, [{ layer: node, at: offset }], 2));
-  select(session, { board, nodes: [node.id] });
+  commitNewLayers(session, { board, nodes: [node.id] }, () =>
+    insertAbsolute(board, tree, parent, index, [{ layer: node, at: offset }], 2),
+  );
 }

@@ -1,12 +1,14 @@
-import { canvasBox, findLayerElement, pageBoxOf } from "../canvas/measure";
+import { canvasBox, findLayerElement, freeCanvasArea, pageBoxOf } from "../canvas/measure";
 import { type Box, boxContains, centerOf, growBox, type Point } from "../model/geometry";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, currentPage, type DesignSession } from "../model/session";
-import { fitToView, toScreenBox, zoomAbout } from "../model/viewport";
+import { FIT_MARGIN, fitToView, toScreenBox, zoomAbout } from "../model/viewport";
 
 export function fitBoxes({ viewport }: DesignSession, boxes: readonly Box[]): void {
-  const { width, height } = canvasBox();
-  viewport.set(fitToView(boxes, width, height));
+  const { x, y, width, height } = freeCanvasArea();
+  const margin = Math.min(FIT_MARGIN, Math.min(width, height) / 8);
+  const view = fitToView(boxes, width, height, margin);
+  viewport.set({ ...view, x: view.x + x, y: view.y + y });
 }
 
 export function fitPage(session: DesignSession): void {
@@ -44,10 +46,10 @@ export function zoomToSelection(session: DesignSession): void {
   if (element) fitBoxes(session, [pageBoxOf(element, session.viewport.get())]);
 }
 
-/** Brings a page point to the centre of the canvas and keeps the zoom. */
+/** Brings a page point to the centre of the free part of the canvas and keeps the zoom. */
 export function panTo({ viewport }: DesignSession, point: Point): void {
-  const { width, height } = canvasBox();
-  viewport.set(({ zoom }) => ({ x: width / 2 - point.x * zoom, y: height / 2 - point.y * zoom, zoom }));
+  const { x, y } = centerOf(freeCanvasArea());
+  viewport.set(({ zoom }) => ({ x: x - point.x * zoom, y: y - point.y * zoom, zoom }));
 }
 
 const REVEAL_MARGIN_PX = 48;
@@ -60,10 +62,12 @@ export function revealSelection(session: DesignSession, { board, nodes: [layerId
     const element = layerId === undefined ? null : findLayerElement(board, layerId);
     const box = layerId === undefined ? boardEntry(session, board) : element && pageBoxOf(element, view);
     if (!box) return;
-    const area = growBox({ ...canvasBox(), x: 0, y: 0 }, -REVEAL_MARGIN_PX);
+    const area = growBox(freeCanvasArea(), -REVEAL_MARGIN_PX);
     const onScreen = toScreenBox(box, view);
     if (boxContains(area, onScreen)) return;
     panTo(session, centerOf(box));
-    zoomAroundCentre(session, Math.min(1, area.width / onScreen.width, area.height / onScreen.height));
+    const factor = Math.min(1, area.width / onScreen.width, area.height / onScreen.height);
+    const { x, y } = centerOf(area);
+    if (factor > 0) session.viewport.set((current) => zoomAbout(current, factor, x, y));
   });
 }

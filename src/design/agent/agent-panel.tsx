@@ -20,6 +20,7 @@ export function AgentPanel() {
   return (
     <section
       aria-label="Design agent"
+      data-covers-canvas=""
       inert={isMenuOpen} // the canvas's menu may cover it
       // In a narrow window the panel is as wide as the canvas, so it takes at most half the height.
       className="absolute bottom-5 left-1/2 flex max-h-[min(35rem,100dvh-11.25rem)] max-xl:max-h-[min(35rem,50dvh)] w-[min(40rem,100%-3rem)] -translate-x-1/2 flex-col overflow-clip rounded-xl bg-card text-ink shadow-md"

@@ -4,7 +4,7 @@
  */
 import type { DesignNode } from "@shared/design/types";
 import { cssWords } from "../model/css-values";
-import { type Box, boxAround, centerOf, moveBox, type Point, type Size, vectorBetween } from "../model/geometry";
+import { type Box, boxAround, centerOf, endOf, moveBox, type Point, type Size, vectorBetween } from "../model/geometry";
 import { toDegrees } from "../model/rotation";
 import { type CanvasViewport, toPageBox } from "../model/viewport";
 
@@ -97,6 +97,26 @@ export function layerBoxesIn(container: Element, selector: string): Box[] {
 export function canvasBox(): Box {
   const canvas = findCanvasElement();
   return canvas ? clientBoxOf(canvas) : { x: 0, y: 0, width: 0, height: 0 };
+}
+
+/**
+ * The largest part of the canvas that the agent's panel leaves free, in surface coordinates: above the panel, or beside
+ * it while its chat is open in a low window.
+ */
+export function freeCanvasArea(): Box {
+  const { width, height } = canvasBox();
+  const panel = document.querySelector("[data-covers-canvas]");
+  const whole = { x: 0, y: 0, width, height };
+  if (!panel || width === 0) return whole;
+  const cover = surfaceBoxOf(panel);
+  const right = endOf(cover, "x");
+  const parts = [
+    { ...whole, height: Math.max(0, cover.y) },
+    { ...whole, width: Math.max(0, cover.x) },
+    { ...whole, x: right, width: Math.max(0, width - right) },
+  ];
+  const shorterSide = (part: Box) => Math.min(part.width, part.height);
+  return parts.reduce((best, part) => (shorterSide(part) > shorterSide(best) ? part : best));
 }
 
 export function toSurfacePoint(client: Point): Point {

@@ -1,4 +1,5 @@
 import { SNAPSHOT_DEVICES, type SnapshotDevice } from "@shared/design/website-import";
+import { ignored } from "@shared/errors/ignored";
 import { Monitor, Smartphone } from "lucide-react";
 import { type FormEvent, useEffect, useId, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
@@ -9,7 +10,7 @@ import { useDesignSession } from "../session-context";
 
 const ICONS: Readonly<Record<SnapshotDevice, typeof Monitor>> = { zoravar: Monitor, phone: Smartphone };
 
-/** Turns a web page into a board of layers. It stays open until the import has succeeded or the user closes it. */
+/** Turns a web page into a board of layers. It stays open until the import has succeeded; closing it cancels that. */
 export default function ImportWebsiteDialog() {
   const session = useDesignSession();
   const formId = useId();
@@ -23,6 +24,10 @@ export default function ImportWebsiteDialog() {
   }, [error]);
 
   const close = () => session.editor.set({ importOpen: false });
+  function cancel() {
+    if (isRunning) session.bridge.cancelImport?.().catch(ignored("the import ends by itself"));
+    close();
+  }
   function submit(event: FormEvent) {
     event.preventDefault();
     const url = address.trim();
@@ -32,8 +37,7 @@ export default function ImportWebsiteDialog() {
     <Dialog
       title="Import a website"
       description="The page becomes an artboard of layers that you can edit."
-      isCloseDisabled={isRunning}
-      onClose={close}
+      onClose={cancel}
       footer={
         <>
           {isRunning && (
@@ -41,7 +45,7 @@ export default function ImportWebsiteDialog() {
               Loading the page…
             </p>
           )}
-          <Button size="large" disabled={isRunning} onClick={close}>
+          <Button size="large" onClick={cancel}>
             Cancel
           </Button>
           <Button type="submit" form={formId} size="large" variant="accent" busy={isRunning} disabled={!address.trim()}>

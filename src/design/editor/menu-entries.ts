@@ -30,6 +30,7 @@ import { addArtboard, tidyPage } from "../actions/boards";
 import { copySelection, pasteClipboard } from "../actions/clipboard";
 import { codeFormatLabel, copyAsCode, openCopyDialog } from "../actions/copy-code";
 import { deleteSelection, type LayerFlag, toggleSelectionFlag } from "../actions/edit-layers";
+import { select } from "../actions/editor";
 import { moveBoardsToPage, pagesOf } from "../actions/pages";
 import { selectLayers, selectMatching } from "../actions/selection";
 import { fitPage, zoomToActualSize, zoomToSelection } from "../actions/viewport";
@@ -80,10 +81,16 @@ const TIDY: MenuEntry = { label: "Tidy up artboards", icon: LayoutGrid, shortcut
 const ZOOM_TO: MenuEntry = { label: "Zoom to selection", icon: ScanSearch, shortcut: "⇧2", run: zoomToSelection };
 const DELETE: MenuEntry = { label: "Delete", icon: Trash2, shortcut: "Del", danger: true, run: deleteSelection };
 
+/** On the empty canvas, copied boards become boards whatever is selected. */
+function pasteOnCanvas(session: DesignSession): void {
+  if (session.editor.get().clipboard?.kind === "boards") select(session, null);
+  void pasteClipboard(session);
+}
+
 function canvasMenu({ bridge }: DesignSession): MenuGroups {
   return [
     [
-      PASTE,
+      { ...PASTE, run: pasteOnCanvas },
       { label: "New artboard", icon: SquarePlus, run: addArtboard },
       ...(bridge.importWebsite ? [IMPORT_WEBSITE] : []),
       TIDY,
@@ -113,9 +120,10 @@ function boardMenu(session: DesignSession, target: DesignSelection): MenuGroups 
       icon: FileOutput,
       run: () => moveBoardsToPage(session, selectedBoardIds(target), id),
     }));
+  const count = selectedBoardIds(target).length;
   return [
     [copyCodeEntry(), COPY, PASTE],
-    [TIDY, ...moves, ZOOM_TO, { ...DELETE, label: "Delete artboard" }],
+    [TIDY, ...moves, ZOOM_TO, { ...DELETE, label: count > 1 ? `Delete ${count} artboards` : "Delete artboard" }],
   ];
 }
 

@@ -34,6 +34,10 @@ export interface Shortcut {
   /** If set, Shift must be in this state; likewise `alt`. */
   readonly shift?: boolean;
   readonly alt?: boolean;
+  /** Whether it concerns the design or the view as a whole, and not the selection or the tool. */
+  readonly forDesign?: boolean;
+  /** Whether it acts again while the key is held. */
+  readonly repeats?: boolean;
   /** If it does not hold, the next rows are tried. */
   readonly when?: (session: DesignSession) => boolean;
   readonly run: (session: DesignSession, event: KeyboardEvent) => void;
@@ -49,23 +53,28 @@ const ARROW_KEYS = Object.keys(ARROWS);
 
 /** The first row that matches acts. */
 const SHORTCUTS: readonly Shortcut[] = [
-  { keys: ["z"], command: true, shift: false, run: ({ document }) => document.undo() },
-  { keys: ["z", "y"], command: true, run: ({ document }) => document.redo() },
+  { keys: ["z"], command: true, shift: false, forDesign: true, repeats: true, run: ({ document }) => document.undo() },
+  { keys: ["z", "y"], command: true, forDesign: true, repeats: true, run: ({ document }) => document.redo() },
   { keys: ["d"], command: true, run: duplicateSelection },
   { keys: ["KeyA"], command: true, alt: true, run: selectMatching },
   { keys: ["a"], command: true, run: selectAll },
-  { keys: ARROW_KEYS, command: true, run: (session, event) => growSelection(session, ...arrowStep(event)) },
+  {
+    keys: ARROW_KEYS,
+    command: true,
+    repeats: true,
+    run: (session, event) => growSelection(session, ...arrowStep(event)),
+  },
   { keys: ["c"], command: true, when: hasNoMarkedText, run: copySelection },
   { keys: ["x"], command: true, run: cutSelection },
   { keys: ["v"], command: true, run: pasteClipboard },
-  { keys: ["=", "+"], command: true, run: zoomIn },
-  { keys: ["-"], command: true, run: zoomOut },
-  { keys: ["0"], command: true, run: zoomToActualSize },
+  { keys: ["=", "+"], command: true, forDesign: true, repeats: true, run: zoomIn },
+  { keys: ["-"], command: true, forDesign: true, repeats: true, run: zoomOut },
+  { keys: ["0"], command: true, forDesign: true, run: zoomToActualSize },
   { keys: ["h"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "hidden") },
   { keys: ["l"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "locked") },
   { keys: ["g"], command: true, shift: false, alt: false, run: toggleLayoutGrids },
-  { keys: ["enter"], command: true, alt: true, run: startPresenting },
-  { keys: ["!"], shift: true, run: fitPage },
+  { keys: ["enter"], command: true, alt: true, forDesign: true, run: startPresenting },
+  { keys: ["!"], shift: true, forDesign: true, run: fitPage },
   { keys: ["@"], shift: true, run: zoomToSelection },
   { keys: ["a"], shift: true, run: wrapSelection },
   { keys: ["r"], shift: true, alt: false, run: () => rulersShown.set(!rulersShown.isOn()) },
@@ -74,11 +83,16 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["escape"], when: ({ editor }) => editor.get().tool !== "select", run: (s) => setTool(s, "select") },
   { keys: ["escape"], run: selectOutward },
   { keys: ["enter"], shift: true, when: hasLayers, run: selectParents },
-  { keys: ["tab"], when: isInsideOneBoard, run: (session, { shiftKey }) => selectSibling(session, shiftKey ? -1 : 1) },
+  {
+    keys: ["tab"],
+    when: isInsideOneBoard,
+    repeats: true,
+    run: (session, { shiftKey }) => selectSibling(session, shiftKey ? -1 : 1),
+  },
   { keys: ["enter"], when: isInsideOneBoard, run: enterSelection },
-  { keys: ARROW_KEYS, run: (session, event) => nudgeSelection(session, ...arrowStep(event)) },
-  { keys: ["]"], run: (session) => reorderSelection(session, 1) },
-  { keys: ["["], run: (session) => reorderSelection(session, -1) },
+  { keys: ARROW_KEYS, repeats: true, run: (session, event) => nudgeSelection(session, ...arrowStep(event)) },
+  { keys: ["]"], repeats: true, run: (session) => reorderSelection(session, 1) },
+  { keys: ["["], repeats: true, run: (session) => reorderSelection(session, -1) },
   toolShortcut("v", "select"),
   toolShortcut("h", "hand"),
   toolShortcut("f", "frame"),

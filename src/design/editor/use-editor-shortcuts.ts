@@ -1,25 +1,44 @@
 import { useEffect } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { hasOpenLayer } from "@/lib/overlays/layers";
+import { findCanvasElement } from "../canvas/measure";
 import { isTypingInField } from "../chrome/keyboard";
 import { useDesignSession } from "../session-context";
 import { findShortcut } from "./shortcuts";
 
-/** No shortcut acts while the user types, or while a menu, a dialog, the version history or Inspiration is open. */
+/**
+ * No shortcut acts while the user types, or while a menu, a dialog, the version history or Inspiration is open. Only
+ * those of the whole design do while a control outside the canvas has the keyboard focus. A click on a control leaves
+ * the keys to the canvas.
+ */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
+    let isFocusedByKeyboard = false;
+    const noteFocus = ({ target }: FocusEvent) => {
+      isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible");
+    };
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
       const { editing, historyOpen, inspirationOpen } = session.editor.get();
       if (isTypingInField() || hasOpenLayer() || editing || historyOpen || inspirationOpen) return;
       const shortcut = findShortcut(session, event);
-      if (!shortcut) return;
+      if (!shortcut || (isFocusedByKeyboard && isControlFocused() && !shortcut.forDesign)) return;
       event.preventDefault();
-      shortcut.run(session, event);
+      if (!event.repeat || shortcut.repeats) shortcut.run(session, event);
     }
     // On the document, so that it runs before the listeners that the frame beneath has on the window.
     document.addEventListener("keydown", handleKeyDown);
-    return () => document.removeEventListener("keydown", handleKeyDown);
+    document.addEventListener("focusin", noteFocus);
+    return () => {
+      document.removeEventListener("keydown", handleKeyDown);
+      document.removeEventListener("focusin", noteFocus);
+    };
   }, [session]);
+}
+
+/** The layer tree is no such control: its selection is that of the canvas. */
+function isControlFocused(): boolean {
+  const focused = document.activeElement;
+  return focused !== document.body && !findCanvasElement()?.contains(focused) && !focused?.closest("[role=tree]");
 }

@@ -23,7 +23,16 @@ function Editor({ bridge, folder, onOpen }: EditorProps) {
 test("work that outlives its editor keeps what was added since, and changes made meanwhile can be undone", async () => {
   const design = await openTestDesign({ home: frame("root") });
   design.close();
-  const site = { tree: frame("root"), title: "Site", width: 800, height: 600, nodes: 1, truncated: false, cut: false };
+  const site = {
+    tree: frame("root"),
+    title: "Site",
+    width: 800,
+    height: 600,
+    nodes: 1,
+    truncated: false,
+    cut: false,
+    missing: [],
+  };
   const bridge = { ...design.session.bridge, importWebsite: async () => site };
 
   async function open() {

@@ -32,7 +32,7 @@ test("only used and safe tokens are declared, in the mode of the board", () => {
 
 test("hidden layers leave an empty page", () => {
   const hidden = { ...text("words"), hidden: true };
-  expect(code("html", [hidden])).toMatch(/<\/style>\n\n$/);
+  expect(code("html", [hidden])).toMatch(/<\/style>\n$/);
   expect(code("react", [hidden])).toBe("export default function MyCard() {\n  return (\n    <>\n    </>\n  );\n}\n");
 });
 
@@ -66,6 +66,7 @@ const vector: DesignNode = {
   },
   style: { width: "10px", height: "10px" },
 };
+const inkedIcon: DesignNode = { ...vector, paths: [{ d: "M0 0 L9 9", fill: "currentColor" }] };
 const grid = frame("grid", [], { display: "grid", "grid-template-columns": "repeat(3, 1fr)", gap: "16px" });
 const gradient = (angle: number, color: string) =>
   frame("paint", [], { "background-image": `linear-gradient(${angle}deg, ${color} 0%, #000 100%)` });
@@ -108,6 +109,9 @@ test.each<[CodeFormat, DesignNode, string]>([
   ["compose", gradient(90, "hsl(1 2% 3%)"), "modifier = modifier,"],
   ["compose", image, "model = null, // Inline image: add it to res/drawable\n"],
   ["compose", vector, "drawPath(path1, color = Color(0xFF111111))"],
+  ["compose", frame("tinted", [inkedIcon], { color: "#2563eb" }), "drawPath(path1, color = Color(0xFF2563EB))"],
+  ["swiftui", frame("tinted", [inkedIcon], { color: "#2563eb" }), ".fill(Color(red: 0.15, green: 0.39, blue: 0.92))"],
+  ["compose", frame("page", [frame("header", [])], { display: "flex", "flex-direction": "column" }), "fillMaxWidth()"],
 ])("%s: %j", (format, layer, expected) => {
   expect(code(format, [layer])).toContain(expected);
 });

@@ -50,7 +50,13 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
   const sized = isWholeBoard ? visible.map((root) => withBoardSize(root, board)) : visible;
   const roots = prepareRoots(sized, inherit, prepareOptions);
   if (format === "html")
-    return htmlCode({ roots, tokens, mode, fontLinks: knownFontLinks(roots, tokens, fontService) });
+    return htmlCode({
+      title: options.name,
+      roots,
+      tokens,
+      mode,
+      fontLinks: knownFontLinks(roots, tokens, fontService),
+    });
 
   const source = componentSource(format, roots, prepareOptions, options);
   switch (format) {

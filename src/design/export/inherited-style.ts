@@ -1,7 +1,7 @@
 /* The text style and custom properties that exported layers would take from the layers above them. */
 import { BOARD_DEFAULTS } from "@shared/design/element-reset";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { nodesOnPath } from "../model/layer-tree";
+import { descendantsOf, nodesOnPath } from "../model/layer-tree";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
 import { safeTokens, usedAmong } from "./used-tokens";
@@ -59,11 +59,15 @@ export function withInheritedStyle(root: DesignNode, inherited: DesignStyle, opt
   const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
   const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);
   const used = customProperties.length > 0 ? usedAmong(known, [root]) : known;
+  // A page starts right-to-left text on the right.
+  const hasDirection = "direction" in inherited || [root, ...descendantsOf(root)].some(({ style }) => style.direction);
+  const isPageDefault = (property: string, value: string) =>
+    PAGE_DEFAULTS[property]?.test(value) && !(property === "text-align" && hasDirection);
   const isNeeded = ([property, value]: [string, string]) => {
     if (Object.hasOwn(root.style, property)) return false;
     if (property.startsWith("--")) return used.has(property);
     const isInShorthand = root.style.font && (property.startsWith("font") || property === "line-height");
-    return takesText && !isInShorthand && !PAGE_DEFAULTS[property]?.test(value);
+    return takesText && !isInShorthand && !isPageDefault(property, value);
   };
   const carried = Object.entries(inherited).filter(isNeeded);
   if (carried.length === 0) return root;

@@ -1,4 +1,7 @@
-/* Fetches web fonts for the life of the page. Each spec is requested at most once; a failure shows as the fallback. */
+/*
+ * Fetches web fonts for the life of the page. A failure shows as the fallback, and the spec is requested again when it is
+ * used later or the computer is back online.
+ */
 import { mayLoad } from "@shared/design/fonts/catalog";
 import { type FontService, familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
 import type { FontUse } from "@shared/design/fonts/usage";
@@ -6,9 +9,13 @@ import type { DesignNode } from "@shared/design/types";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 
 interface FontState {
-  state: "installed" | "loading" | "loaded" | "failed";
-  readonly tried: Set<string>;
+  readonly isInstalled: boolean;
+  /** When each requested spec may be requested again; never, unless it has failed. */
+  readonly retryAt: Map<string, number>;
 }
+
+/** A family that the service does not have fails each time. */
+const RETRY_MS = 30_000;
 
 const SAMPLE_TEXT = "mmmmmmmmmlli1WQ@#&";
 
@@ -21,11 +28,22 @@ let measuringContext: CanvasRenderingContext2D | null | undefined;
 export function ensureFontLoaded(use: FontUse): void {
   if (!APP_CONFIG.fontStylesheetUrl || !mayLoad(use.name)) return;
   const key = use.name.toLowerCase();
-  const font = fontStates.get(key) ?? { state: isFontInstalled(use.name) ? "installed" : "loading", tried: new Set() };
+  const font = fontStates.get(key) ?? { isInstalled: isFontInstalled(use.name), retryAt: new Map() };
   fontStates.set(key, font);
   const wanted = familySpec(use);
-  if (font.state === "installed" || font.state === "failed" || font.tried.has(wanted)) return;
+  if (font.isInstalled || !mayRequest(font, wanted)) return;
   loadFontSpecs(key, font, [wanted, familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)]);
+}
+
+/** Lets every failed spec be requested again at once. */
+export function forgetFontFailures(): void {
+  for (const { retryAt } of fontStates.values()) {
+    for (const [spec, time] of retryAt) if (Number.isFinite(time)) retryAt.delete(spec);
+  }
+}
+
+function mayRequest({ retryAt }: FontState, spec: string): boolean {
+  return (retryAt.get(spec) ?? 0) <= performance.now();
 }
 
 /** The link elements for exported HTML: only the catalogue's families and those that this page has loaded. */
@@ -33,24 +51,21 @@ export function knownFontLinks(nodes: readonly DesignNode[], tokensCss: string, 
   return googleFontLinks(service, nodes, tokensCss, { known: true, specs: provenSpecs });
 }
 
-/** Requests the first untried spec, and the next one whenever the service refuses. */
+/** Requests the first spec that may be requested, and the next one whenever the service refuses. */
 function loadFontSpecs(key: string, font: FontState, specs: readonly string[]): void {
-  const spec = specs.find((candidate) => !font.tried.has(candidate));
-  if (!spec) {
-    if (!provenSpecs.has(key)) font.state = "failed";
-    return;
-  }
-  font.tried.add(spec);
+  const spec = specs.find((candidate) => mayRequest(font, candidate));
+  if (!spec) return;
+  font.retryAt.set(spec, Number.POSITIVE_INFINITY);
   const link = document.createElement("link");
   link.rel = "stylesheet";
   link.href = googleFontsUrl(APP_CONFIG, spec);
   link.dataset.designFont = key;
   link.addEventListener("load", () => {
-    font.state = "loaded";
     if (spec.length > (provenSpecs.get(key)?.length ?? 0)) provenSpecs.set(key, spec);
   });
   link.addEventListener("error", () => {
     link.remove();
+    font.retryAt.set(spec, performance.now() + RETRY_MS);
     loadFontSpecs(key, font, specs);
   });
   document.head.append(link);

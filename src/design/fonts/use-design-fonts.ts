@@ -2,11 +2,11 @@ import { fontUsage, inDefaultFont } from "@shared/design/fonts/usage";
 import { useEffect } from "react";
 import type { DesignSnapshot } from "../model/document/snapshot";
 import { useDesignSession } from "../session-context";
-import { ensureFontLoaded } from "./font-loader";
+import { ensureFontLoaded, forgetFontFailures } from "./font-loader";
 
 const DEBOUNCE_MS = 250;
 
-/** Loads the fonts that the open design uses: at once, and again after its edits pause. */
+/** Loads the fonts that the open design uses: at once, after its edits pause, and when the computer is back online. */
 export function useDesignFonts(): void {
   const { document } = useDesignSession();
   useEffect(() => {
@@ -19,7 +19,13 @@ export function useDesignFonts(): void {
       clearTimeout(timer);
       timer = window.setTimeout(() => loadFonts(snapshot), DEBOUNCE_MS);
     });
+    const retry = () => {
+      forgetFontFailures();
+      loadFonts(snapshot);
+    };
+    window.addEventListener("online", retry);
     return () => {
+      window.removeEventListener("online", retry);
       unsubscribe();
       clearTimeout(timer);
     };

@@ -1,4 +1,4 @@
-import type { DesignNode } from "@shared/design/types";
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import type { BoardBuildState } from "./board-build-states";
 import type { DesignSelection, LayerRef } from "./selection";
 import { createStore, type WritableStore } from "./store";
@@ -6,6 +6,16 @@ import type { ShapeTool } from "./vector/vector-nodes";
 
 export type DrawingTool = "frame" | "rect" | "text" | "image";
 export type DesignTool = "select" | "hand" | "pen" | DrawingTool | ShapeTool;
+
+/** The last copy, with the fields that its HTML on the system clipboard lacks: layers of one board, or whole boards. */
+export type DesignClipboard =
+  | { readonly kind: "layers"; readonly board: string; readonly layers: readonly DesignNode[] }
+  | { readonly kind: "boards"; readonly boards: readonly BoardCopy[] };
+
+export interface BoardCopy {
+  readonly entry: DesignArtboard;
+  readonly tree: DesignNode;
+}
 
 export interface EditorState {
   /** The session removes whatever no longer exists on the current page. */
@@ -36,10 +46,7 @@ export interface EditorState {
     readonly at: { readonly x: number; readonly y: number };
     readonly target: DesignSelection | null;
   } | null;
-  /** The layers of the last copy, with the fields that their HTML on the system clipboard lacks. */
-  readonly clipboard: readonly DesignNode[] | null;
-  /** The board that `clipboard` was copied from. */
-  readonly clipboardBoard: string | null;
+  readonly clipboard: DesignClipboard | null;
   /** Grows each time the agent's prompt is to take the focus. */
   readonly askFocus: number;
   /** The boards that the canvas shows as new. */
@@ -70,7 +77,6 @@ const INITIAL_STATE: EditorState = {
   imageTarget: null,
   contextMenu: null,
   clipboard: null,
-  clipboardBoard: null,
   askFocus: 0,
   marked: new Set(),
   progress: new Map(),

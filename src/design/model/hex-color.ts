@@ -1,31 +1,26 @@
-const NAMED_COLORS: ReadonlyMap<string, string> = new Map([
-  ["white", "#ffffff"],
-  ["black", "#000000"],
-]);
+import { roundTo } from "@shared/design/values";
+import { readColor } from "./paint/colors";
 
-const CHANNEL = String.raw`(\d+(?:\.\d+)?)`;
-const RGB = new RegExp(
-  String.raw`^rgba?\(\s*${CHANNEL}[\s,]+${CHANNEL}[\s,]+${CHANNEL}\s*(?:[,/]\s*([\d.]+%?)\s*)?\)$`,
-);
-
-/** A colour as "#rrggbb", without its alpha. Undefined for a transparent `rgba()` and for other notations. */
+/** A colour as "#rrggbb", without its alpha. Undefined for a transparent one, and for what is no colour by itself. */
 export function toHexColor(color: string | undefined): string | undefined {
-  const text = color?.trim().toLowerCase() ?? "";
-  if (/^#[\da-f]{3}$/.test(text)) return text.replace(/[\da-f]/g, "$&$&");
-  if (/^#[\da-f]{6}(?:[\da-f]{2})?$/.test(text)) return text.slice(0, 7);
-  const match = RGB.exec(text);
-  if (!match) return NAMED_COLORS.get(text);
-  if (match[4] === "0" || match[4] === "0%") return undefined;
-  const channels = match.slice(1, 4).map((channel) => Math.min(255, Math.round(Number(channel))));
-  return `#${channels.map((channel) => channel.toString(16).padStart(2, "0")).join("")}`;
+  const [red, green, blue, alpha] = readColor(color) ?? [];
+  if (red === undefined || (alpha === 0 && !color?.trim().startsWith("#"))) return undefined;
+  return hexOf([red, green, blue]);
+}
+
+/** "#rrggbb" of channels from 0 to 255. */
+export function hexOf(channels: readonly (number | undefined)[]): string {
+  const digits = channels.map((channel = 0) => Math.min(255, Math.round(channel)).toString(16).padStart(2, "0"));
+  return `#${digits.join("")}`;
 }
 
 /** Gives "#rrggbb" the alpha of `previous`, unless that is 0: the new colour would be invisible. */
 export function withAlphaOf(previous: string, hex: string): string {
   const text = previous.trim().toLowerCase();
   if (/^#[\da-f]{6}(?!00)[\da-f]{2}$/.test(text)) return hex + text.slice(7);
-  const alpha = RGB.exec(text)?.[4];
-  if (!alpha || Number.parseFloat(alpha) === 0) return hex;
+  const alpha = readColor(text)?.[3] ?? 1;
+  if (alpha === 0 || alpha === 1) return hex;
+  const written = /[,/]\s*([\d.]+%?)\s*\)$/.exec(text)?.[1] ?? roundTo(alpha);
   const channels = [1, 3, 5].map((start) => Number.parseInt(hex.slice(start, start + 2), 16));
-  return `rgba(${channels.join(", ")}, ${alpha})`;
+  return `rgba(${channels.join(", ")}, ${written})`;
 }

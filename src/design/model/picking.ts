@@ -1,6 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
 import { type Box, boxContains, boxesMeet } from "./geometry";
-import { findNode, findParent, pathToNode } from "./layer-tree";
+import { findNode, findParent, nodesOnPath, pathToNode } from "./layer-tree";
 import { isSelectable } from "./selection";
 
 /**
@@ -31,10 +31,11 @@ function stepAfter(path: readonly string[], id: string | undefined): string | un
   return id !== undefined && path.includes(id) ? path[path.indexOf(id) + 1] : undefined;
 }
 
-/** The innermost frame that is or holds the leaf. */
+/** The innermost frame that is or holds the leaf and takes new layers, which an instance does not. */
 export function containerFrameOf(tree: DesignNode, leaf: string | null): DesignNode {
-  const path = leaf === null ? [] : pathToNode(tree, leaf);
-  return path.map((id) => findNode(tree, id)).findLast((node) => node?.type === "frame") ?? tree;
+  const path = leaf === null ? [] : nodesOnPath(tree, leaf);
+  const instance = path.findIndex(({ instanceOf }) => instanceOf);
+  return path.slice(0, instance < 0 ? path.length : instance).findLast(({ type }) => type === "frame") ?? tree;
 }
 
 /** The layers among `ids` that no other one holds; the rest move along with them. */

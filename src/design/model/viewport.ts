@@ -20,7 +20,7 @@ export interface ViewportStore extends Store<CanvasViewport> {
 
 const MIN_ZOOM = 0.02;
 const MAX_ZOOM = 16;
-const FIT_MARGIN = 80;
+export const FIT_MARGIN = 80;
 
 export function createViewportStore(initial: CanvasViewport = { x: 0, y: 0, zoom: 1 }): ViewportStore {
   const store = createStore(initial);
@@ -50,10 +50,15 @@ export function zoomAbout(viewport: CanvasViewport, factor: number, px: number, 
 }
 
 /** The viewport that centres page boxes in a canvas of this size. It never zooms in past 1. */
-export function fitToView(boxes: readonly Box[], width: number, height: number): CanvasViewport {
+export function fitToView(
+  boxes: readonly Box[],
+  width: number,
+  height: number,
+  margin: number = FIT_MARGIN,
+): CanvasViewport {
   const bounds = boundsOfBoxes(boxes);
   if (!bounds || width <= 0 || height <= 0) return { x: width / 2, y: height / 2, zoom: 1 };
-  const scaleToFit = (room: number, size: number) => (room - 2 * FIT_MARGIN) / Math.max(1, size);
+  const scaleToFit = (room: number, size: number) => (room - 2 * margin) / Math.max(1, size);
   const zoom = clampZoom(Math.min(1, scaleToFit(width, bounds.width), scaleToFit(height, bounds.height)));
   return {
     x: (width - bounds.width * zoom) / 2 - bounds.x * zoom,

@@ -32,7 +32,6 @@ export function DeviceFrame({ board, tree, stage }: DeviceFrameProps) {
   const outer = { width: screen.width + 2 * side, height: screen.height + top + side };
   const scale = fitScale(outer, stage, STAGE_MARGIN_PX);
   const corner = `${Math.max(0, radius - side)}px`;
-  const share = (ofWidth: number) => Math.round(width * ofWidth);
   return (
     <div
       data-device={device}
@@ -59,18 +58,13 @@ export function DeviceFrame({ board, tree, stage }: DeviceFrameProps) {
         </div>
       </div>
       {device === "phone" && (
-        <>
-          <div
-            className={`${CENTERED_PILL} bg-black`}
-            style={{ top: top + share(0.028), width: share(0.32), height: share(0.094) }}
-          />
-          <div
-            className={`${CENTERED_PILL} h-1.25 bg-white mix-blend-difference`}
-            style={{ bottom: side + 8, width: share(0.34) }}
-          />
-        </>
+        <div
+          className={`${CENTERED_PILL} h-1.25 bg-white mix-blend-difference`}
+          style={{ bottom: side + 8, width: Math.round(width * 0.34) }}
+        />
       )}
-      {device === "tablet" && (
+      {/* The camera is in the frame, where it covers nothing of the board. */}
+      {device !== "browser" && (
         <div className={`${CENTERED_PILL} size-1.5`} style={{ top: top / 2 - 3, background: "#1c1c1e" }} />
       )}
     </div>

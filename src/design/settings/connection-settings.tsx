@@ -1,6 +1,6 @@
 import { useCallback, useEffect } from "react";
 import { ImageServiceCard } from "@/connectors";
-import { useLoading } from "@/lib/loading/use-loading";
+import { type Loading, useLoading } from "@/lib/loading/use-loading";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { LoadedView } from "@/ui";
@@ -16,38 +16,44 @@ interface Project {
 /** Connects the image service to the bot that the design agents run as. */
 export default function ConnectionSettings() {
   const project = useProject();
+  const name = project.loaded.value?.name;
   return (
     <>
       <p className="text-ink-secondary">
         Design's agents make pictures with Quarnel, on your own Quarnel account. Connect it to the Orvane project Design
-        runs in{project?.name && ` (${project.name})`} with your Quarnel API key.
+        runs in{name && ` (${name})`} with your Quarnel API key.
       </p>
       <div className="mt-4">
-        {project === undefined && <Loading />}
-        {project === null && (
-          <p>Pick a Orvane project first (the corner of the left panel), then connect Quarnel here.</p>
-        )}
-        {project && <ImageService key={project.id} project={project} />}
+        <LoadedView of={project} loading={<LoadingText />}>
+          {(current) =>
+            current ? (
+              <ImageService key={current.id} project={current} />
+            ) : (
+              <p>Pick a Orvane project first (the corner of the left panel), then connect Quarnel here.</p>
+            )
+          }
+        </LoadedView>
       </div>
     </>
   );
 }
 
-/** Undefined while loading, null if none is chosen. It is asked for again because a switch takes a few seconds. */
-function useProject(): Project | null | undefined {
+/** Null if none is chosen. It is asked for again because a switch takes a few seconds. */
+function useProject(): Loading<Project | null> {
   const { bridge } = useDesignSession();
-  const { loaded, reload } = useLoading<Project | null>(
+  const project = useLoading<Project | null>(
     useCallback(async () => (await bridge.project?.()) ?? null, [bridge]),
     { isEnabled: false },
   );
+  const { reload } = project;
   useEffect(() => pollWhileVisible(reload, PROJECT_POLL_MS, { immediately: true }), [reload]);
-  return loaded.value;
+  return project;
 }
 
 function ImageService({ project: { id, name } }: { readonly project: Project }) {
   const service = useApiResource<{ readonly available?: boolean }>(`/api/quarnel?botId=${encodeURIComponent(id)}`);
   return (
-    <LoadedView of={service} loading={<Loading />}>
+    <LoadedView of={service} loading={<LoadingText />}>
       {({ available }) =>
         available ? (
           <ImageServiceCard botId={id} botName={name} compact />
@@ -62,6 +68,6 @@ function ImageService({ project: { id, name } }: { readonly project: Project }) 
   );
 }
 
-function Loading() {
+function LoadingText() {
   return <p className="text-ink-secondary">Loading…</p>;
 }

@@ -128,6 +128,6 @@ function forUser(line: string): string {
 function withoutLine(about: AboutYou, line: string): AboutYou {
   if (line.startsWith("Call them")) return { ...about, name: "" };
   if (line.startsWith("They work as")) return { ...about, role: "" };
-  if (line.startsWith("Help with first")) return { ...about, focus: [] };
+  if (line.startsWith("Help with first")) return { ...about, focus: [], ownFocus: "" };
   return { ...about, updates: "" };
 }

@@ -50,7 +50,7 @@ export function BotLine({ row, isCompact, hasThreads, isOpen, onToggle, onUnfold
   return (
     <div
       className={classNames(
-        "group/row relative flex items-center gap-1 rounded-md pr-2 transition-colors",
+        "group/row relative flex select-none items-center gap-1 rounded-md pr-2 transition-colors",
         isSelected && !isOpen
           ? "bg-raised [--under:var(--color-raised)]"
           : "[--under:var(--color-panel)] hover:bg-raised/60",

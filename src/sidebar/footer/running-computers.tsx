@@ -31,7 +31,7 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
         onClick={() => setExpanded(!isExpanded)}
         className="flex h-button w-full items-center gap-2.5 rounded-md px-2.5 text-start transition-colors hover:bg-raised"
       >
-        <span className="mx-1 size-2 flex-none animate-breathe rounded-full bg-success" />
+        <span className="mx-1 size-2 flex-none rounded-full bg-success" />
         <span className="min-w-0 flex-1 truncate">{summary}</span>
         <span className="text-ink-secondary text-xs">billing</span>
         <ChevronRight

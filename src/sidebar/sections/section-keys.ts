@@ -1,5 +1,6 @@
 import { translate } from "@/lib/language/translate";
-import { readStored, type StoredReader, writeStored } from "@/lib/storage/stored";
+import type { StoredReader } from "@/lib/storage/stored";
+import { createStoredValue, useStoredValue } from "@/lib/storage/stored-value";
 
 /** Identifies a sidebar section. A team's key contains its name. */
 export type SectionKey = "builtin:pinned" | "builtin:channels" | "builtin:bot-chats" | "builtin:bots" | TeamKey;
@@ -34,18 +35,35 @@ export const SECTION_ORDER = "opennibbbot.sidebarSectionOrder.v1";
 
 type StorageKey = typeof COLLAPSED_SECTIONS | typeof SECTION_ORDER;
 
-export function readSectionKeys(storageKey: StorageKey): readonly string[] {
-  return readStored(storageKey, keyList, []);
-}
-
-export function saveSectionKeys(storageKey: StorageKey, keys: readonly string[]): void {
-  writeStored(storageKey, [...new Set(keys.filter(isKey))].slice(0, MAX_KEYS));
-}
-
 /** Rejects the whole stored list if any entry is invalid. */
 const keyList: StoredReader<readonly string[]> = (value) =>
   Array.isArray(value) && value.every(isKey) ? [...new Set(value)].slice(0, MAX_KEYS) : undefined;
 
 function isKey(value: unknown): value is string {
   return typeof value === "string" && value.length >= 1 && value.length <= MAX_KEY_LENGTH;
+}
+
+const STORED = {
+  [COLLAPSED_SECTIONS]: createStoredValue(COLLAPSED_SECTIONS, keyList, []),
+  [SECTION_ORDER]: createStoredValue(SECTION_ORDER, keyList, []),
+};
+
+export function readSectionKeys(storageKey: StorageKey): readonly string[] {
+  return STORED[storageKey].read();
+}
+
+export function useSectionKeys(storageKey: StorageKey): readonly string[] {
+  return useStoredValue(STORED[storageKey]);
+}
+
+export function saveSectionKeys(storageKey: StorageKey, keys: readonly string[]): void {
+  STORED[storageKey].set([...new Set(keys.filter(isKey))].slice(0, MAX_KEYS));
+}
+
+/** Keeps a renamed team in its place, and collapsed if it was. */
+export function renameSectionKey(team: string, name: string): void {
+  const rename = (key: string) => (key === sectionKey(team) ? sectionKey(name) : key);
+  for (const storageKey of [COLLAPSED_SECTIONS, SECTION_ORDER] as const) {
+    saveSectionKeys(storageKey, readSectionKeys(storageKey).map(rename));
+  }
 }

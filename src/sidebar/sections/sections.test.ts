@@ -4,7 +4,7 @@ import type { Group } from "@/lib/records/group";
 import { fakeBot, fakeTask } from "@/store/fake-backend";
 import { moveBeside, moveInList } from "./list-order";
 import { attentionSummary, sectionAttention } from "./section-attention";
-import { COLLAPSED_SECTIONS, readSectionKeys, saveSectionKeys } from "./section-keys";
+import { COLLAPSED_SECTIONS, readSectionKeys, renameSectionKey, SECTION_ORDER, saveSectionKeys } from "./section-keys";
 import { groupSidebarBots } from "./sidebar-contents";
 import { applyStoredOrder, mergeIntoStoredOrder } from "./stored-order";
 
@@ -104,4 +104,12 @@ test("a collapsed section counts the status of all threads, not only the current
   const attention = sectionAttention({ bots, groups: [group("room", { busyBotId: "a" })], pendingQueued }, section);
   expect(attention).toEqual({ waiting: 1, unread: 1, working: 2, failed: 1, queued: ["b: Hinges"] });
   expect(attentionSummary(attention)).toBe("1 waiting for you, 1 unread, 2 working, 1 failed");
+});
+
+test("a renamed team keeps its place and stays collapsed", () => {
+  saveSectionKeys(SECTION_ORDER, ["section:Garden", "builtin:bots"]);
+  saveSectionKeys(COLLAPSED_SECTIONS, ["section:Garden"]);
+  renameSectionKey("Garden", "Yard");
+  expect(readSectionKeys(SECTION_ORDER)).toEqual(["section:Yard", "builtin:bots"]);
+  expect(readSectionKeys(COLLAPSED_SECTIONS)).toEqual(["section:Yard"]);
 });

@@ -16,11 +16,11 @@ import { moveBeside, moveInList, sameOrder } from "./list-order";
 import { SectionBlock } from "./section-block";
 import {
   COLLAPSED_SECTIONS,
-  readSectionKeys,
   SECTION_ORDER,
   type SectionKey,
   saveSectionKeys,
   sectionLabel,
+  useSectionKeys,
 } from "./section-keys";
 import { groupSidebarBots } from "./sidebar-contents";
 import { applyStoredOrder, mergeIntoStoredOrder } from "./stored-order";
@@ -47,8 +47,8 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
     }),
   );
   const isLoading = useAppStore(({ hydrated, bots }) => !hydrated && bots.length === 0);
-  const [storedOrder, setStoredOrder] = useState(() => readSectionKeys(SECTION_ORDER));
-  const [foldedKeys, setFoldedKeys] = useState(() => readSectionKeys(COLLAPSED_SECTIONS));
+  const storedOrder = useSectionKeys(SECTION_ORDER);
+  const foldedKeys = useSectionKeys(COLLAPSED_SECTIONS);
   const [announcement, setAnnouncement] = useState("");
 
   const keys = applyStoredOrder(
@@ -61,14 +61,12 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
   function reorder(moved: SectionKey, next: readonly SectionKey[]) {
     if (!sectionsInteractive || sameOrder(next, keys)) return;
     const order = mergeIntoStoredOrder(storedOrder, next);
-    setStoredOrder(order);
     saveSectionKeys(SECTION_ORDER, order);
     const position = next.indexOf(moved) + 1;
     setAnnouncement(translate("sidebar.section.moved", { name: sectionLabel(moved), position, count: next.length }));
   }
   function toggle(key: SectionKey) {
     const folded = foldedKeys.includes(key) ? foldedKeys.filter((other) => other !== key) : [...foldedKeys, key];
-    setFoldedKeys(folded);
     saveSectionKeys(COLLAPSED_SECTIONS, folded);
   }
   const findKey = (data: string) => keys.find((key) => key === data);

@@ -4,9 +4,9 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
-import type { AppState } from "@/store/app-state";
-import { addBotsToTeam, renameTeam } from "@/store/team-requests";
+import { addBotsToTeam, isTeamName, renameTeam } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
+import { renameSectionKey } from "../sections/section-keys";
 
 export const TEAM_NAME_LENGTH = 60;
 
@@ -32,9 +32,11 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
     if (isReady) void run(save, onClose);
   }
   async function save() {
-    if (mode.kind === "create" && isTaken(name.trim(), store.state())) throw new Error(translate("team.duplicate"));
-    if (mode.kind === "rename") await renameTeam(store, team, name.trim());
-    else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
+    if (mode.kind === "create" && isTeamName(name.trim(), store.state())) throw new Error(translate("team.duplicate"));
+    if (mode.kind === "rename") {
+      await renameTeam(store, team, name.trim());
+      renameSectionKey(team, name.trim());
+    } else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
   }
 
@@ -94,10 +96,6 @@ type Mode = TeamDialogProps["mode"];
 
 function canJoin({ hidden, section = "" }: Bot, mode: Mode): boolean {
   return !hidden && (mode.kind !== "add" || section.trim() !== mode.team);
-}
-
-function isTaken(name: string, { sections, bots, groups }: AppState): boolean {
-  return sections.includes(name) || [...bots, ...groups].some(({ section }) => section === name);
 }
 
 function titleOf(mode: Mode): string {

@@ -3,7 +3,8 @@ import { BufferTarget, EncodedPacket, EncodedVideoPacketSource, Output, WebMOutp
 import type { OffscreenBrowser } from "../../../host/offscreen/offscreen-browser";
 import type { OffscreenPage } from "../../../host/offscreen/offscreen-page";
 import { boardDocument } from "../../capture/board-document";
-import { waitForContent } from "../../capture/page-ready";
+import { missingPictures, waitForContent } from "../../capture/page-ready";
+import type { ExportedContent } from "../export-picture";
 import { takeOverImages } from "./animated-images";
 import { type EncodedVideo, encoderPage } from "./encoder-page";
 
@@ -37,7 +38,7 @@ export async function recordVideo(
   offscreen: OffscreenBrowser,
   { html, width, height, seconds }: VideoRequest,
   { signal, onProgress }: RecordingOptions,
-): Promise<Uint8Array> {
+): Promise<ExportedContent> {
   const fit = Math.min(1, MAX_SIDE / Math.max(width, height));
   const size = { width: evenSide(width * fit), height: evenSide(height * fit) };
   const pages: OffscreenPage[] = [];
@@ -61,6 +62,7 @@ export async function recordVideo(
       encoderPage({ ...size, framesPerSecond: FRAMES_PER_SECOND }),
     );
     await waitForContent(board);
+    const missing = await missingPictures(board);
     await board.run(`(${takeOverImages})()`);
     await board.run(`(${preparePlayback})()`);
 
@@ -80,7 +82,7 @@ export async function recordVideo(
     }
     await encoding;
     onProgress(1);
-    return await webmOf((await encoder.run("orvaneFinish()")) as EncodedVideo, size);
+    return { content: await webmOf((await encoder.run("orvaneFinish()")) as EncodedVideo, size), missing };
   } finally {
     signal.removeEventListener("abort", closePages);
     await closePages();

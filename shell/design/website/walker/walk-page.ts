@@ -5,9 +5,11 @@ import type { PageSnapshot } from "../page-snapshot";
 import { isTransparent } from "../paint";
 import { BoardArea } from "./board-area";
 import { ElementWalk } from "./element-walk";
+import { measureFallbacks } from "./font-fallback";
 import { pageHeight } from "./geometry";
 import { LetterShapes } from "./letter-shapes";
 import { inlineMasks } from "./masks";
+import { readOwnPictures } from "./own-pictures";
 import { PseudoElements } from "./pseudo-elements";
 import { wait, waitAtMost } from "./waiting";
 
@@ -43,6 +45,7 @@ export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): P
   await pseudo.measure();
   await letters.drawAll();
   if (root) await inlineMasks(root);
+  if (root) measureFallbacks(root);
 
   const style = body && getComputedStyle(body);
   const backgrounds = [style, getComputedStyle(document.documentElement)].map((each) => each?.backgroundColor);
@@ -57,6 +60,7 @@ export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): P
     color: style?.color ?? "",
     root,
     records: area.records,
+    files: root ? await readOwnPictures(root) : {},
   };
 }
 

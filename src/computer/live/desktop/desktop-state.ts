@@ -60,7 +60,8 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
     case "newTurn":
       return { ...state, ...FOLLOWING, turnId: action.turnId, userApps: [], closed: {}, maximized: null };
     case "select":
-      return { ...state, selectedStepId: action.stepId, autoplay: action.autoplay ?? false };
+      // The window of the chosen step comes to the front, also over one that the user has clicked.
+      return { ...state, selectedStepId: action.stepId, autoplay: action.autoplay ?? false, focused: undefined };
     case "stopReplay":
       return { ...state, autoplay: false };
     case "handBack":

@@ -50,6 +50,7 @@ export function ScrollArea({ className, ...props }: ComponentProps<"div">) {
     <div
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the content has no control that could take the focus
       tabIndex={0}
+      data-own-arrow-keys
       className={classNames("relative size-full overflow-auto -outline-offset-2", className)}
       {...props}
     />

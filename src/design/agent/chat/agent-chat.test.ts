@@ -6,12 +6,14 @@ import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
+import { withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
+import { saveDesignDefaults } from "../../settings/design-defaults";
 import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
 import { recreateFromImages } from "./images";
-import { startNewChat } from "./new-chat";
+import { startNewChat, switchAuto } from "./new-chat";
 import type { AgentRow } from "./rows";
 import { settleLastTurn } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
@@ -143,6 +145,62 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
   settleLastTurn(chat, "undone");
   expect([colorOf("home"), colorOf("about")]).toEqual([undefined, "blue"]);
   expect(chat.editor.get().marked.size).toBe(0);
+});
+
+test("the user's edits of the agent's board stay theirs, and a recreate is undone with its board", async () => {
+  const { document } = design.session;
+  const sizeOf = () => document.get().snapshot?.artboards.get("home")?.children?.[0]?.style["font-size"];
+  await sendPrompt(chat, { text: "make it red" });
+  await design.changeOnDisk(colored("home", "red"));
+  document.commit((snapshot) => {
+    const tree = snapshot.artboards.get("home");
+    return tree ? withTree(snapshot, "home", setNodeStyle(tree, "title", { "font-size": "40px" })) : snapshot;
+  });
+  await document.flush();
+  await design.changeOnDisk(colored("about", "red"));
+  await design.changeOnDisk({ "tokens.css": ":root { --brand: red; }" });
+  await finish();
+  expect(rows().at(-1)).toMatchObject({
+    changes: [{ id: "home", detail: "color: red" }, { id: "about", detail: "color: red" }, { name: "Theme tokens" }],
+  });
+  settleLastTurn(chat, "undone");
+  expect([colorOf("home"), sizeOf(), colorOf("about")]).toEqual([undefined, "40px", undefined]);
+
+  const picture = { name: "Shop", mimeType: "image/png", data: "AAAA", preview: "data:image/png;base64,AAAA" };
+  await recreateFromImages(chat, [picture], { name: "Shop", size: { width: 390, height: 844 }, what: "screen" });
+  const boards = () => document.get().snapshot?.manifest.pages[0]?.artboards.map(({ name }) => name);
+  expect(boards()).toEqual(["home", "about", "Shop"]);
+  await document.flush();
+  await design.changeOnDisk(colored("about", "blue"));
+  await finish();
+  settleLastTurn(chat, "undone");
+  expect(boards()).toEqual(["home", "about"]);
+});
+
+test("Auto that is off stays off, in this design and after a reload, whatever other designs do", async () => {
+  const reload = async () => {
+    close();
+    await openChat();
+    return chat.agent.get().isAuto;
+  };
+  const takeTurn = async () => {
+    await sendPrompt(chat, { text: "go on" });
+    await design.changeOnDisk(colored("home", `#${prompts.length}${prompts.length}0`));
+    await finish();
+    settleLastTurn(chat, "kept");
+  };
+  switchAuto(chat, true);
+  await takeTurn();
+  expect(await reload()).toBe(true);
+  startNewChat(chat);
+  await takeTurn();
+  expect(await reload()).toBe(false);
+
+  switchAuto({ ...chat, folder: "/another" }, true);
+  saveDesignDefaults({ auto: true });
+  expect(await reload()).toBe(false);
+  chat.editor.set({ selection: { board: "about", nodes: [] } });
+  expect(chat.agent.get()).toMatchObject({ session: null, isAuto: false });
 });
 
 test("a turn that cannot start leaves the text in the field and says why", async () => {

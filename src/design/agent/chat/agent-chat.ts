@@ -88,7 +88,8 @@ export function createAgentChat(session: DesignSession): AgentChat {
     choice: continued
       ? { engine: rememberedEngine(), model: null, thinking: null }
       : { engine: engine ?? rememberedEngine(), model, thinking },
-    isAuto: continued ? rememberedAuto() : auto,
+    // Off stays off: a default that was switched on later does not hold for a chat that began without it.
+    isAuto: rememberedAuto(session.folder) ?? (!continued && auto),
     draft: { text: readKeptInput(draftId, z.string()) ?? "", images: unsentImages.get(session.folder) ?? [] },
     droppedContext: null,
     project: null,

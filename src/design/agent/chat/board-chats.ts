@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import type { AgentChat } from "./agent-chat";
-import { startNewChat } from "./new-chat";
+import { startNewChat, switchAuto } from "./new-chat";
 import { hasPendingChanges, rowsOfHistory } from "./rows";
 import { isSameChat, readBoardChats } from "./stored-chats";
 import { continueChat } from "./turns";
@@ -34,7 +34,10 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   const chats = readBoardChats(folder);
   const wanted = chats.get(board);
   if (!wanted) {
-    if (session && [...chats.values()].some((each) => isSameChat(each, session))) startNewChat(chat);
+    if (!session || ![...chats.values()].some((each) => isSameChat(each, session))) return;
+    const { isAuto } = agent.get();
+    startNewChat(chat);
+    if (!isAuto) switchAuto(chat, false); // choosing a board must not let the agent run commands unasked
     return;
   }
   if (isSameChat(wanted, session) && rows.size > 0) return;

@@ -1,5 +1,5 @@
 import type { DesignEngineInfo, DesignEngineModel, ThinkingLevel } from "@shared/design-agent/engines";
-import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/stored";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 
 /** The ids that the user has chosen. Null means the remembered one or the default. */
@@ -19,7 +19,7 @@ export interface ResolvedChoice {
 }
 
 const ENGINE_KEY = "orvane.design.engine.v1";
-const AUTO_KEY = "orvane.design.auto.v1";
+const autoKey = (folder: string): StoredKey => `orvane.design.auto.v2:${folder}`;
 const modelKey = (engine: string): StoredKey => `orvane.design.model.v2:${engine}`;
 const thinkingKey = (engine: string, model: string): StoredKey => `orvane.design.thinking.v1:${engine}:${model}`;
 
@@ -65,12 +65,18 @@ export function rememberedEngine(): string | null {
   return readStoredText(ENGINE_KEY) || null;
 }
 
-export function rememberedAuto(): boolean {
-  return readStoredText(AUTO_KEY) === "1";
+/** Whether the agent works without asking in the folder's chat; undefined if the user's default holds. */
+export function rememberedAuto(folder: string): boolean | undefined {
+  const stored = readStoredText(autoKey(folder));
+  return stored === undefined ? undefined : stored === "1";
 }
 
-export function rememberAuto(isOn: boolean): void {
-  writeStoredText(AUTO_KEY, isOn ? "1" : "0");
+export function rememberAuto(folder: string, isOn: boolean): void {
+  writeStoredText(autoKey(folder), isOn ? "1" : "0");
+}
+
+export function forgetAuto(folder: string): void {
+  removeStored(autoKey(folder));
 }
 
 const ENGINE_NAMES: Readonly<Record<string, string>> = {

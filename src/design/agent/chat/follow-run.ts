@@ -3,7 +3,7 @@ import { trackBoardBuilds } from "../../model/board-build-states";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import type { EditorState } from "../../model/editor-store";
 import { reviewChanges } from "../review/review-changes";
-import { undoAgentTurn } from "../review/undo-turn";
+import { withUserEdits } from "../review/undo-turn";
 import type { AgentChat, AgentRun } from "./agent-chat";
 import { handleAgentEvent } from "./turns";
 
@@ -30,8 +30,8 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   const readProgress = trackBoardBuilds(before);
   let reads = document.get().reads;
   /** After the agent's last save, and after the user's last edit. */
-  let saved = before;
-  let latest = before;
+  let saved = document.get().snapshot ?? before;
+  let latest = saved;
 
   function update(): void {
     const { snapshot } = document.get();
@@ -50,8 +50,9 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   /** The agent has saved files. What the user edited until then counts as there before the turn. */
   function followSave(snapshot: DesignSnapshot): void {
     const { run } = agent.get();
-    const edited = run && latest !== saved ? undoAgentTurn(latest, { before: run.before, after: saved }) : null;
-    if (run && edited?.ok) agent.set({ run: { ...run, before: edited.snapshot } });
+    if (run && latest !== saved) {
+      agent.set({ run: { ...run, before: withUserEdits(run.before, { before: saved, after: latest }) } });
+    }
     const changes = reviewChanges({ before: latest, after: snapshot }).filter(({ kind }) => kind !== "removed");
     const change = changes.findLast(({ node }) => node !== null) ?? changes.at(-1);
     if (change) agent.set({ pointer: { board: change.board, node: change.node } });

@@ -5,7 +5,7 @@ import { nameOr } from "@shared/design/values";
 import { decodeBase64 } from "@shared/values/base64";
 import { deleteBoards, newBoardIds } from "../../actions/boards";
 import { dropImages } from "../../actions/create-layers";
-import { select } from "../../actions/editor";
+import { select, showHint } from "../../actions/editor";
 import { fitBoxes } from "../../actions/viewport";
 import { fitBoardLimits, updatePage } from "../../model/pages";
 import { boardTree, currentPage, selectedBoard } from "../../model/session";
@@ -16,11 +16,15 @@ import { AGENT_BUSY, canSend, sendPrompt } from "./turns";
 const DROP_POINT = { x: 40, y: 40 };
 const BOARD_GAP = 80;
 
-/** Adds pictures to the prompt that the user is writing, up to the limit. Throws if the agent cannot take one. */
-export function attachImages({ agent }: AgentChat, images: readonly PromptImage[]): void {
+/** Adds the pictures that fit to the prompt that the user is writing. Throws if none fits or the agent cannot take one. */
+export function attachImages(chat: AgentChat, images: readonly PromptImage[]): void {
   requireUsable(images);
-  const { draft } = agent.get();
-  agent.set({ draft: { ...draft, images: [...draft.images, ...images].slice(0, MAX_ATTACHMENTS) } });
+  const { draft } = chat.agent.get();
+  const fitting = images.slice(0, MAX_ATTACHMENTS - draft.images.length);
+  const limit = `A prompt holds up to ${MAX_ATTACHMENTS} pictures`;
+  if (images.length > 0 && fitting.length === 0) throw new Error(`${limit}. Remove one first.`);
+  if (fitting.length < images.length) showHint(chat, limit);
+  chat.agent.set({ draft: { ...draft, images: [...draft.images, ...fitting] } });
 }
 
 /** The selected board, or else the first one of the page. Throws if there is none. */
@@ -101,7 +105,7 @@ export async function recreateFromImages(
     BUILD_RULES,
   ].join("\n");
   const chip = boards.length > 1 ? `${boards.length} artboards` : (first?.name ?? name);
-  const failure = await sendPrompt(chat, { text, images, chip });
+  const failure = await sendPrompt(chat, { text, images, chip, before: snapshot });
   if (failure) {
     if (!takeBack()) deleteBoards(chat, ids);
     throw new Error(failure);

@@ -1,6 +1,6 @@
 import { readDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, currentChoice } from "./agent-chat";
-import { rememberAuto, rememberChoice } from "./choice";
+import { forgetAuto, rememberAuto, rememberChoice } from "./choice";
 import { storeFolderChat } from "./stored-chats";
 
 /** Clears the conversation. The next prompt starts a chat with the user's defaults. */
@@ -8,6 +8,7 @@ export function startNewChat(chat: AgentChat): void {
   const { agent, editor, folder } = chat;
   if (agent.get().run) return;
   storeFolderChat(folder, null);
+  forgetAuto(folder);
   agent.set({ session: null, rows: new Map(), reviewed: null });
   editor.set({ marked: new Set() });
   applyDesignDefaults(chat);
@@ -32,7 +33,7 @@ export function pickAgentChoice(chat: AgentChat, engine: string, model: string, 
   rememberChoice(engine, model, thinking);
 }
 
-export function switchAuto({ agent }: AgentChat, isAuto: boolean): void {
+export function switchAuto({ agent, folder }: AgentChat, isAuto: boolean): void {
   agent.set({ isAuto });
-  rememberAuto(isAuto);
+  rememberAuto(folder, isAuto);
 }

@@ -178,7 +178,7 @@ export function statusText({ rows, reply }: Conversation): string {
   const steps = reply?.steps ?? [];
   const running = steps.findLast(({ status }) => status === "running");
   if (running) return `${running.label}…`;
-  return steps.length > 0 ? "Thinking…" : "Starting…";
+  return reply ? "Thinking…" : "Starting…";
 }
 
 const TITLE_LENGTH = 48;

@@ -2,9 +2,11 @@ import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/t
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { showError } from "@/lib/notices/notices";
+import type { DesignSnapshot } from "../../model/document/snapshot";
 import { selectedBoard } from "../../model/session";
 import { turnChanges } from "../review/turn-changes";
 import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
+import { rememberAuto } from "./choice";
 import { notifyAway, notifyIfAsked, notifyTurnEnded } from "./notify-user";
 import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
 import {
@@ -25,6 +27,8 @@ export interface Prompt {
   readonly images?: readonly PromptImage[];
   /** Shown with the prompt in place of the selection, which is then not mentioned to the agent. */
   readonly chip?: string;
+  /** The design that undoing the turn brings back, if that is not the present one. */
+  readonly before?: DesignSnapshot;
 }
 
 export const AGENT_BUSY = "Wait until the agent is ready";
@@ -57,10 +61,10 @@ export function canSend(chat: AgentChat): boolean {
 }
 
 /** Resolves to null once the turn is under way, or to why it cannot start. The chat then says so too. */
-export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: Prompt): Promise<string | null> {
+export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<string | null> {
   const { agent, bridge, document, folder } = chat;
+  const { text, images = [], chip, before = document.get().snapshot } = prompt;
   const choice = currentChoice(chat);
-  const before = document.get().snapshot;
   if (!text || !bridge.prompt || !choice || !before || agent.get().run) return AGENT_BUSY;
 
   const { rows, session, isAuto, droppedContext } = agent.get();
@@ -227,6 +231,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
 export function continueChat({ agent, folder }: AgentChat, session: DesignChatSession): void {
   agent.set({ session });
   storeFolderChat(folder, session);
+  rememberAuto(folder, agent.get().isAuto);
 }
 
 /** Ends the running turn, as soon as its id is known. After a nudge, the agent is then asked to carry on. */

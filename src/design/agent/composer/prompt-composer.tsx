@@ -69,10 +69,13 @@ function useAskFocus({ agent }: AgentChat, field: RefObject<HTMLTextAreaElement 
 }
 
 function attachFiles(chat: AgentChat, files: readonly File[]): void {
-  readImageFiles(files).then(
-    (images) => attachImages(chat, images),
-    () => showHint(chat, "Those pictures couldn't be read"),
-  );
+  readImageFiles(files)
+    .catch(() => Promise.reject(new Error("Those pictures couldn't be read")))
+    .then((images) => {
+      if (images.length < files.length) showHint(chat, "The agent takes PNG, JPEG, WebP and GIF pictures up to 5 MB");
+      attachImages(chat, images);
+    })
+    .catch((error: Error) => showHint(chat, error.message));
 }
 
 function Attachments() {

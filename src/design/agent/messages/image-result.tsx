@@ -1,8 +1,8 @@
 import { useCallback, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { useLoaded } from "@/lib/loading/use-loading";
+import { showError } from "@/lib/notices/notices";
 import { Button, Skeleton } from "@/ui";
-import { showHint } from "../../actions/editor";
 import type { DesignSession } from "../../model/session";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import { addImageToBoard, recreateImage } from "../chat/images";
@@ -20,7 +20,7 @@ export function ImageResult({ source }: { readonly source: string }) {
   const image = loaded.value;
 
   const act = (action: Promise<void>) => {
-    action.catch((error) => showHint(chat, bridgeErrorText(error)));
+    action.catch((error) => showError(bridgeErrorText(error), { title: `${image.name} could not be used` }));
   };
   return (
     <figure className="max-w-full overflow-clip rounded-lg border">

@@ -21,8 +21,9 @@ export interface TurnChange {
 export function turnChanges({ before, after }: TurnSnapshots): readonly TurnChange[] {
   const ids = new Set([...before.artboards.keys(), ...after.artboards.keys()]);
   const boards = [...ids].flatMap((id) => boardChange(id, { before, after }) ?? []);
-  if (boards.length > 0) return boards;
-  if (before.tokens !== after.tokens) return [{ id: "", name: "Theme tokens", kind: "changed" }];
+  const changes: readonly TurnChange[] =
+    before.tokens === after.tokens ? boards : [...boards, { id: "", name: "Theme tokens", kind: "changed" }];
+  if (changes.length > 0) return changes;
   if (!isDeepEqual(layoutOf(before), layoutOf(after))) return [{ id: "", name: "Artboard layout", kind: "changed" }];
   return [];
 }

@@ -1,4 +1,5 @@
-import type { DesignManifest, DesignPage } from "@shared/design/types";
+import { repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import type { DesignManifest, DesignNode, DesignPage } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
 import { withoutBoards } from "../../model/pages";
@@ -61,6 +62,23 @@ export function undoAgentTurn(current: DesignSnapshot, { before, after }: TurnSn
       },
     ),
   };
+}
+
+/** Repeats what the user edited during a turn on the design as it would be without the agent's work. */
+export function withUserEdits(design: DesignSnapshot, edit: TurnSnapshots): DesignSnapshot {
+  const { before, after } = edit;
+  // What both have changed is merged layer by layer; all else is as if the agent's work were undone.
+  const others = new Map(after.artboards);
+  const merged = new Map<string, DesignNode>();
+  for (const [id, tree] of after.artboards) {
+    const [old, own] = [before.artboards.get(id), design.artboards.get(id)];
+    if (!tree || !old || tree === old || own === old) continue;
+    others.set(id, old);
+    if (own) merged.set(id, repeatBoardEdit(own, { before: old, after: tree }));
+  }
+  const undone = undoAgentTurn({ ...after, artboards: others }, { before: design, after: before });
+  const { artboards, ...parts } = undone.ok ? undone.snapshot : design;
+  return { ...parts, artboards: new Map([...artboards, ...merged]) };
 }
 
 /** Why a turn cannot be undone. */

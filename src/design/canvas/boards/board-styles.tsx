@@ -1,8 +1,9 @@
 import { keyframesCss } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
 import { scopedTokenCss } from "@shared/design/tokens/scoped-token-css";
-import { useMemo, useState } from "react";
-import { useDesignDocument } from "../../session-context";
+import { useContext, useMemo, useState } from "react";
+import { DesignSessionContext, useDesignDocument } from "../../session-context";
+import { isAssetVariable, withAssetVariables } from "../asset-variables";
 
 const BOARD = ":where([data-design-artboard])";
 
@@ -14,7 +15,8 @@ export function BoardStyles() {
 /** Everything that boards need from style sheets: isolation from the app, the reset, animations and the tokens. */
 export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
   const [baseCss] = useState(() => [isolationCss(), elementResetCss(BOARD), keyframesCss()].join("\n"));
-  const tokenCss = useMemo(() => scopedTokenCss(tokens), [tokens]);
+  const session = useContext(DesignSessionContext);
+  const tokenCss = useMemo(() => withAssetVariables(scopedTokenCss(tokens), session), [tokens, session]);
   return (
     <>
       <style>{baseCss}</style>
@@ -28,7 +30,9 @@ export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
  * reset sets on elements beyond the design reset.
  */
 function isolationCss(): string {
-  const appVariables = [...document.documentElement.computedStyleMap().keys()].filter((name) => name.startsWith("--"));
+  const appVariables = [...document.documentElement.computedStyleMap().keys()].filter(
+    (name) => name.startsWith("--") && !isAssetVariable(name),
+  );
   return `
     ${BOARD} { all: initial; ${appVariables.map((name) => `${name}: initial;`).join(" ")} }
     ${BOARD} :where(button, small, strong) { all: revert; }

@@ -18,7 +18,7 @@ import {
 import { updateNode } from "../../model/layer-tree";
 import { hasConstraints, resizeWithConstraints } from "../../model/layout/constraints";
 import { isAbsolute } from "../../model/layout/frame-kinds";
-import { applySizeMode, sizeModeOf } from "../../model/layout/size-modes";
+import { setSizeCss } from "../../model/layout/size-modes";
 import { draggedSide, RESIZE_HANDLES, type ResizeHandle, resizeByHandle } from "../../model/resize";
 import { selectedBoard } from "../../model/session";
 import { snapResizedBox } from "../../model/snapping/snap";
@@ -132,9 +132,7 @@ function resizeCss({ node, parent }: SelectedLayer, handle: ResizeHandle, start:
   }
   const patch: Record<string, string | null> = {};
   for (const size of AXES.filter(isResized).map((axis) => DIMENSION_OF[axis])) {
-    // A layer that fills a flex frame ignores its size until it is made fixed.
-    const fills = !isAbsolute(node) && sizeModeOf(node, parent, size) === "fill";
-    Object.assign(patch, fills ? applySizeMode(node, parent, size, "fixed", box[size]) : { [size]: pxText(box[size]) });
+    Object.assign(patch, setSizeCss(node, parent, size, pxText(box[size])));
   }
   const hasMoved = box.x !== start.x || box.y !== start.y;
   return isAbsolute(node) && hasMoved ? { ...patch, left: pxText(box.x), top: pxText(box.y) } : patch;

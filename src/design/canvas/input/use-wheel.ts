@@ -1,3 +1,4 @@
+import { clamp } from "@shared/values/clamp";
 import { type RefObject, useEffect } from "react";
 import { wheelUnitPx } from "@/lib/pointer/wheel-unit";
 import { type Box, vectorBetween } from "../../model/geometry";
@@ -6,6 +7,8 @@ import { type Canvas, useCanvasState } from "../canvas-state";
 import { clientBoxOf } from "../measure";
 
 const ZOOM_PER_PX = 0.01;
+/** A pinch reports a few pixels at a time, and a notch of a mouse wheel about a hundred. */
+const MAX_ZOOM_PER_EVENT = 1.25;
 
 /** The wheel pans. With Ctrl or Cmd it zooms, which is also how a trackpad pinch arrives. */
 export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
@@ -43,7 +46,8 @@ function afterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): Canv
   const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
   if (isZoom(event)) {
     const { x, y } = vectorBetween(surface, { x: event.clientX, y: event.clientY });
-    return zoomAbout(view, Math.exp(-ZOOM_PER_PX * dy), x, y);
+    const factor = clamp(Math.exp(-ZOOM_PER_PX * dy), 1 / MAX_ZOOM_PER_EVENT, MAX_ZOOM_PER_EVENT);
+    return zoomAbout(view, factor, x, y);
   }
   if (event.shiftKey && dx === 0) return { ...view, x: view.x - dy };
   return { ...view, x: view.x - dx, y: view.y - dy };

@@ -1,5 +1,7 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { type RefCallback, useCallback } from "react";
+import { type RefCallback, useCallback, useContext } from "react";
+import { DesignSessionContext } from "../../session-context";
+import { withAssetVariables } from "../asset-variables";
 
 const ROOT_PLACEMENT: DesignStyle = { position: "absolute", inset: "0", width: "100%", height: "100%" };
 
@@ -8,6 +10,7 @@ const ROOT_PLACEMENT: DesignStyle = { position: "absolute", inset: "0", width: "
  * wrong results when shorthands and longhands overlap; this writes all declarations again, in their order.
  */
 export function useLayerStyle(node: DesignNode, isRoot = false): RefCallback<ElementCSSInlineStyle> {
+  const session = useContext(DesignSessionContext);
   const { style, hidden, mask, shader } = node;
   return useCallback(
     (element) => {
@@ -21,9 +24,9 @@ export function useLayerStyle(node: DesignNode, isRoot = false): RefCallback<Ele
       ];
       element.style.cssText = "";
       for (const [property, value] of layers.flatMap((layer) => Object.entries(layer || {}))) {
-        element.style.setProperty(property, value);
+        element.style.setProperty(property, withAssetVariables(value, session));
       }
     },
-    [style, hidden, mask, shader, isRoot],
+    [session, style, hidden, mask, shader, isRoot],
   );
 }

@@ -7,7 +7,7 @@ import {
   shownLayers,
 } from "../code-layer";
 import type { ComponentSource } from "../export-source";
-import { composeNode, composeValue } from "../native/compose";
+import { composeNode, composeValue, pictureString } from "../native/compose";
 import { kotlinString } from "../native/literals";
 import { block } from "../native/native-style";
 
@@ -42,7 +42,7 @@ export function composeCode({ name, roots, definitions, tokens }: ComponentSourc
   const [root] = roots;
   const body =
     root && roots.length === 1
-      ? composeNode(root, INDENT, { tokens, isRoot: true })
+      ? composeNode(root, INDENT, { tokens, isRoot: true, isStretched: true })
       : block(
           "Column(modifier = modifier)",
           roots.map((layer) => composeNode(layer, INDENT + INDENT, { tokens, parent: "column" })).filter(Boolean),
@@ -96,7 +96,7 @@ function parameterText({ identifier, kind, fallback }: Parameter, tokens: TokenV
   const css = String(fallback ?? "");
   if (kind === "color") return `${identifier}: Color = ${composeValue(css, tokens)}`;
   if (kind === "size") return `${identifier}: Float = ${composeValue(css, tokens)}`;
-  return `${identifier}: String = ${kotlinString(css)}`;
+  return `${identifier}: String = ${kind === "src" ? pictureString(css) : kotlinString(css)}`;
 }
 
 function conditionText({ conditions }: ComponentVariant): string {

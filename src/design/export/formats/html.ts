@@ -1,13 +1,16 @@
 import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
+import { escapeText } from "@shared/design/html/entities";
 import { modeSelector } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
+import { currentLanguage } from "@/lib/language/translate";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { modeRulesForTokens } from "../../model/tokens/tokens-for-code";
 import { htmlWriter } from "../markup/html";
 import { referencedTokens, safeTokens } from "../used-tokens";
 
 interface PageSource {
+  readonly title: string;
   readonly roots: readonly DesignNode[];
   readonly tokens: string;
   /** Empty unless the tokens declare the board's mode. */
@@ -18,7 +21,7 @@ interface PageSource {
 const write = htmlWriter();
 
 /** One file that looks the same in any browser. */
-export function htmlCode({ roots, tokens, mode, fontLinks }: PageSource): string {
+export function htmlCode({ title, roots, tokens, mode, fontLinks }: PageSource): string {
   const css = [
     elementResetCss(),
     "button{cursor:pointer}",
@@ -27,8 +30,16 @@ export function htmlCode({ roots, tokens, mode, fontLinks }: PageSource): string
   ].join("");
   const markup = roots.map((root) => write(root)).filter(Boolean);
   const body = markup.map((element) => (mode ? element.replace(/^<\w+/, `$& data-mode="${mode}"`) : element));
-  // Without a doctype, browsers lay out lists and lines by older rules.
-  return `<!doctype html>\n<meta charset="utf-8">\n${fontLinks && `${fontLinks}\n`}<style>${css}</style>\n${body.join("\n")}\n`;
+  const head = [
+    "<!doctype html>", // without it, browsers lay out lists and lines by older rules
+    `<html lang="${currentLanguage()}">`,
+    '<meta charset="utf-8">',
+    '<meta name="viewport" content="width=device-width, initial-scale=1">',
+    `<title>${escapeText(title)}</title>`,
+    ...(fontLinks ? [fontLinks] : []),
+    `<style>${css}</style>`,
+  ];
+  return `${[...head, ...body].join("\n")}\n`;
 }
 
 function tokensCss(roots: readonly DesignNode[], tokens: string, mode: string): string {

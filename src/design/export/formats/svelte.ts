@@ -11,17 +11,18 @@ const SYNTAX: TemplateSyntax = {
   attribute: (name, identifier) => ` ${name}={${identifier}}`,
   style: (own, identifier) => ` style="${escapeBraces(escapeAttribute(own))}${own && " "}{${identifier}}"`,
   condition: (identifier, content, indent) => `${indent}{#if ${identifier}}\n${content}\n${indent}{/if}`,
-  slot: (identifier, content, indent) => `${indent}<slot name="${identifier}">\n${content}\n${indent}</slot>`,
-  click: (statement) => ` on:click={(event) => { ${statement} }}`,
+  slot: (identifier, content, indent) =>
+    `${indent}{#if ${identifier}}\n${indent}${INDENT}{@render ${identifier}()}\n${indent}{:else}\n${content}\n${indent}{/if}`,
+  click: (statement) => ` onclick={(event) => { ${statement} }}`,
   call({ name, arguments: values }, style, slots, indent) {
     const start = `${indent}<${name}${values.map(attributeFor).join("")}${style}`;
     if (slots.length === 0) return `${start} />`;
-    const fragments = slots.flatMap(({ identifier, content }) => [
-      `${indent}${INDENT}<svelte:fragment slot="${identifier}">`,
+    const snippets = slots.flatMap(({ identifier, content }) => [
+      `${indent}${INDENT}{#snippet ${identifier}()}`,
       content,
-      `${indent}${INDENT}</svelte:fragment>`,
+      `${indent}${INDENT}{/snippet}`,
     ]);
-    return [`${start}>`, ...fragments, `${indent}</${name}>`].join("\n");
+    return [`${start}>`, ...snippets, `${indent}</${name}>`].join("\n");
   },
 };
 
@@ -41,10 +42,11 @@ export function svelteCode({ roots, definitions, keyframes, fontLinks }: Compone
 }
 
 function componentFile({ parameters, variants, uses }: ComponentDefinition): string {
-  const props = parameters
-    .filter(({ kind }) => kind !== "slot")
-    .map(({ identifier, fallback = "" }) => `export let ${identifier} = ${jsLiteral(fallback)};`);
-  return `${script([...importsOf(uses), 'export let style = "";', ...props])}${branches(variants)}\n`;
+  const props = parameters.map(({ identifier, kind, fallback = "" }) =>
+    kind === "slot" ? identifier : `${identifier} = ${jsLiteral(fallback)}`,
+  );
+  const declaration = `let { ${['style = ""', ...props].join(", ")} } = $props();`;
+  return `${script([...importsOf(uses), declaration])}${branches(variants)}\n`;
 }
 
 function branches([first, ...others]: readonly ComponentVariant[]): string {

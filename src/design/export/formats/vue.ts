@@ -7,6 +7,7 @@ import type { ComponentSource } from "../export-source";
 import { htmlWriter, INDENT, type TemplateSyntax } from "../markup/html";
 
 const SYNTAX: TemplateSyntax = {
+  importsPictures: true,
   text: (identifier) => `{{ ${identifier} }}`,
   attribute: (name, identifier) => ` :${name}="${identifier}"`,
   style: (own, identifier) => ` :style="${own ? `[${quoted(own)}, ${identifier}]` : identifier}"`,

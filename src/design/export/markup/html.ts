@@ -1,4 +1,5 @@
 /* Layers as HTML, and as the templates that extend it. */
+import { ASSET_SOURCE } from "@shared/design/folder-layout";
 import { escapeAttribute, escapeText } from "@shared/design/html/entities";
 import { styleText } from "@shared/design/html/style-text";
 import { textRuns } from "@shared/design/spans";
@@ -18,6 +19,8 @@ export interface TemplateSyntax {
   style(own: string, identifier: string): string;
   condition(identifier: string, content: string, indent: string): string;
   slot(identifier: string, content: string, indent: string): string;
+  /** The compiler imports each relative file that a fixed `src` names, so it must be an expression. */
+  readonly importsPictures?: boolean;
   /** An attribute that runs a statement, which can use `event`, on each click. */
   click?(statement: string): string;
   /** `style` is the call's style attribute; `slots` are written with two more levels of indentation. */
@@ -101,8 +104,10 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     const own = target ?? ownAttributes(layer, tag);
     const style = styleAttribute(tag === wanted ? layer.style : standInStyle(wanted, layer.style), code.style);
     if (layer.type === "image") {
-      const src = syntax && code.src ? syntax.attribute("src", code.src) : attributes([["src", layer.src ?? ""]]);
-      return `${indent}<img${src}${attributes(own)}${style}>`;
+      const { src = "" } = layer;
+      const expression = code.src ?? (syntax?.importsPictures && ASSET_SOURCE.test(src) ? `'${src}'` : undefined);
+      const source = syntax && expression ? syntax.attribute("src", expression) : attributes([["src", src]]);
+      return `${indent}<img${source}${attributes(own)}${style}>`;
     }
     const start = `${indent}<${tag}${attributes(own)}${style}>`;
     const end = `</${tag}>`;

@@ -2,10 +2,13 @@
  * CSS declarations as Tailwind classes. A value that Tailwind has no name for becomes an arbitrary value, or else an
  * arbitrary property, so no declaration is lost.
  */
+import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignStyle } from "@shared/design/types";
+import { filterStyle } from "../../model/components/instance-styles";
 import { cssWords, pxNumber } from "../../model/css-values";
 import { gridToTailwind } from "../../model/layout/grid-export";
 import { looksLikeColor } from "../../model/paint/colors";
+import { inlineStyle } from "./jsx";
 
 type ClassWriter = (value: string, property: string) => readonly string[];
 type ClassNames = Readonly<Record<string, string>>;
@@ -22,6 +25,7 @@ const EDGES = { "flex-start": "start", start: "start", center: "center", "flex-e
 const ALIGNMENTS = { ...EDGES, stretch: "stretch", baseline: "baseline" };
 const SPREADS = { "space-between": "between", "space-around": "around", "space-evenly": "evenly" };
 
+const OWN_PICTURE = new RegExp(`url\\(\\s*["']?${ASSETS_DIR}/`);
 /** The largest step of the spacing scale; a step is 4 pixels. */
 const MAX_SPACING = 96;
 /** The longhands that a shorthand resets. Classes have no order, so an earlier longhand must be left out. */
@@ -71,7 +75,7 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   "font-family": (value) => [`font-[${value.startsWith("var(") ? "family-name:" : ""}${arbitraryValue(value)}]`],
   "line-height": byName({}, "leading"),
   "letter-spacing": byName({}, "tracking"),
-  "text-align": byName(named("text", { ...same("left", "center", "right", "justify"), start: "left", end: "right" })),
+  "text-align": byName(named("text", same("left", "center", "right", "justify", "start", "end"))),
   "text-transform": byName({ ...same("uppercase", "lowercase", "capitalize"), none: "normal-case" }),
   "text-decoration": byName({ ...same("underline", "line-through"), none: "no-underline" }),
   "white-space": byName(named("whitespace", same("normal", "nowrap", "pre", "pre-line", "pre-wrap", "break-spaces"))),
@@ -115,10 +119,17 @@ const NUMERIC: ClassNames = {
   normal: "normal-nums",
 };
 
-/** The `className` attribute of a style. Only the declarations that a parameter adds need a `style`. */
+/**
+ * The `className` attribute of a style. A `style` holds what a parameter adds, and backgrounds with the design's own
+ * pictures: in Tailwind's style sheet, their addresses would lead to files beside it.
+ */
 export function tailwindAttributes(style: DesignStyle, added?: string): string {
-  const classes = tailwindClasses(style).join(" ");
-  return `${classes && ` className="${classes}"`}${added ? ` style={${added}}` : ""}`;
+  const subjectOf = (property: string) => /^-*\w+/.exec(property)?.[0];
+  const withPictures = Object.keys(style).filter((property) => OWN_PICTURE.test(style[property] ?? ""));
+  const subjects = new Set(withPictures.map(subjectOf));
+  const isInline = (property: string) => subjects.has(subjectOf(property));
+  const classes = tailwindClasses(filterStyle(style, (property) => !isInline(property))).join(" ");
+  return `${classes && ` className="${classes}"`}${inlineStyle(filterStyle(style, isInline), added)}`;
 }
 
 /** Variables come last. */

@@ -13,7 +13,7 @@ export const LAYER_PROPERTIES: readonly string[] = [
   "box-shadow",
   ...SIDES.map((side) => `padding-${side}`),
   ...["font-family", "font-size", "font-weight", "font-style", "letter-spacing", "text-align", "text-decoration-line"],
-  ...["text-transform", "text-shadow", "text-overflow", "-webkit-line-clamp", "writing-mode"],
+  ...["direction", "text-transform", "text-shadow", "text-overflow", "-webkit-line-clamp", "writing-mode"],
   ...["object-fit", "object-position"],
 ];
 

@@ -1,5 +1,6 @@
 /* Reads from the canvas how the browser has laid out and styled a layer and the layers inside it. */
 import type { DesignNode } from "@shared/design/types";
+import { withAssetSources } from "../../canvas/asset-variables";
 import { findCanvasElement, ownTransformOf } from "../../canvas/measure";
 import type { Box } from "../../model/geometry";
 import { COPIED_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
@@ -139,7 +140,7 @@ function copyOf(element: Element, style: CSSStyleDeclaration, { width, height }:
   const copy = element.cloneNode(true);
   if (!(copy instanceof HTMLElement)) return "";
   for (const [property, value] of Object.entries(readLook(style, COPIED_PROPERTIES))) {
-    copy.style.setProperty(property, value);
+    copy.style.setProperty(property, withAssetSources(value));
   }
   for (const property of PLACEMENT) copy.style.removeProperty(property);
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, margin: "0", boxSizing: "border-box" });

@@ -13,12 +13,12 @@ export interface TextLine {
   readonly right: number;
   readonly baseline: number;
   readonly runs: readonly TextRun[];
-  /** The bullet or number of a list item that starts on this line, and the item's left edge. */
+  /** The bullet or number of a list item that starts on this line, and the edge of the item beside which it stands. */
   readonly marker?: { readonly text: string; readonly x: number };
 }
 
 interface OpenLine {
-  readonly left: number;
+  left: number;
   right: number;
   readonly top: number;
   readonly bottom: number;
@@ -65,6 +65,7 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
         line = { left, right: isSpace ? left : right, top, bottom, baseline, runs: [] };
         lines.push(line);
       } else if (!isSpace) {
+        line.left = Math.min(line.left, left); // right-to-left text starts on the right
         line.right = Math.max(line.right, right);
       }
       const run = line.runs.at(-1);
@@ -74,7 +75,8 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
       const item = isSpace ? null : holder.closest("li");
       if (item && element.contains(item) && !markedItems.has(item)) {
         markedItems.add(item);
-        line.marker = { text: markerOf(item), x: item.getBoundingClientRect().left - origin.left };
+        const side = getComputedStyle(item).direction === "rtl" ? "right" : "left";
+        line.marker = { text: markerOf(item), x: item.getBoundingClientRect()[side] - origin.left };
       }
     }
   }

@@ -1,4 +1,5 @@
 /* Layers as Jetpack Compose calls. What Compose has no counterpart for is not written. */
+import { ASSET_SOURCE, ASSETS_DIR } from "@shared/design/folder-layout";
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { pxNumber } from "../../model/css-values";
@@ -28,6 +29,7 @@ import {
   type Stack,
   stackKind,
   strokeRings,
+  withTextColor,
 } from "./native-style";
 
 const INDENT = "    ";
@@ -51,6 +53,8 @@ interface Scope {
   /** The layer takes the modifier of the function around it. */
   readonly isRoot?: boolean;
   readonly textStyle?: DesignStyle;
+  /** The layer is as wide as the frame around it, unless its style says otherwise. */
+  readonly isStretched?: boolean;
 }
 
 /** A hidden layer gives an empty text. */
@@ -70,7 +74,8 @@ export function composeNode(source: CodeLayer, indent: string, scope: Scope): st
 
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const textStyle = inheritedByChildren(layer, scope.textStyle);
-  const chain = modifierChain(layer.style, scope.parent === "stack", scope.parent);
+  const isWide = layer.style.width === "100%" || (scope.isStretched === true && isStretchable(layer));
+  const chain = modifierChain(layer.style, scope.parent === "stack", scope.parent, isWide && !scope.isRoot);
   const modifier = scope.isRoot ? (chain ? `modifier.then(${chain})` : "modifier") : chain;
   switch (layer.type) {
     case "text":
@@ -82,9 +87,14 @@ export function composeNode(source: CodeLayer, indent: string, scope: Scope): st
     case "image":
       return callText("AsyncImage", imageArguments(layer, modifier), indent);
     case "vector":
-      return vectorCanvas(layer, modifier, indent);
+      return vectorCanvas(withTextColor(layer, textStyle), modifier, indent);
     case "frame":
-      return frameNode(layer, modifier, indent, { tokens, textStyle });
+      return frameNode(layer, modifier, indent, {
+        ...{ tokens, textStyle },
+        isStretched:
+          (isWide || isFlexible(layer.style) || lengthCode(layer.style.width) !== undefined) &&
+          stretchesChildren(layer),
+      });
   }
 }
 
@@ -92,7 +102,7 @@ function frameNode(
   layer: CodeLayer,
   modifier: string,
   indent: string,
-  scope: Pick<Scope, "tokens" | "textStyle">,
+  scope: Pick<Scope, "tokens" | "textStyle" | "isStretched">,
 ): string {
   const kind = stackKind(layer);
   const flow = composeFlowRow(layer.style);
@@ -202,7 +212,28 @@ function imageArguments({ src = "", alt = "", style, code }: CodeLayer, modifier
   ];
 }
 
-function modifierChain(style: DesignStyle, isPlaced: boolean, parent: Stack | undefined): string {
+/** Whether the layers inside a frame take its whole width, as blocks and the items of a column do. */
+function stretchesChildren({ style }: CodeLayer): boolean {
+  const { display = "", "flex-direction": direction = "row", "align-items": align = "stretch" } = style;
+  if (display.includes("grid")) return false;
+  return !display.includes("flex") || (direction.startsWith("column") && /^(?:stretch|normal)$/.test(align));
+}
+
+function isStretchable({ type, style }: CodeLayer): boolean {
+  const { position = "", display = "", width = "auto", "align-self": align = "auto", "text-align": textAlign } = style;
+  const isPlaced = position === "absolute" || position === "fixed" || display.startsWith("inline");
+  return (
+    (type === "frame" || textAlign !== undefined) && !isPlaced && width === "auto" && /^(?:auto|stretch)$/.test(align)
+  );
+}
+
+/** `isWide` is set for a layer that fills the width of the frame around it. */
+function modifierChain(
+  style: DesignStyle,
+  isPlaced: boolean,
+  parent: Stack | undefined,
+  isWide = style.width === "100%",
+): string {
   const radius = pxNumber(style["border-radius"]) ?? 0;
   const shapeOf = (corner: number) => (radius > 0 ? `, RoundedCornerShape(${numberCode(corner)}.dp)` : "");
   const shape = shapeOf(radius);
@@ -221,7 +252,7 @@ function modifierChain(style: DesignStyle, isPlaced: boolean, parent: Stack | un
       ]),
     // Only rows and columns know weights.
     isFlexible(style) && parent && parent !== "stack" && "weight(1f)",
-    style.width === "100%" ? "fillMaxWidth()" : width && `width(${width}.dp)`,
+    isWide ? "fillMaxWidth()" : width && `width(${width}.dp)`,
     style.height === "100%" ? "fillMaxHeight()" : height && `height(${height}.dp)`,
     shadowStep(style, shape),
     shape && `clip(${shape.slice(2)})`,
@@ -347,9 +378,18 @@ function argumentCode(argument: CallArgument, indent: string, tokens: TokenValue
       return composeValue(argument.value, tokens);
     case "style":
       return "";
+    case "src":
+      return pictureString(argument.value);
     default:
       return kotlinString(argument.value);
   }
+}
+
+/** Where the image loader finds a picture: those of the design go into the app's own assets. */
+export function pictureString(source: string): string {
+  return kotlinString(
+    ASSET_SOURCE.test(source) ? `file:///android_asset/${source.slice(ASSETS_DIR.length + 1)}` : source,
+  );
 }
 
 /** A colour or a length. */

@@ -1,14 +1,14 @@
 /* Reads a layer's CSS for formats that have none. */
 import type { DesignStyle } from "@shared/design/types";
-import { roundTo } from "@shared/design/values";
+import { omitUndefined, roundTo } from "@shared/design/values";
 import { filterStyle } from "../../model/components/instance-styles";
 import { pxNumber } from "../../model/css-values";
 import { paddingValues } from "../../model/layout/padding";
+import { readColor } from "../../model/paint/colors";
 import { parseShadowRings } from "../../model/paint/shadows";
 import { resolveTokens } from "../../model/tokens/references";
 import type { TokenValues } from "../../model/tokens/token-modes";
 import { type CodeLayer, type NativeValueKind, parameterOf } from "../code-layer";
-import { parseCssColor } from "./colors";
 
 export type Stack = "column" | "row" | "stack";
 
@@ -55,6 +55,15 @@ export function resolveLayer(layer: CodeLayer, tokens: TokenValues): { layer: Co
   };
 }
 
+/** The layer with the colour of the text around it in place of each `currentColor`. */
+export function withTextColor(layer: CodeLayer, { color = "#000000" }: DesignStyle): CodeLayer {
+  const paint = (value: string | undefined) => (value?.toLowerCase() === "currentcolor" ? color : value);
+  const paths = layer.paths?.map((path) =>
+    omitUndefined({ ...path, fill: paint(path.fill), stroke: paint(path.stroke) }),
+  );
+  return paths ? { ...layer, paths } : layer;
+}
+
 /** How a frame places its children. */
 export function stackKind({ style, children = [] }: CodeLayer): Stack {
   const { display = "" } = style;
@@ -85,7 +94,7 @@ export function strokeRings(style: DesignStyle): Stroke[] {
   const strokes: Stroke[] = [];
   let covered = 0;
   for (const { spread, color } of parseShadowRings(style["box-shadow"]).rings) {
-    if (spread <= covered || !parseCssColor(color)) continue;
+    if (spread <= covered || !readColor(color)) continue;
     strokes.push({ width: spread - covered, distance: spread, color });
     covered = spread;
   }
@@ -108,7 +117,7 @@ export function isFlexible({ flex = "" }: DesignStyle): boolean {
 export function nativeKind(tokens: TokenValues) {
   return (property: string, from: string | undefined, to: string | undefined): NativeValueKind | undefined => {
     const values = [from, to].map((value) => resolveTokens(value ?? "", tokens));
-    if (COLOR_PROPERTIES.has(property) && values.every(parseCssColor)) return "color";
+    if (COLOR_PROPERTIES.has(property) && values.every(readColor)) return "color";
     return SIZE_PROPERTIES.has(property) && values.every((value) => pxNumber(value) !== null) ? "size" : undefined;
   };
 }

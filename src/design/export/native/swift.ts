@@ -1,4 +1,5 @@
 /* Layers as SwiftUI views. What SwiftUI has no counterpart for is not written. */
+import { ASSETS_DIR } from "@shared/design/folder-layout";
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { pxNumber } from "../../model/css-values";
@@ -28,6 +29,7 @@ import {
   type Stack,
   stackKind,
   strokeRings,
+  withTextColor,
 } from "./native-style";
 
 const INDENT = "    ";
@@ -67,7 +69,10 @@ export function swiftView(source: CodeLayer, indent: string, scope: Scope): stri
   const isPlaced = scope.parent === "stack" || layer.style.position === "absolute";
   const textStyle = inheritedByChildren(layer, scope.textStyle);
   const modifiers = [...ownModifiers(layer, textStyle), ...layerModifiers(layer.style, isPlaced)];
-  const view = layer.type === "frame" ? frameView(layer, indent, { tokens, textStyle }) : contentView(layer, indent);
+  const view =
+    layer.type === "frame"
+      ? frameView(layer, indent, { tokens, textStyle })
+      : contentView(withTextColor(layer, textStyle), indent);
   return [view, ...modifiers.map((modifier) => `${indent}${INDENT}${modifier}`)].join("\n");
 }
 
@@ -149,12 +154,18 @@ function imageView({ src = "", style, code }: CodeLayer, indent: string): string
     return `${indent}Image(systemName: "photo") // Inline image: add it to your asset catalog`;
   }
   return [
-    `${indent}AsyncImage(url: URL(string: ${code?.src ?? swiftString(src)})) { image in`,
+    `${indent}AsyncImage(url: ${code?.src ? pictureUrl(code.src) : `URL(string: ${swiftString(src)})`}) { image in`,
     `${indent}${INDENT}image.resizable().aspectRatio(contentMode: ${mode})`,
     `${indent}} placeholder: {`,
     `${indent}${INDENT}Color.gray.opacity(0.2)`,
     `${indent}}`,
   ].join("\n");
+}
+
+/** Instances may show pictures of the web and of the design's assets, which the app's bundle then holds. */
+function pictureUrl(source: string): string {
+  const inBundle = `Bundle.main.url(forResource: ${source}, withExtension: nil)`;
+  return `${source}.hasPrefix("${ASSETS_DIR}/") ? ${inBundle} : URL(string: ${source})`;
 }
 
 /** What a layer says about its own text, or that of the layers inside it. */

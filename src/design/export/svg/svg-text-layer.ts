@@ -29,7 +29,9 @@ export function textSvg(
 ): string | undefined {
   const cleaned = lines.map((line) => ({ ...line, runs: cleanRuns(line.runs) })).filter(({ runs }) => runs.length > 0);
   if (cleaned.length === 0) return undefined;
-  const anchor = anchorOf(look["text-align"]);
+  const isRtl = look.direction === "rtl";
+  // Not all programs agree on where right-to-left text starts, but on its middle.
+  const anchor = isRtl ? "middle" : anchorOf(look["text-align"]);
   const attributes: SvgAttributes = {
     "xml:space": "preserve",
     style: "white-space:pre",
@@ -37,6 +39,7 @@ export function textSvg(
     ...textFill(layer, look, border, definitions),
     ...textStroke(look),
     "text-anchor": anchor === "start" ? undefined : anchor,
+    direction: isRtl ? "rtl" : undefined,
     filter: dropShadow(look["text-shadow"], definitions),
   };
   return `<text${attributeText(attributes)}>${cleaned.map((line) => lineSvg(line, look, anchor)).join("")}</text>`;
@@ -47,13 +50,9 @@ function lineSvg(line: TextLine, look: Look, anchor: string): string {
   const x = { start: left, middle: (left + right) / 2, end: right }[anchor] ?? left;
   const y = svgNumber(baseline);
   const size = leadingNumber(look["font-size"]) ?? DEFAULT_FONT_SIZE;
+  const gap = (look.direction === "rtl" ? MARKER_GAP : -MARKER_GAP) * size;
   const bullet =
-    marker &&
-    svgElement(
-      "tspan",
-      { x: svgNumber(marker.x - MARKER_GAP * size), y, "text-anchor": "end" },
-      escapeText(marker.text),
-    );
+    marker && svgElement("tspan", { x: svgNumber(marker.x + gap), y, "text-anchor": "end" }, escapeText(marker.text));
   const content = runs.map((run) => runSvg(run, look)).join("");
   return (bullet ?? "") + svgElement("tspan", { x: svgNumber(x), y }, content);
 }

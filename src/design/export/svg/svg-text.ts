@@ -1,6 +1,8 @@
 /* How numbers, colours and elements are written in an SVG document. */
 import { attributeText } from "@shared/design/html/entities";
 import { roundTo } from "@shared/design/values";
+import { hexOf } from "../../model/hex-color";
+import { readColor } from "../../model/paint/colors";
 
 /** Written in their order; a missing value leaves the attribute out. */
 export type SvgAttributes = Readonly<Record<string, string | number | undefined>>;
@@ -32,10 +34,8 @@ export interface SvgColor {
 }
 
 const NO_COLOR = /^(?:none|transparent|initial|inherit)?$/i;
-const RGB = /^rgba?\(\s*([\d.]+)[\s,]+([\d.]+)[\s,]+([\d.]+)\s*(?:[,/]\s*([\d.]+)(%?)\s*)?\)$/i;
-const HEX = /^#(?:[0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})$/i;
 
-/** Undefined for a colour that paints nothing. Colours other than RGB are left to the reader of the file. */
+/** Undefined for a colour that paints nothing. */
 export function parseSvgColor(text = ""): SvgColor | undefined {
   const parsed = parseChannels(text.trim());
   return parsed && parsed.opacity > 0 ? parsed : undefined;
@@ -44,21 +44,9 @@ export function parseSvgColor(text = ""): SvgColor | undefined {
 /** Like `parseSvgColor`, but keeps the channels of a transparent colour, which a gradient may fade to. */
 export function parseChannels(text: string): SvgColor | undefined {
   if (NO_COLOR.test(text)) return undefined;
-  const [, red, green, blue, alpha = "1", percent] = RGB.exec(text) ?? [];
-  if (red && green && blue) {
-    const hex = [red, green, blue].map((channel) =>
-      Math.min(255, Math.round(Number(channel)))
-        .toString(16)
-        .padStart(2, "0"),
-    );
-    const opacity = svgShare(Math.min(1, Number(alpha) / (percent ? 100 : 1)));
-    return { color: `#${hex.join("")}`, opacity };
-  }
-  if (!HEX.test(text)) return { color: text, opacity: 1 };
-  const digits = text.slice(1).toLowerCase();
-  const full = digits.length <= 4 ? digits.replace(/./g, "$&$&") : digits;
-  const opacity = full.length === 8 ? svgShare(Number.parseInt(full.slice(6), 16) / 255) : 1;
-  return { color: `#${full.slice(0, 6)}`, opacity };
+  const [red, green, blue, alpha = 1] = readColor(text) ?? [];
+  if (red === undefined) return { color: text, opacity: 1 };
+  return { color: hexOf([red, green, blue]), opacity: svgShare(alpha) };
 }
 
 /** The attributes that paint with a colour; undefined if it paints nothing. */

@@ -1,6 +1,8 @@
 import type { DesignNode } from "@shared/design/types";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSetLength, pxText } from "../css-values";
 import { DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
+import { findNode, findParent, setNodeStyle } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame } from "./frame-kinds";
 import { paddingValues } from "./padding";
@@ -64,6 +66,31 @@ export function applySizeMode(
   return sizeModeCss(node, parent, axis, mode, fixedPx === undefined ? current : pxText(fixedPx));
 }
 
+/** Sets a width or height that the layer then has, whatever its parent's layout would make of it. */
+export function setSizeCss(node: DesignNode, parent: Parent, axis: Dimension, value: string | null): StylePatch {
+  const fills = !isAbsolute(node) && sizeModeOf(node, parent, axis) === "fill";
+  if (value !== null && fills) return sizeModeCss(node, parent, axis, "fixed", value);
+  const size = { [axis]: value };
+  return { ...size, ...keepSetSizeCss(restyle(node, size), parent) };
+}
+
+/** For layers that have joined the flow of their frame. */
+export function keepSetSizes(tree: DesignNode, ids: readonly string[]): DesignNode {
+  return ids.reduce((sized, id) => {
+    const node = findNode(sized, id);
+    return node ? setNodeStyle(sized, id, keepSetSizeCss(node, findParent(sized, id)?.parent)) : sized;
+  }, tree);
+}
+
+/** A flex frame shrinks its layers below the size that they have along its main axis. A percentage may still shrink. */
+function keepSetSizeCss(node: DesignNode, parent: Parent): StylePatch {
+  const layout = layoutParentOf(node, parent);
+  if (!layout || isGridFrame(layout)) return {};
+  const axis = mainDimensionOf(layout);
+  const isSet = sizeModeOf(node, parent, axis) === "fixed" && !node.style[axis]?.endsWith("%");
+  return isSet ? mainAxisCss(node, axis, "fixed") : {};
+}
+
 function sizeModeCssInGrid(mode: "fill" | "fit", axis: Dimension): StylePatch {
   return { [axis]: mode === "fill" ? "100%" : "fit-content" };
 }
@@ -118,6 +145,9 @@ function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: Design
     if (sizeModeOf(next, newFrame, axis) === mode) continue;
     next = restyle(next, sizeModeCss(next, newFrame, axis, mode, child.style[axis]));
   }
+  if (!isFlexFrame(oldFrame) || mainDimensionOf(oldFrame) !== mainDimensionOf(newFrame)) {
+    next = restyle(next, keepSetSizeCss(next, newFrame));
+  }
   const isStretchRedundant =
     next.style["align-self"] === "stretch" &&
     isFlexFrame(newFrame) &&
@@ -126,7 +156,8 @@ function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: Design
 }
 
 function restyle(node: DesignNode, patch: StylePatch): DesignNode {
-  return { ...node, style: setStyleEntries(node.style, patch) };
+  const style = setStyleEntries(node.style, patch);
+  return isShallowEqual(style, node.style) ? node : { ...node, style };
 }
 
 /** Whether the parent takes its size from the node on this axis, so that Fill would have no space to fill. */

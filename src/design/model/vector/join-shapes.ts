@@ -2,11 +2,12 @@ import type { DesignNode } from "@shared/design/types";
 import { safePaint } from "@shared/design/vector";
 import type { Box, Point, Size } from "../geometry";
 import { type BooleanOperation, booleanPaths, type Shape } from "./boolean/boolean-paths";
+import { curveTracer } from "./boolean/curve-tracer";
 import { parseViewBox } from "./fit-paths";
 import { parsePathData } from "./parse-path-data";
-import { flattenPathToRings } from "./path-bounds";
+import { type FlattenedCurve, flattenPathToRings } from "./path-bounds";
 import { mapPathPoints, type PathCommand } from "./path-commands";
-import { ringCommands, roundedRectCommands } from "./shapes";
+import { roundedRectCommands } from "./shapes";
 import {
   DEFAULT_SHAPE_FILL,
   type FittedVector,
@@ -24,7 +25,8 @@ export const BOOLEAN_OPERATIONS: readonly { readonly id: BooleanOperation; reado
   { id: "exclude", label: "Exclude" },
 ];
 
-const FLATTENING_TOLERANCE = 0.25;
+/** In pixels, and too little to see where two curves meet. */
+const FLATTENING_TOLERANCE = 0.02;
 
 export interface PlacedShape {
   readonly layer: DesignNode;
@@ -46,19 +48,24 @@ export function joinShapes(
 ): FittedVector | null {
   const [lowest, second] = shapes;
   if (!lowest || !second) return null;
-  const commands = booleanPaths(shapes.map(layerOutlineRings), operation).flatMap(ringCommands);
+  const curves: FlattenedCurve[] = [];
+  const rings = booleanPaths(
+    shapes.map((shape) => layerOutlineRings(shape, curves)),
+    operation,
+  );
+  const commands = rings.flatMap(curveTracer(curves));
   if (commands.length === 0) return null;
   const name = BOOLEAN_OPERATIONS.find((known) => known.id === operation)?.label ?? "Vector";
   return newVectorNode(id, name, { paint: paintOf(lowest.layer), commands });
 }
 
-function layerOutlineRings({ layer, box, transform = (point) => point }: PlacedShape): Shape {
+function layerOutlineRings({ layer, box, transform = (point) => point }: PlacedShape, curves: FlattenedCurve[]): Shape {
   const ringsOf = (commands: readonly PathCommand[]) => {
     const inParent = mapPathPoints(commands, (point) => {
       const { x, y } = transform(point);
       return { x: box.x + x, y: box.y + y };
     });
-    return flattenPathToRings(inParent, FLATTENING_TOLERANCE);
+    return flattenPathToRings(inParent, FLATTENING_TOLERANCE, curves);
   };
   if (layer.type !== "vector") {
     const outline = roundedRectCommands({ ...box, x: 0, y: 0 }, cornerRadiiOf(layer, box));

@@ -47,14 +47,26 @@ export function boundsOfPoints(points: readonly Point[]): Box | null {
   return boxBetween(corner(Math.min), corner(Math.max));
 }
 
-/** Turns each subpath into a polyline that stays within the tolerance of its curves. */
-export function flattenPathToRings(commands: readonly PathCommand[], tolerance: number): Point[][] {
+export interface FlattenedCurve {
+  readonly cubic: Cubic;
+  /** At equal steps of its parameter, with both ends. */
+  readonly points: readonly Point[];
+}
+
+/** Turns each subpath into a polyline that stays within the tolerance of its curves. Lists those in `curves`. */
+export function flattenPathToRings(
+  commands: readonly PathCommand[],
+  tolerance: number,
+  curves: FlattenedCurve[] = [],
+): Point[][] {
   return subpathPoints(commands, (cubic) => {
     // Wang's bound on the number of equal steps.
     const [start, c1, c2, end] = cubic;
     const bend = (a: Point, b: Point, c: Point) => Math.hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
     const steps = Math.ceil(Math.sqrt((0.75 * Math.max(bend(start, c1, c2), bend(c1, c2, end))) / tolerance));
-    return Array.from({ length: steps - 1 }, (_, index) => cubicPoint(cubic, (index + 1) / steps));
+    const points = Array.from({ length: Math.max(0, steps - 1) }, (_, index) => cubicPoint(cubic, (index + 1) / steps));
+    curves.push({ cubic, points: [start, ...points, end] });
+    return points;
   });
 }
 

@@ -2,6 +2,7 @@ import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { anchorsToPath, pathToAnchors, removeAnchor, setAnchorHandle } from "./anchors";
 import { booleanPaths, ringArea, type Shape } from "./boolean/boolean-paths";
+import { joinShapes } from "./join-shapes";
 import { maskGroupsForExport } from "./masks";
 import { parsePathData } from "./parse-path-data";
 import { flattenPathToRings } from "./path-bounds";
@@ -32,6 +33,30 @@ test.each([
 ] as const)("a square and a shape, %s: %s", (_, operation, other, pointsAndAreas) => {
   const rings = booleanPaths([shape(square(0, 0)), shape(other)], operation);
   expect(rings.map((ring) => [ring.length, ringArea(ring)])).toEqual(pointsAndAreas);
+});
+
+test.each([
+  ["union", 20],
+  ["union", 4000],
+  ["subtract", 20],
+  ["intersect", 4000],
+] as const)("the %s of two circles of %i px stays round and has few anchors", (operation, size) => {
+  const circle = (x: number) => ({
+    layer: shapeVectorNode("ellipse", "circle", { width: size, height: size }, { x: false, y: false }).node,
+    box: { x, y: 0, width: size, height: size },
+  });
+  const joined = joinShapes([circle(0), circle(size * 0.6)], operation, "joined");
+  const commands = parsePathData(joined?.node.paths?.[0]?.d ?? "").filter(({ c }) => c !== "M" && c !== "Z");
+  expect(commands.map(({ c }) => c)).toEqual(commands.map(() => "C"));
+  expect(commands.length).toBeLessThan(12);
+  const [ring = []] = flattenPathToRings(parsePathData(joined?.node.paths?.[0]?.d ?? ""), 0.01);
+  const offset = joined?.offset ?? { x: 0, y: 0 };
+  const offCircle = ring.map(({ x, y }) => {
+    const distances = [0.5, 1.1].map((center) => Math.hypot(x + offset.x - center * size, y + offset.y - size / 2));
+    return Math.min(...distances.map((distance) => Math.abs(distance - size / 2)));
+  });
+  // A circle of four cubics is itself off by up to 0.03 % of its radius.
+  expect(Math.max(...offCircle)).toBeLessThan(0.03 + size * 0.0002);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { IconButton, MenuItem, PopoverMenu, Switch, usePopover } from "@/ui";
 import type { IconButtonProps } from "@/ui/button";
 import { classNames } from "@/ui/class-names";
 import { optionLabel } from "../../model/css-values";
+import { MIXED } from "../../model/mixed-style";
 import { FIELD_BOX, FieldLabel } from "./field-box";
 
 const MENU_WIDTH = 200;
@@ -79,7 +80,7 @@ export interface SelectFieldProps {
 
 /** A choice among CSS keywords. A value that is not among them, such as one written by hand, is offered first. */
 export function SelectField({ label, value, options, names = {}, onCommit }: SelectFieldProps) {
-  const offered = (options.includes(value) ? options : [value, ...options]).map((option) => ({
+  const offered = (value === MIXED || options.includes(value) ? options : [value, ...options]).map((option) => ({
     value: option,
     label: (Object.hasOwn(names, option) && names[option]) || optionLabel(option),
   }));

@@ -2,7 +2,7 @@ import { toHexColor, withAlphaOf } from "../../model/hex-color";
 import { ColorStylePicker } from "../tokens/color-style-picker";
 import { ResolvedSwatch } from "../tokens/resolved-swatch";
 import { useResolvedValue } from "../tokens/use-tokens";
-import { FIELD_BOX, FieldInput } from "./field-box";
+import { FIELD_BOX, FieldInput, withMixedPlaceholder } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 
 export interface ColorFieldProps {
@@ -15,7 +15,8 @@ export interface ColorFieldProps {
 }
 
 /** A colour that can be typed, or picked with the system's picker behind its swatch. */
-export function ColorField({ label, value, onCommit }: ColorFieldProps) {
+export function ColorField({ label, onCommit, ...props }: ColorFieldProps) {
+  const { value, placeholder } = withMixedPlaceholder({ ...props, placeholder: label });
   const draft = useTextDraft(value ?? "", (text) => onCommit(text || null));
   const color = useResolvedValue(draft.value);
   return (
@@ -30,7 +31,7 @@ export function ColorField({ label, value, onCommit }: ColorFieldProps) {
           onChange={(event) => onCommit(withAlphaOf(color, event.target.value))}
         />
       </span>
-      <FieldInput aria-label={label} placeholder={label} {...draft} />
+      <FieldInput aria-label={label} placeholder={placeholder} {...draft} />
       <ColorStylePicker value={draft.value} onPick={onCommit} />
     </div>
   );

@@ -1,5 +1,8 @@
-import type { ComponentProps } from "react";
+import { type ComponentProps, useContext } from "react";
 import { classNames } from "@/ui/class-names";
+import { withAssetVariables } from "../../canvas/asset-variables";
+import { MIXED } from "../../model/mixed-style";
+import { DesignSessionContext } from "../../session-context";
 
 /** The look that all fields of the inspector share. */
 export const FIELD_BOX =
@@ -28,6 +31,7 @@ export function FieldInput({ className, ...inputProps }: ComponentProps<"input">
 
 /** Shows a CSS background over a checkerboard that is light in every skin, so that a faint black is visible. */
 export function Swatch({ color, className = "size-4" }: { readonly color: string; readonly className?: string }) {
+  const background = withAssetVariables(color, useContext(DesignSessionContext));
   return (
     <span
       className={classNames(
@@ -35,7 +39,17 @@ export function Swatch({ color, className = "size-4" }: { readonly color: string
         className,
       )}
     >
-      <span className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]" style={{ background: color }} />
+      <span className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]" style={{ background }} />
     </span>
   );
+}
+
+interface FieldContent {
+  readonly value: string | null | undefined;
+  readonly placeholder?: string;
+}
+
+/** An empty field whose placeholder says that the selected layers differ, so that a new value can be typed at once. */
+export function withMixedPlaceholder<Content extends FieldContent>(content: Content): Content {
+  return content.value === MIXED ? { ...content, value: "", placeholder: MIXED } : content;
 }

@@ -4,7 +4,7 @@ import { type KeyboardEvent, useId } from "react";
 import { pxNumber } from "../../model/css-values";
 import { varNameOf } from "../../model/tokens/references";
 import { BindVariableButton, BoundVariableChip } from "../tokens/variable-binding";
-import { FIELD_BOX, FieldInput, FieldLabel } from "./field-box";
+import { FIELD_BOX, FieldInput, FieldLabel, withMixedPlaceholder } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 import { useControlDrag } from "./use-undo-gesture";
 
@@ -33,7 +33,8 @@ export interface NumberFieldProps {
 
 /** A CSS value that can be typed, stepped with the arrow keys, or scrubbed by dragging its label. */
 export function NumberField(props: NumberFieldProps) {
-  const { label, value, placeholder, px = false, disabled = false, bindable, bindValue, onCommit, onBind } = props;
+  const { label, px = false, disabled = false, bindable, bindValue, onCommit, onBind } = props;
+  const { value, placeholder } = withMixedPlaceholder(props);
   const shown = String((px ? pxNumber(value ?? undefined) : null) ?? value ?? "");
   const commit = (text: string) => onCommit(committedValue(text, px));
   const draft = useTextDraft(shown, (text) => (text === "" || safeStyleValue(text) !== undefined) && commit(text));

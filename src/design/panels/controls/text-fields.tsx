@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { FIELD_BOX, FieldInput, FieldLabel } from "./field-box";
+import { FIELD_BOX, FieldInput, FieldLabel, withMixedPlaceholder } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 
 export interface TextFieldProps {
@@ -14,7 +14,8 @@ export interface TextFieldProps {
 }
 
 /** A bare input without a visible label. */
-export function InlineTextInput({ label, value, onCommit, ...inputProps }: TextFieldProps) {
+export function InlineTextInput({ label, onCommit, ...props }: TextFieldProps) {
+  const { value, ...inputProps } = withMixedPlaceholder(props);
   return (
     <div className={FIELD_BOX}>
       <FieldInput aria-label={label} {...inputProps} {...useTextDraft(value, onCommit)} />

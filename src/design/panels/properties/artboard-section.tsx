@@ -3,7 +3,7 @@ import { nameOr } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { Trash2 } from "lucide-react";
 import { SegmentedControl } from "@/ui";
-import { deleteSelection } from "../../actions/edit-layers";
+import { deleteBoards } from "../../actions/boards";
 import { useDesignSession } from "../../session-context";
 import { IconToggle } from "../controls/choice-fields";
 import { IntegerField } from "../controls/number-fields";
@@ -21,7 +21,9 @@ const SIZE_PRESETS = [
 
 export function ArtboardSection({ board, onBoard }: BoardSectionProps) {
   const session = useDesignSession();
-  const remove = <IconToggle label="Delete artboard" icon={<Trash2 />} onClick={() => deleteSelection(session)} />;
+  const remove = (
+    <IconToggle label="Delete artboard" icon={<Trash2 />} onClick={() => deleteBoards(session, [board.id])} />
+  );
   return (
     <Section title="Artboard" action={remove}>
       <LabeledTextField

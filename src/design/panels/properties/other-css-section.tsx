@@ -10,7 +10,7 @@ import type { StyleSectionProps } from "./section-props";
 
 /** The properties that have controls of their own, and are therefore not listed. */
 const COVERED_PROPERTIES: ReadonlySet<string> = new Set([
-  ...["left", "top", "position", "transform", "width", "height", "flex", "flex-grow"],
+  ...["left", "top", "position", "transform", "width", "height", "flex", "flex-grow", "flex-shrink"],
   ...["min-width", "min-height", "max-width", "max-height"],
   ...["display", "flex-direction", "flex-wrap", "gap", "align-items", "justify-content", "overflow"],
   ...["padding", "padding-top", "padding-right", "padding-bottom", "padding-left"],

@@ -2,6 +2,7 @@ import type { DesignNodeType } from "@shared/design/types";
 import type { ComponentType } from "react";
 import { ExportSection } from "../../export/panels/export-section";
 import { findNode, findParent } from "../../model/layer-tree";
+import { mixedStyle } from "../../model/mixed-style";
 import { selectedBoard, selectedTree } from "../../model/session";
 import { useDesignSession, useEditorState, useSessionValue } from "../../session-context";
 import { ComponentSection } from "../components/component-section";
@@ -88,7 +89,9 @@ function SelectionSections({ ids }: { readonly ids: readonly string[] }) {
   const [node = tree] = nodes;
   const props = { board, tree, node, ...propertyCommits(session, board.id, nodes.length > 1 ? "multi:" : "") };
   if (nodes.length === 0) return renderSections(BOARD_SECTIONS, props);
-  if (nodes.length > 1) return renderSections(MULTI_SECTIONS, { ...props, nodes });
+  if (nodes.length > 1) {
+    return renderSections(MULTI_SECTIONS, { ...props, node: { ...node, style: mixedStyle(nodes) }, nodes });
+  }
   return renderSections(LAYER_SECTIONS, { ...props, parent: findParent(tree, node.id)?.parent });
 }
 

@@ -1,6 +1,7 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { patchBoardEntry } from "../../actions/commit";
 import { styleSelection, updateSelectedLayer } from "../../actions/edit-layers";
+import { withoutMixed } from "../../model/mixed-style";
 import type { BoardFields } from "../../model/pages";
 import type { DesignSession } from "../../model/session";
 import type { StylePatch } from "../../model/style-patch";
@@ -21,7 +22,7 @@ export interface PropertyCommits {
 export interface BoardSectionProps extends PropertyCommits {
   readonly board: DesignArtboard;
   readonly tree: DesignNode;
-  /** The layer whose values the controls show: the first selected one, or else the root. */
+  /** The layer whose values the controls show: the selected one, or else the root. */
   readonly node: DesignNode;
 }
 
@@ -33,14 +34,15 @@ export interface LayerSectionProps extends BoardSectionProps {
   readonly parent: DesignNode | undefined;
 }
 
-/** Controls show the first layer's values and write the same change to all. */
+/** `node` is the first layer with the style that all have in common. Controls write the same change to all. */
 export interface MultiSectionProps extends BoardSectionProps {
   readonly nodes: readonly DesignNode[];
 }
 
 export function propertyCommits(session: DesignSession, boardId: string, styleKeyPrefix = ""): PropertyCommits {
   return {
-    onStyle(patch, key, layerId) {
+    onStyle(change, key, layerId) {
+      const patch = withoutMixed(change);
       if (isValidCss(patch)) styleSelection(session, patch, styleKeyPrefix + key, layerId);
     },
     onNode: (update, key) => updateSelectedLayer(session, update, key),

@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { useReturnFocus } from "@/ui/layer";
 import { FIELD_BOX, FieldInput } from "../controls/field-box";
 
 interface SmallFormProps {
@@ -15,6 +16,7 @@ interface SmallFormProps {
 }
 
 export function SmallForm({ action = "Add", isValid, className, onSubmit, onCancel, children }: SmallFormProps) {
+  useReturnFocus();
   return (
     <form
       className={classNames("flex flex-col gap-2", className)}

@@ -96,7 +96,7 @@ function CallBar({ name, startedAt, onOpen }: CallBarProps) {
         className="flex min-h-control w-full items-center gap-2 rounded-full bg-raised px-4"
         onClick={onOpen}
       >
-        <span className="size-2 flex-none animate-breathe rounded-full bg-success" />
+        <span className="size-2 flex-none rounded-full bg-success" />
         <span className="truncate">
           {before}
           <ElapsedTimer since={startedAt} format={clockDuration} />

@@ -7,7 +7,7 @@ import { isSetLength, optionLabel, pxNumber } from "../../../model/css-values";
 import type { Dimension } from "../../../model/geometry";
 import { axisExtent, constraintOf, constraintOffsets, constraintPosition } from "../../../model/layout/constraints";
 import { isAbsolute } from "../../../model/layout/frame-kinds";
-import { sizeModeOf } from "../../../model/layout/size-modes";
+import { setSizeCss, sizeModeOf } from "../../../model/layout/size-modes";
 import type { StylePatch } from "../../../model/style-patch";
 import { useDesignSession } from "../../../session-context";
 import { DropdownField } from "../../controls/choice-fields";
@@ -75,11 +75,11 @@ export function SizeModeField(props: SizeModeFieldProps) {
 }
 
 /** A layer that is pinned on both sides has no size of its own: its end offset moves instead. */
-function sizePatch({ node, axis: dimension, measured }: SizeModeFieldProps, value: string | null): StylePatch {
+function sizePatch({ node, parent, axis: dimension, measured }: SizeModeFieldProps, value: string | null): StylePatch {
   const axis = dimension === "width" ? "x" : "y";
   const typed = pxNumber(value ?? "");
   const isPinned = isAbsolute(node) && constraintOf(node.style, axis) === "both";
-  if (!isPinned || !measured || typed === null) return { [dimension]: value };
+  if (!isPinned || !measured || typed === null) return setSizeCss(node, parent, dimension, value);
   const { size, parentSize } = axisExtent(measured, axis);
   const position = constraintPosition(node.style, axis, size, parentSize);
   return constraintOffsets(node.style, axis, "both", position, typed, parentSize);

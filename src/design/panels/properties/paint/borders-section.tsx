@@ -1,6 +1,7 @@
 import { oneOf } from "@shared/design/values";
 import { Plus } from "lucide-react";
 import { leadingNumber, optionLabel } from "../../../model/css-values";
+import { MIXED } from "../../../model/mixed-style";
 import { moveItem } from "../../../model/move-item";
 import { STROKE_STYLES, type StrokeLayer, strokesOf, strokesToCss } from "../../../model/paint/strokes";
 import { DropdownField, IconToggle } from "../../controls/choice-fields";
@@ -27,6 +28,7 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
 
   return (
     <Section title="Border" action={add}>
+      {node.style.border === MIXED && <Note>{MIXED}</Note>}
       {[...strokes.entries()].map(([index, stroke]) => {
         const change = (fields: Partial<StrokeLayer>) => write(strokes.with(index, { ...stroke, ...fields }));
         return (

@@ -2,6 +2,7 @@ import { roundTo } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { Minus, Plus } from "lucide-react";
 import { leadingNumber } from "../../../model/css-values";
+import { MIXED } from "../../../model/mixed-style";
 import { blurOf, withBlur } from "../../../model/paint/blur";
 import { firstShadowOf, type Shadow, withFirstShadow } from "../../../model/paint/shadows";
 import { IconToggle, SelectField } from "../../controls/choice-fields";
@@ -9,7 +10,7 @@ import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
 import { LengthField, nonNegative } from "../length-field";
 import { OtherCssSection } from "../other-css-section";
-import { FieldPairs, Section } from "../section";
+import { FieldPairs, Note, Section } from "../section";
 import type { StyleSectionProps } from "../section-props";
 import { BordersSection } from "./borders-section";
 
@@ -105,7 +106,9 @@ function ShadowSection({ node: { id, style }, onStyle }: StyleSectionProps) {
       <Section
         title="Shadow"
         action={<IconToggle label="Add shadow" icon={<Plus />} onClick={() => write(NEW_SHADOW)} />}
-      />
+      >
+        {style["box-shadow"] === MIXED && <Note>{MIXED}</Note>}
+      </Section>
     );
   }
   return (
@@ -146,7 +149,7 @@ function BlurSection({ node: { id, style }, onStyle }: StyleSectionProps) {
             key={property}
             label={label}
             placeholder="0"
-            value={blurOf(style[property])?.toString()}
+            value={style[property] === MIXED ? MIXED : blurOf(style[property])?.toString()}
             onCommit={(text) =>
               onStyle({ [property]: withBlur(style[property], leadingNumber(text) ?? 0) }, `${keyName}:${id}`)
             }

@@ -2,6 +2,7 @@ import { buildSetting } from "@/lib/settings/app-config";
 import { SegmentedControl } from "@/ui";
 import { newGestureKey } from "../../../model/document/commit-keys";
 import { toHexColor } from "../../../model/hex-color";
+import { MIXED } from "../../../model/mixed-style";
 import type { FillLayer } from "../../../model/paint/fills";
 import { ColorField } from "../../controls/color-field";
 import { LabeledTextField } from "../../controls/text-fields";
@@ -71,7 +72,8 @@ function FillFields({ fill, id, index, onChange }: FillEditorProps) {
 
 function convertFill(fill: FillLayer, kind: FillLayer["kind"]): FillLayer {
   if (kind === "image") return { kind, src: SAMPLE_PHOTO, fit: "cover", x: 50, y: 50 };
-  const color = colorOf(fill) || "#ffffff";
+  const known = colorOf(fill);
+  const color = known && known !== MIXED ? known : "#ffffff";
   if (kind !== "gradient") return { kind: "solid", color };
   const stops = [
     { color: toHexColor(color) ?? color, at: 0 },

@@ -2,6 +2,7 @@ import { Eye, EyeOff, Minus, Plus } from "lucide-react";
 import { Fragment, useState } from "react";
 import { classNames } from "@/ui/class-names";
 import { newGestureKey } from "../../../model/document/commit-keys";
+import { MIXED } from "../../../model/mixed-style";
 import { moveItem } from "../../../model/move-item";
 import { type FillLayer, fillKindLabel, fillSwatchCss, fillsOf, fillsToCss } from "../../../model/paint/fills";
 import { IconToggle } from "../../controls/choice-fields";
@@ -19,7 +20,10 @@ export function FillsList({ node, onStyle }: StyleSectionProps) {
   const [chosenIndex, setChosenIndex] = useState(0);
   const openIndex = Math.max(0, Math.min(chosenIndex, fills.length - 1));
 
-  const write = (next: readonly FillLayer[], key = newGestureKey("fill")) => onStyle(fillsToCss(next, node.style), key);
+  function write(next: readonly FillLayer[], key = newGestureKey("fill")) {
+    const known = next.filter((fill) => fill.kind !== "solid" || fill.color !== MIXED);
+    onStyle(fillsToCss(known, node.style), key);
+  }
   const replace = (index: number, fill: FillLayer | null, key?: string) =>
     write(fills.toSpliced(index, 1, ...(fill ? [fill] : [])), key);
 

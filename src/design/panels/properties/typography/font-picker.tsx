@@ -7,9 +7,9 @@ import { LayerPortal } from "@/ui/layer";
 import { usePlacement } from "@/ui/use-placement";
 import { ensureFontLoaded } from "../../../fonts/font-loader";
 import { markUndoStep } from "../../../model/document/commit-keys";
-import { FIELD_BOX, FieldInput } from "../../controls/field-box";
+import { FIELD_BOX, FieldInput, withMixedPlaceholder } from "../../controls/field-box";
 import { useTextDraft } from "../../controls/use-text-draft";
-import { type FontRow, fontRows } from "./font-rows";
+import { type FontRow, fontRows, rowForText } from "./font-rows";
 
 interface FontPickerProps {
   /** A family name; empty for none. */
@@ -20,14 +20,15 @@ interface FontPickerProps {
 const ARROW_STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
 
 /** A font from the lists, or any typed name. */
-export function FontPicker({ value, onCommit }: FontPickerProps) {
+export function FontPicker({ onCommit, ...props }: FontPickerProps) {
+  const { value, placeholder } = withMixedPlaceholder({ ...props, placeholder: "Inherited" });
   const id = useId();
   const box = useRef<HTMLLabelElement>(null);
-  /** The index of the highlighted row; null while the list is closed, and -1 while Enter takes the text as it is. */
+  /** The index of the highlighted row, which Enter takes; null while the list is closed, and -1 for none. */
   const [highlight, setHighlight] = useState<number | null>(null);
   const isPicking = useRef(false);
   const commit = (name: string) => name !== value && onCommit(name);
-  const draft = useTextDraft(value, (name) => isPicking.current || commit(name));
+  const draft = useTextDraft(value, (text) => isPicking.current || commit(meantFont(text, value)));
   const rows = highlight === null ? [] : fontRows(draft.value, value);
   const highlighted = rows[highlight ?? -1];
 
@@ -62,7 +63,7 @@ export function FontPicker({ value, onCommit }: FontPickerProps) {
           aria-expanded={rows.length > 0}
           aria-controls={rows.length > 0 ? id : undefined}
           aria-activedescendant={highlighted && `${id}${highlight}`}
-          placeholder="Inherited"
+          placeholder={placeholder}
           {...draft}
           onFocus={({ target }) => {
             target.select();
@@ -71,8 +72,7 @@ export function FontPicker({ value, onCommit }: FontPickerProps) {
           onChange={(event) => {
             draft.onChange(event);
             const text = event.target.value.trim();
-            const exact = fontRows(text, value).findIndex(({ name }) => name.toLowerCase() === text.toLowerCase());
-            setHighlight(exact);
+            setHighlight(text === "" ? -1 : rowForText(fontRows(text, value), text));
           }}
           onBlur={() => {
             setHighlight(null);
@@ -95,6 +95,11 @@ export function FontPicker({ value, onCommit }: FontPickerProps) {
       )}
     </>
   );
+}
+
+function meantFont(text: string, current: string): string {
+  const rows = fontRows(text, current);
+  return text === "" ? "" : (rows[rowForText(rows, text)]?.name ?? text);
 }
 
 interface FontListProps {

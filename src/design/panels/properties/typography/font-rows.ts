@@ -18,6 +18,18 @@ export function fontRows(text: string, current: string): FontRow[] {
   return isUnlisted ? [{ name: typed }, ...rows] : rows;
 }
 
+/** The row that a typed text means: the font of that name, else the first one found, else the text as it is. */
+export function rowForText(rows: readonly FontRow[], text: string): number {
+  const name = text.trim().toLowerCase();
+  const exact = rows.findIndex((row) => row.group !== undefined && row.name.toLowerCase() === name);
+  return exact >= 0
+    ? exact
+    : Math.max(
+        0,
+        rows.findIndex(({ group }) => group !== undefined),
+      );
+}
+
 /** Names that start with the query come first. */
 function matchFontNames(fonts: readonly FontChoice[], query: string): string[] {
   const names = fonts.map(({ name }) => name);

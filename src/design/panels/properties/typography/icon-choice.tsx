@@ -6,10 +6,21 @@ interface IconChoiceProps<Value extends string> {
   readonly label: string;
   readonly choices: readonly (readonly [value: Value, title: string, icon: LucideIcon])[];
   readonly value: Value;
+  /** No choice is marked: the selected layers differ. */
+  readonly isMixed?: boolean;
   readonly onChange: (value: Value) => void;
 }
 
-export function IconChoice<Value extends string>({ choices, ...controlProps }: IconChoiceProps<Value>) {
+export function IconChoice<Value extends string>(props: IconChoiceProps<Value>) {
+  const { choices, value, isMixed, onChange, label } = props;
   const options = choices.map(([value, title, Icon]) => ({ value, title, label: <Icon className="size-3.5" /> }));
-  return <SegmentedControl variant="dense" options={options} {...controlProps} />;
+  return (
+    <SegmentedControl<Value | "">
+      variant="dense"
+      label={label}
+      options={options}
+      value={isMixed ? "" : value}
+      onChange={(chosen) => chosen !== "" && onChange(chosen)}
+    />
+  );
 }

@@ -21,6 +21,7 @@ import { measureLayer } from "../../../canvas/measure";
 import { useFontFeatures } from "../../../fonts/use-font-features";
 import { pxNumber } from "../../../model/css-values";
 import { type TextSizing, textSizingCss, textSizingOf } from "../../../model/layout/size-modes";
+import { MIXED } from "../../../model/mixed-style";
 import type { StylePatch } from "../../../model/style-patch";
 import { FONT_FEATURES, fontFeatureCss, fontFeatureOn } from "../../../model/text/font-features";
 import {
@@ -96,12 +97,14 @@ export function TextOptionsSection({ boardId, node, parent, multi, style, setSty
           label="Case"
           choices={CASES}
           value={textCaseOf(style)}
+          isMixed={style["text-transform"] === MIXED}
           onChange={(value) => setStyle(textCaseCss(value), "case")}
         />
         <IconChoice
           label="Decoration"
           choices={DECORATIONS}
           value={textDecorationOf(style)}
+          isMixed={style["text-decoration"] === MIXED}
           onChange={(value) => setStyle(textDecorationCss(style, value), "deco")}
         />
         {!multi && (

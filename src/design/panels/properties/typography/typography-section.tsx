@@ -15,6 +15,7 @@ import {
 } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { Button } from "@/ui";
+import { MIXED, withoutMixed } from "../../../model/mixed-style";
 import type { StylePatch } from "../../../model/style-patch";
 import { fitText } from "../../../model/text/run-edits";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
@@ -56,7 +57,8 @@ export function TypographySection(props: LayerSectionProps & { readonly multi?: 
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
 
-  function setStyle(patch: StylePatch, name: string) {
+  function setStyle(change: StylePatch, name: string) {
+    const patch = withoutMixed(change);
     if (!Object.entries(patch).every(([property, value]) => !value || isValidValue(property, value))) return;
     const { words, layer } = range ? splitWordStyle(patch) : { words: {}, layer: patch };
     if (Object.keys(words).length > 0) range?.apply(words);
@@ -143,6 +145,7 @@ function FontControls({ style, setStyle }: TextControlProps) {
           label="Text alignment"
           choices={ALIGNMENTS}
           value={align === "center" || align === "right" ? align : "left"}
+          isMixed={align === MIXED}
           onChange={(value) => setStyle({ "text-align": value === "left" ? null : value }, "ta")}
         />
         <IconChoice

@@ -35,7 +35,10 @@ function resumeRound(threadId: string, { messageId, askedId, nextIds, at }: Open
     const seat = next && thread?.seats[roomMemberIdentity(next).id];
     const isSending = !asked && seat && getLiveRecord(seat)?.conversation.sent.some(({ row }) => isResumable(row));
     const responders = [...(asked ? [asked] : []), ...left].map(roomMemberIdentity);
-    startRoomTurns(threadId, responders, message, { isFirstAsked: asked !== undefined || isSending === true });
+    startRoomTurns(threadId, responders, message, {
+      isFirstAsked: asked !== undefined || isSending === true,
+      isResumed: true,
+    });
   } else if (message && next) {
     // The round stays noted until the next message, because a reload removes this text.
     const names = left.map(({ project }) => project.name).join(" and ");

@@ -1,7 +1,9 @@
 import "fake-indexeddb/auto";
 import { afterEach, expect, test, vi } from "vitest";
 import { setBots } from "../bots/registry";
+import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
 import { ScriptedAgent } from "../turns/scripted-agent";
+import { startTurnEngine } from "../turns/start-turn-engine";
 import { noteOpenRound } from "./open-rounds";
 import { resumeRounds } from "./resume-rounds";
 import { saveRoomCopy } from "./room-copies";
@@ -9,6 +11,7 @@ import { addRoom, changeRoomThread, findRoomThread, ROOMS_KEY } from "./room-lis
 import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
 import { resumeRoomSends, sendToRoom } from "./send-to-room";
+import { startRooms } from "./start-rooms";
 import { stopRoom } from "./stop-room";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
 
@@ -87,6 +90,22 @@ test("Stop returns the messages that wait behind a running answer, and those who
   expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);
 });
 
+test("a room thread names the bot that waits for the user, until it has an answer", async () => {
+  const { agent, room, thread, say } = openLab("asking");
+  const stops = [startRooms(), startTurnEngine()];
+  const waiting = () =>
+    agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.id === room.id ? frame.group : [])).at(-1)
+      ?.tasks;
+  await say("Tidy up");
+  const request = { id: "p", sessionID: "ses", permission: "bash", patterns: ["rm a"] };
+  agent.emit({ type: "permission.asked", properties: request });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(waiting()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
+  await answerPendingAsk(thread.threadId, "p", { kind: "answered", text: "Allow" });
+  expect(waiting()?.[0]).not.toHaveProperty("waitingBotId");
+  for (const stop of stops) stop();
+});
+
 function stubStorage(): Map<string, string> {
   const storage = new Map<string, string>();
   vi.stubGlobal("localStorage", {
@@ -118,6 +137,19 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   expect(old.agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
   expect(old.written()?.at(-1)).toMatchObject({ text: expect.stringContaining("closed before Ada had answered") });
   expect(recent.written()).toHaveLength(1);
+});
+
+test("a bot that got its prompt right before the page died is not asked again", async () => {
+  stubStorage();
+  const { agent, room, thread, say, written } = openLab("died");
+  await say("Hi");
+  const [message] = written() ?? [];
+  if (message?.kind !== "text") throw new Error("Unreachable");
+  void stopRoom(room.id);
+  await vi.advanceTimersByTimeAsync(5000);
+  startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
 });
 
 test("a room keeps all that the user wrote, and what a bot said before it left", () => {

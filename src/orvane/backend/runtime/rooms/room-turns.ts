@@ -47,13 +47,14 @@ type Turn = RoomTurn<MemberIdentity>;
 
 /**
  * Has the bots answer a message from this page, one after another. Used when the platform's relay cannot take the
- * message. Returns at once. With `isFirstAsked`, an earlier page load has already sent the first bot its prompt.
+ * message. Returns at once. With `isFirstAsked`, an earlier page load has already sent the first bot its prompt; with
+ * `isResumed`, it may have.
  */
 export function startRoomTurns(
   threadId: string,
   responders: readonly MemberIdentity[],
   message: TextMessage,
-  { isFirstAsked = false } = {},
+  { isFirstAsked = false, isResumed = false } = {},
 ): void {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
@@ -62,7 +63,7 @@ export function startRoomTurns(
   if (!isFirstAsked) addWaitingMessage({ threadId, message, isRelayed: false });
   forgetRounds(room); // this one replaces them
   noteOpenRound(threadId, roundLeft(message, responders, isFirstAsked));
-  let isAsked = isFirstAsked;
+  let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
   const members = () => {
     const current = findRoomThread(threadId)?.room;
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
@@ -132,7 +133,7 @@ interface TurnRequest {
   readonly message: TextMessage;
   readonly handedOver: readonly ChatMessage[];
   /** Whether the bot has already got its prompt, so that only its reply is missing. */
-  readonly isAsked: boolean;
+  readonly isAsked: boolean | "maybe";
   readonly state: RoundState;
 }
 
@@ -164,10 +165,10 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
 async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, next, message, isAsked, state } = request;
   const round = [turn.member, ...next];
-  if (!isAsked) noteOpenRound(threadId, roundLeft(message, round, false));
+  if (isAsked !== true) noteOpenRound(threadId, roundLeft(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
-  if (isAsked) {
+  if (isAsked === true || (isAsked && hasPrompt(bot, live.threadId, message))) {
     await turnEnd(live);
     emitThreadMessages(live);
     const rows = bot.messages.get(live.threadId) ?? [];
@@ -210,6 +211,12 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   emitThreadMessages(live);
   stopFollowing();
   return written().filter(isReply);
+}
+
+/** Whether the bot's session has the prompt for the user's message. The page may have died before it noted that. */
+function hasPrompt(bot: BotRecord, sessionId: string, { text, at }: TextMessage): boolean {
+  const rows = bot.messages.get(sessionId) ?? [];
+  return rows.some((row) => row.role === "user" && row.at >= at && messageText(row).endsWith(text));
 }
 
 function isReply(row: ChatMessage): boolean {

@@ -1,0 +1,66 @@
+import { ignored } from "@shared/errors/ignored";
+import { isRecord } from "@shared/values/is-record";
+import { imageSource, urlsIn } from "./layer-style";
+
+/** Stores a picture with the design and returns its `assets/…` source. */
+export type SavePicture = (name: string, bytes: Uint8Array) => Promise<string>;
+
+const DATA_URL = /^data:image\/([\w.+-]+)(?:;(?!base64,)[\w=-]+)*(;base64)?,(.*)$/is;
+const MAX_NAME = 60;
+
+/**
+ * Stores the pictures that a board cannot load from where they are, and names them in the snapshot as the design does.
+ * The snapshot comes from inside a website. Returns the names of the pictures that the board will lack.
+ */
+export async function storePictures(snapshot: unknown, maxHeight: number, save: SavePicture): Promise<string[]> {
+  if (!isRecord(snapshot)) return [];
+  const files = isRecord(snapshot.files) ? snapshot.files : {};
+  const stored = new Map<string, Promise<string | undefined>>();
+  const missing = new Set<string>();
+
+  const sourceOf = (address: string): Promise<string | undefined> => {
+    const known = stored.get(address);
+    if (known) return known;
+    const content = /^data:/i.test(address) ? address : Object.hasOwn(files, address) ? files[address] : undefined;
+    const source = saveDataUrl(nameOf(address), content, save).catch(ignored("the notice names it as missing"));
+    stored.set(address, source);
+    return source;
+  };
+  const replace = async (address: string) => {
+    if (imageSource(address)) return address;
+    const source = await sourceOf(address);
+    if (!source) missing.add(nameOf(address));
+    return source ?? address;
+  };
+
+  // A page may nest its elements more deeply than calls can be nested.
+  const open: unknown[] = [snapshot.root];
+  while (open.length > 0) {
+    const record = open.pop();
+    if (!isRecord(record) || (typeof record.y === "number" && record.y >= maxHeight)) continue;
+    if (typeof record.src === "string" && record.src) Object.assign(record, { src: await replace(record.src) });
+    const background = isRecord(record.s) ? record.s["background-image"] : undefined;
+    if (typeof background === "string") {
+      let css = background;
+      for (const address of urlsIn(background).filter(Boolean)) css = css.split(address).join(await replace(address));
+      Object.assign(record.s ?? {}, { "background-image": css });
+    }
+    open.push(record.bd, ...(Array.isArray(record.k) ? record.k : []));
+  }
+  return [...missing];
+}
+
+async function saveDataUrl(name: string, url: unknown, save: SavePicture): Promise<string | undefined> {
+  const [, type, isBase64, content] = (typeof url === "string" && DATA_URL.exec(url)) || [];
+  if (!type || content === undefined) return undefined;
+  const bytes = isBase64 ? Buffer.from(content, "base64") : Buffer.from(decodeURIComponent(content));
+  const extension = type.toLowerCase().replace("svg+xml", "svg");
+  return save(`${name.replace(/\.\w+$/, "")}.${extension}`, bytes);
+}
+
+/** The last part of an address. */
+function nameOf(address: string): string {
+  if (/^data:/i.test(address)) return "picture";
+  const { pathname = "", hostname = "" } = URL.parse(address) ?? {};
+  return (pathname.split("/").findLast(Boolean) ?? hostname).slice(0, MAX_NAME) || "picture";
+}

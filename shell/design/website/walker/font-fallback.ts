@@ -1,0 +1,51 @@
+/*
+ * A board lacks the fonts that a site brings along, and the font in their place is often wider: a line would run over
+ * what follows it.
+ */
+
+import { fontFamilies } from "@shared/design/fonts/catalog";
+import type { PageRecord, RecordStyle } from "../page-snapshot";
+
+/** Less is not visible. */
+const MIN_DIFFERENCE_PX = 0.05;
+
+interface Words {
+  readonly record: PageRecord;
+  /** Words between elements have the style of their parent. */
+  readonly style: RecordStyle;
+}
+
+/** The families that a style sheet of the site declares. Those of other sites cannot be read, such as a font service's. */
+function ownFamilies(sheet: CSSStyleSheet): string[] {
+  try {
+    const faces = [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule);
+    return faces.flatMap(({ style }) => fontFamilies(style.getPropertyValue("font-family").toLowerCase()));
+  } catch {
+    return [];
+  }
+}
+
+/** Notes by how much the letters of each text must move together where its fonts are not at hand. */
+export function measureFallbacks(root: PageRecord): void {
+  const brought = new Set([...document.styleSheets].flatMap(ownFamilies));
+  const context = brought.size > 0 && document.createElement("canvas").getContext("2d");
+  if (!context) return;
+  const widthOf = (text: string, style: RecordStyle, family: string) => {
+    context.font = `${style["font-style"] ?? ""} ${style["font-weight"] ?? ""} ${style["font-size"] ?? ""} ${family}`;
+    return context.measureText(text).width;
+  };
+  const open: Words[] = [{ record: root, style: root.s ?? {} }];
+  for (let next = open.pop(); next; next = open.pop()) {
+    const { record, style } = next;
+    const family = style["font-family"] ?? "";
+    const others = fontFamilies(family).filter((name) => !brought.has(name.toLowerCase()));
+    if (record.tx && others.length < fontFamilies(family).length) {
+      const quoted = others.map((name) => (/^[a-z-]+$/.test(name) ? name : JSON.stringify(name)));
+      const excess = widthOf(record.tx, style, quoted.join(", ") || "serif") - widthOf(record.tx, style, family);
+      const perLetter = excess / record.tx.length;
+      if (perLetter > MIN_DIFFERENCE_PX) record.ls = -perLetter;
+    }
+    for (const child of record.k ?? [])
+      open.push({ record: child, style: child.t === "#text" ? style : (child.s ?? {}) });
+  }
+}

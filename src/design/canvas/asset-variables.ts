@@ -1,0 +1,50 @@
+/*
+ * Styles name the design's own pictures as `url(assets/…)`, which the app's page cannot load. On the canvas, a variable
+ * of the page stands for each of them. It is set once the picture has been read, so no layer has to render again.
+ */
+import { ASSETS_DIR } from "@shared/design/folder-layout";
+import type { DesignSession } from "../model/session";
+import { readDesignAsset } from "../use-design-asset-src";
+
+const PREFIX = "--design-asset-";
+const ASSET_URL = new RegExp(`url\\(\\s*(["']?)(${ASSETS_DIR}/[\\w.-]{1,120})\\1\\s*\\)`, "gi");
+
+/** The names of the variables, by folder and picture. */
+const variables = new Map<string, string>();
+/** The pictures by the address that their variable holds. */
+const sources = new Map<string, string>();
+let count = 0;
+
+export function isAssetVariable(name: string): boolean {
+  return name.startsWith(PREFIX);
+}
+
+/** The CSS as the canvas needs it. */
+export function withAssetVariables(css: string, session: DesignSession | null): string {
+  if (!session || !css.includes(`${ASSETS_DIR}/`)) return css;
+  return css.replace(ASSET_URL, (_url, _quote, source) => `var(${variableOf(session, source)}, none)`);
+}
+
+/** Names the pictures in computed CSS as the design does. */
+export function withAssetSources(css: string): string {
+  return css.replace(/blob:[^\s"')]+/g, (address) => sources.get(address) ?? address);
+}
+
+function variableOf(session: DesignSession, source: string): string {
+  const key = `${session.folder}\n${source}`;
+  const known = variables.get(key);
+  if (known) return known;
+  const name = `${PREFIX}${++count}`;
+  variables.set(key, name);
+  // A missing picture is read again with the layer's next change.
+  setVariable(name, session, source).catch(() => variables.delete(key));
+  return name;
+}
+
+/** A blob has a short address. With the picture itself in the style, each step of a drag would parse it again. */
+async function setVariable(name: string, session: DesignSession, source: string): Promise<void> {
+  const picture = await fetch(await readDesignAsset(session, source));
+  const address = URL.createObjectURL(await picture.blob());
+  sources.set(address, source);
+  document.documentElement.style.setProperty(name, `url("${address}")`);
+}

@@ -1,0 +1,102 @@
+/*
+ * Boolean operations work on polygons. This turns the edges of their result back into the curves that they were
+ * flattened from, so that the outline is as smooth as before and has no more anchors than it needs.
+ */
+import { type Point, vectorBetween } from "../../geometry";
+import { type Cubic, type FlattenedCurve, splitCubic } from "../path-bounds";
+import type { PathCommand } from "../path-commands";
+import { cross, pointKey, type Ring, roundPoint } from "./edges";
+
+/** An edge of the result, as a part of a curve; without a curve it is a line. */
+interface Piece {
+  readonly curve?: FlattenedCurve;
+  readonly from: number;
+  readonly to: number;
+}
+
+/** How far a rounded point may lie off the chord that it divides. */
+const OFF_CHORD = 0.001;
+const LINE: Piece = { from: 0, to: 0 };
+
+/** Returns a function that writes a ring of the result as a closed subpath. */
+export function curveTracer(curves: readonly FlattenedCurve[]): (ring: Ring) => PathCommand[] {
+  const places = new Map<string, { readonly curve: FlattenedCurve; readonly step: number }[]>();
+  for (const curve of curves) {
+    for (const [step, point] of curve.points.entries()) {
+      const key = pointKey(roundPoint(point));
+      places.set(key, [...(places.get(key) ?? []), { curve, step }]);
+    }
+  }
+
+  /** Starts at a vertex of a curve. The end may be a crossing, which divides the chord to the next vertex. */
+  function pieceFrom(start: Point, end: Point): Piece | undefined {
+    for (const { curve, step } of places.get(pointKey(start)) ?? []) {
+      for (const direction of [1, -1]) {
+        const next = curve.points[step + direction];
+        const share = next && shareOfChord(start, next, end);
+        const steps = curve.points.length - 1;
+        if (share) return { curve, from: step / steps, to: (step + direction * share) / steps };
+      }
+    }
+    return undefined;
+  }
+
+  function pieceBetween(start: Point, end: Point): Piece {
+    const ahead = pieceFrom(start, end);
+    const back = ahead ? undefined : pieceFrom(end, start);
+    return ahead ?? (back ? { ...back, from: back.to, to: back.from } : LINE);
+  }
+
+  return (ring) => {
+    const pieces = ring.map((point, index) => pieceBetween(point, ring[(index + 1) % ring.length] ?? point));
+    const first = pieces.findIndex((piece, index) => !continues(pieces.at(index - 1), piece));
+    const start = Math.max(0, first);
+    const at = (index: number) => ring[(start + index) % ring.length] ?? { x: 0, y: 0 };
+    const commands: PathCommand[] = [{ c: "M", p: at(0) }];
+    for (let index = 0; index < ring.length; ) {
+      const from = index;
+      const piece = pieces[(start + index++) % ring.length] ?? LINE;
+      let last = piece;
+      while (index < ring.length) {
+        const next = pieces[(start + index) % ring.length];
+        if (!next || !continues(last, next)) break;
+        last = next;
+        index += 1;
+      }
+      commands.push(
+        piece.curve
+          ? partOfCurve(piece.curve.cubic, piece.from, last.to, at(from), at(index))
+          : { c: "L", p: at(index) },
+      );
+    }
+    return [...commands, { c: "Z" }];
+  };
+}
+
+/** Where `point` divides the chord; undefined if it does not lie on it. */
+function shareOfChord(start: Point, end: Point, point: Point): number | undefined {
+  const [chord, part] = [vectorBetween(start, end), vectorBetween(start, point)];
+  const length = Math.hypot(chord.x, chord.y);
+  if (length === 0 || Math.abs(cross(chord, part)) / length > OFF_CHORD) return undefined;
+  const share = (chord.x * part.x + chord.y * part.y) / length ** 2;
+  if (Math.abs(1 - share) * length < OFF_CHORD) return 1;
+  return share > 0 && share < 1 ? share : undefined;
+}
+
+function continues(piece: Piece | undefined, next: Piece): boolean {
+  if (!piece?.curve || piece.curve !== next.curve || Math.abs(piece.to - next.from) > 1e-9) return false;
+  return piece.to > piece.from === next.to > next.from;
+}
+
+/** The part of the curve between two parameters, in either direction, moved to end exactly in these points. */
+function partOfCurve(cubic: Cubic, from: number, to: number, start: Point, end: Point): PathCommand {
+  const [low, high] = [Math.min(from, to), Math.max(from, to)];
+  const [, rest] = splitCubic(cubic, low);
+  const [part] = splitCubic(rest, (high - low) / (1 - low));
+  const [a, c1, c2, b] = from < to ? part : part.toReversed();
+  const moved = (control: Point = start, old: Point = start, anchor = start) => ({
+    x: control.x + anchor.x - old.x,
+    y: control.y + anchor.y - old.y,
+  });
+  return { c: "C", c1: moved(c1, a, start), c2: moved(c2, b, end), p: end };
+}
