@@ -64,6 +64,7 @@ export function RoomComposer(props: RoomComposerProps) {
 
   function write(next: string, caretAt: number) {
     setCaret(caretAt);
+    if (dismissed !== undefined && next[dismissed] !== "@") setDismissed(undefined);
     editDraft(draftId, { text: next });
   }
   function writeAndFocus([next, caretAt]: readonly [string, number]) {

@@ -6,6 +6,7 @@ import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type Presence, presenceOf } from "@/lib/threads/presence";
+import { groupIsWaiting } from "@/lib/threads/thread-entries";
 
 /** One conversation in the quick-ask grid. */
 export interface QuickEntry {
@@ -68,8 +69,9 @@ function botEntry(bot: Bot): QuickEntry {
   return { id: bot.id, name: bot.name, preview: previewOf(messages), presence, bot };
 }
 
-function groupEntry({ id, name, working, busyBotId, messages = [] }: Group): QuickEntry {
-  const presence = presenceOf({ working: working || busyBotId !== null, messages });
+function groupEntry(group: Group): QuickEntry {
+  const { id, name, working, busyBotId, messages = [] } = group;
+  const presence = presenceOf({ waiting: groupIsWaiting(group), working: working || busyBotId !== null, messages });
   return { id, name, preview: previewOf(messages), presence };
 }
 
