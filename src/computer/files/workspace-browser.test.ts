@@ -74,7 +74,9 @@ test("a computer that could not be woken is shown asleep, and can be woken again
   browser.refresh(); // listing the files wakes it too
   (await backend.take(LIST)).respond({ error: "The platform is busy" }, 502);
   (await backend.take(STATUS)).respond({ status: "stopped" });
-  await vi.waitFor(() => expect(browser.state.get()).toMatchObject({ status: "stopped", error: "The platform is busy" }));
+  await vi.waitFor(() =>
+    expect(browser.state.get()).toMatchObject({ status: "stopped", error: "The platform is busy" }),
+  );
 });
 
 test("a poll replaces the open file only if it has changed", async () => {
