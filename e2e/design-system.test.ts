@@ -51,7 +51,7 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await selectLayer("title");
   await typography.click("Color styles");
   await expectAccessible(page);
-  await create("Create colour style", "Style name", "Brand");
+  await create("Create color style", "Style name", "Brand");
   await typography.click("No text style");
   await create("Create text style", "Style name", "Heading");
   await panelSection(page, "Appearance").type("Radius", "12");
