@@ -1,4 +1,5 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { closesBlock, openedBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { MessageCard } from "@/lib/records/card";
@@ -67,7 +68,7 @@ function textParts({ role, text, attachments = [] }: TextMessage): readonly stri
       : { display: stripConfettiMarker(text), images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
-  return display.trim() ? [withBlockClosed(display), ...attachmentLines] : attachmentLines;
+  return display.trim() ? [withBlockClosed(withoutPasteMarks(display)), ...attachmentLines] : attachmentLines;
 }
 
 /** A text that ends inside a code fence or an HTML element such as `<script>` would swallow all later messages. */

@@ -118,6 +118,7 @@ const PREFIXES = {
 const DATABASES = {
   "orvanebot.drafts": "user",
   "orvanebot.uploads": "user",
+  "orvanebot.code-photos": "user",
   "orvanebot.images": "user",
   "orvanebot.avatars": "user",
   "orvanebot.registry": "user",
