@@ -295,11 +295,11 @@ function welcomeStepTitle(step: WelcomeStep): string {
     case "phone":
       return translate("onboarding.phone.title");
     case "bot":
-      return "Meet your teammate";
+      return translate("onboarding.bot.title");
     case "you":
-      return "Getting to know you";
+      return translate("onboarding.you.title");
     case "learned":
-      return "What I learned";
+      return translate("onboarding.learned.title");
   }
 }
 

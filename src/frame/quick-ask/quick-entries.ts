@@ -7,6 +7,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type Presence, presenceOf } from "@/lib/threads/presence";
 import { groupIsWaiting } from "@/lib/threads/thread-entries";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 
 /** One conversation in the quick-ask grid. */
 export interface QuickEntry {
@@ -79,7 +80,7 @@ function previewOf(messages: readonly ChatMessage[]): string {
   const last = messages.findLast(
     (message) => message.kind === "activity" || (message.kind === "text" && message.text.trim() !== ""),
   );
-  if (last?.kind === "activity") return last.tool.spoken || last.tool.name;
+  if (last?.kind === "activity") return toolCallLabel(last.tool);
   if (last?.kind !== "text") return "";
   const text = stripMarkdown(stripConfettiMarker(last.text)).replace(/\s+/g, " ").trim();
   return last.role === "user" ? `${translate("quick.you")}: ${text}` : text;

@@ -5,6 +5,7 @@ import type { Group } from "@/lib/records/group";
 import type { ChatMessage, GoalRun } from "@/lib/records/message";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { groupIsWaiting } from "@/lib/threads/thread-entries";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import { stripConfettiMarker } from "./confetti";
 import { lastVisibleMessage } from "./last-visible-message";
 import { parsePeerMessage } from "./peer-message";
@@ -62,7 +63,7 @@ function previewText(message: ChatMessage): string {
     case "options":
       return message.card.title;
     case "activity":
-      return message.tool.spoken || message.tool.name;
+      return toolCallLabel(message.tool);
     case "goal.run":
       return message.goalRun ? goalRunSummary(message.goalRun) : (message.text ?? "");
     case "routine.run":

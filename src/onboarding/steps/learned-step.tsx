@@ -26,7 +26,7 @@ interface LearnedStepProps extends StepProps {
 export function OnboardingLearnedStep(props: LearnedStepProps) {
   const { bot, about, isStruckOut, onStrikeOut, onNext, setMascot, bump } = props;
   const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
-  const saving = useAction({ title: "What I learned" });
+  const saving = useAction({ title: translate("onboarding.learned.title") });
   const editBot = useEditBot();
   const store = useStore();
   const lines = aboutYouLines(about);
