@@ -19,9 +19,32 @@ export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     if (mode !== "orvane" || currentLayoutClass() === "phone") return undefined;
     return onceUncovered(() => {
-      if (!document.activeElement?.matches(KEEPS_FOCUS)) field.current?.focus({ preventScroll: true });
+      if (document.activeElement?.matches(KEEPS_FOCUS)) return;
+      field.current?.focus({ preventScroll: true });
+      if (field.current) ignoreSecondEnter(field.current);
     });
   }, [field, openings, mode]);
+}
+
+/** Time after an opening in which Enter still belongs to the dialog or list that opened the conversation. */
+const SECOND_ENTER_MS = 300;
+
+/** A double Enter that opened the conversation must not send the draft that waits there. Any other input ends the wait. */
+function ignoreSecondEnter(field: HTMLElement): void {
+  const openedAt = performance.now();
+  const waiting = new AbortController();
+  const options = { capture: true, signal: waiting.signal };
+  field.addEventListener("input", () => waiting.abort(), options);
+  field.addEventListener(
+    "keydown",
+    (event) => {
+      waiting.abort();
+      if (event.key !== "Enter" || event.timeStamp - openedAt > SECOND_ENTER_MS) return;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    options,
+  );
 }
 
 /** Calls back once no dialog is open, at once if none is. Returns the function that cancels it. */

@@ -200,12 +200,19 @@ test("a mention of somebody outside the room offers to add them", async () => {
     { user_id: "dana-id", email: "dana@x.org", name: "Dana Smith" },
     { user_id: "ben-id", email: "ben@x.org" },
   ];
+  const loadPeople = hold("GET /api/cloud-rooms/p/people");
   const page = await renderRoom();
   await type(composer(), "@dana look");
   composer().focus();
   await press("Enter");
   await pass(0);
+  await loadPeople();
   expect(shown()).toContain("did not reach them: Dana Smith");
+  const members = [
+    { kind: "person", user_id: "", label: "Ana" },
+    { kind: "person", user_id: "dana-id", label: "Dana Smith" },
+  ];
+  room = { ...room, members };
   await click(button("Add to room"));
   await pass(0);
   expect(requests).toContain(`PUT ${ROOM}/people/dana-id`);

@@ -1,4 +1,3 @@
-import type { RoomPerson } from "@shared/rooms/cloud-rooms";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
@@ -30,8 +29,9 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const [isPaused, setPaused] = useState(false);
   /** The bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
-  /** The people whom the last message mentioned, but did not reach. */
-  const [outsiders, setOutsiders] = useState<readonly RoomPerson[]>([]);
+  const [lastSent, setLastSent] = useState("");
+  /** The people whom the last message mentioned, but did not reach. They may still be loading when it is sent. */
+  const outsiders = mentionedOutsiders(lastSent, participants);
   const messageFailed = roomAction(name, "rooms.sendFailed");
   // With keys, a message that is still being sent is known after the room was left and opened again.
   const sending = useAction<true | undefined>({ key: `message ${base}`, ...messageFailed });
@@ -45,7 +45,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   function closeNotice() {
     setPaused(false);
     setSkipped("");
-    setOutsiders([]);
+    setLastSent("");
     for (const action of actions) if (action.error) action.clearError();
   }
   const sender = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
@@ -67,7 +67,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
         },
         (paused) => {
           setPaused(paused === true);
-          setOutsiders(mentionedOutsiders(text, participants));
+          setLastSent(text);
         },
       );
     },
@@ -84,17 +84,14 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     outsiders,
     /** Adds them to the room, where they find the message. */
     addOutsiders() {
-      return adding.run(
-        async () => {
-          await Promise.all(
-            outsiders.map(({ user_id }) =>
-              fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(user_id)}`, { method: "PUT" }),
-            ),
-          );
-          await record.reload();
-        },
-        () => setOutsiders([]),
-      );
+      return adding.run(async () => {
+        await Promise.all(
+          outsiders.map(({ user_id }) =>
+            fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(user_id)}`, { method: "PUT" }),
+          ),
+        );
+        await record.reload();
+      });
     },
     isAdding: adding.isRunning,
     message: sender(sending, null),

@@ -110,25 +110,23 @@ export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRow
 });
 
 function SecondLine({ task, preview, isCurrent, isOnline }: PhoneThreadRowProps) {
-  const isWaiting = isThreadWaiting(task);
-  const isQuiet = !isWaiting && !task.busy;
+  if (isThreadWaiting(task)) return <span className="text-warning">{translate("sidebar.preview.waiting")}</span>;
   return (
     <>
       {task.execution && <ComputerBadge execution={task.execution} isOnline={isOnline} />}
-      {isWaiting && <span className="text-warning">{translate("task.waiting")}</span>}
-      {task.busy && !isWaiting && (
+      {task.busy && (
         <span className="flex items-center gap-1.5 text-accent-text">
           <PulseDots />
           {translate("phone.working")}
         </span>
       )}
-      {isQuiet && preview && (
+      {!task.busy && preview && (
         <span className="truncate">
           {preview.role === "user" && `${translate("phone.youSaid")} `}
           {preview.text}
         </span>
       )}
-      {isQuiet && !preview && isCurrent && translate("phone.current")}
+      {!task.busy && !preview && isCurrent && translate("phone.current")}
     </>
   );
 }
