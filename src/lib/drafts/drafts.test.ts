@@ -72,6 +72,10 @@ test("what one user left unsent is there when they sign in again, and nobody els
   expect(page.readDraft(ID)).toMatchObject({ text: "Ann's last", outbox: [{ text: "Ann's" }] });
   expect((await loadInputs()).readKeptInput("soul", z.string())).toBe("Ann's");
   expect((await reload("ben")).readDraft(ID).text).toBe("Ben's");
+
+  localStorage.clear(); // a new browser that was killed before it had written localStorage to the disk
+  expect((await reload("ben")).readDraft(ID).text).toBe("Ben's");
+  expect((await reload("ann")).readDraft(ID).text).toBe("Ann's last");
 });
 
 test("a draft typed just before a reload survives a crash that loses localStorage", async () => {
