@@ -7,7 +7,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import type { Group } from "../src/lib/records/group";
 import type { Routine } from "../src/lib/records/routine";
-import { type RunningApp, startApp } from "./app";
+import { type RunningApp, skipWelcome, startApp } from "./app";
 import { launchWithProfile } from "./browser";
 import { callApi, makeBotSay, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
 import { type DesignWindow, startDesignWindow } from "./design";
@@ -44,6 +44,7 @@ const notSent = (window = page) => window.getByRole("status").filter({ hasText: 
 
 async function open(): Promise<Page> {
   const window = await device.newPage();
+  await skipWelcome(window); // a kill may lose what the sign-in has written to localStorage
   await window.goto(app.address);
   await window.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   await field(window).waitFor();
