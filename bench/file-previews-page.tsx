@@ -43,8 +43,7 @@ globalThis.timeScrolling = async (format) => {
 async function show(format: PreviewFormat, text: string): Promise<HTMLElement> {
   const box = document.body.appendChild(document.createElement("div"));
   box.style.cssText = "width: 560px; height: 500px; contain: strict";
-  const preview =
-    format === "log" ? <CodeFilePreview text={text} /> : <DelimitedTablePreview text={text} delimiter="," />;
+  const preview = format === "log" ? <CodeFilePreview text={text} /> : <DelimitedTablePreview text={text} />;
   flushSync(() => createRoot(box).render(preview));
   await document.fonts.ready;
   const scroller = box.querySelector("section");

@@ -1,42 +1,69 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
+import type { Page } from "playwright-core";
+import { waitUntilIdle } from "../e2e/conversation";
 import { startDesignWindow } from "../e2e/design";
 import { canShowWindows } from "../e2e/display";
 import type { Benchmark } from "./benchmark";
 
-/**
- * Long enough for the user to count as away (see `src/mascot/user-away.ts`), and for every process to have collected the
- * garbage of its start.
- */
-const SETTLING_MS = 120_000;
 const MEASURED_MS = 60_000;
 /** What the kernel counts processor time in. */
 const TICKS_PER_SECOND = 100;
 
+interface IdleMinute {
+  readonly name: string;
+  /** The largest share of one core. */
+  readonly limit: number;
+  /** What the user did before. */
+  readonly prepare?: (page: Page) => Promise<void>;
+  readonly settlingMs: number;
+}
+
+const MINUTES: readonly IdleMinute[] = [
+  {
+    name: "a signed-in window after two minutes without input",
+    limit: 0.01,
+    settlingMs: 120_000, // every process has collected the garbage of its start
+  },
+  {
+    name: "a signed-in window 10 s after a reply, with its computer awake",
+    limit: 0.03,
+    prepare: async (page) => {
+      await page.getByRole("textbox", { name: /^Message / }).fill("run `pwd`");
+      await page.keyboard.press("Enter");
+      await page.getByRole("button", { name: "Allow once" }).click();
+      await page.getByRole("log").getByText("/workspace").first().waitFor();
+      await waitUntilIdle(page);
+    },
+    settlingMs: 10_000,
+  },
+];
+
 /** Empty where there is no /proc or no display. */
 export const benchmarks: readonly Benchmark[] =
   canShowWindows && process.platform === "linux"
-    ? [
-        {
-          name: "idle: share of one core that all processes of the app use, with a signed-in window open",
-          limit: 0.01,
-          async measure() {
-            const { desktop, stop } = await startDesignWindow();
-            try {
-              await sleep(SETTLING_MS);
-              const { pid } = JSON.parse(readFileSync(join(desktop.data, "window-in-use.json"), "utf8"));
-              const root = readProcesses().find((process) => process.pid === pid)?.parent ?? pid;
-              const before = ticksOf(root);
-              await sleep(MEASURED_MS);
-              return (ticksOf(root) - before) / TICKS_PER_SECOND / (MEASURED_MS / 1000);
-            } finally {
-              await stop();
-            }
-          },
-        },
-      ]
+    ? MINUTES.map((minute) => ({
+        name: `idle: share of one core that all processes of the app use: ${minute.name}`,
+        limit: minute.limit,
+        measure: () => measure(minute),
+      }))
     : [];
+
+async function measure({ prepare, settlingMs }: IdleMinute): Promise<number> {
+  const { desktop, page, stop } = await startDesignWindow();
+  try {
+    await prepare?.(page);
+    await sleep(settlingMs);
+    const { pid } = JSON.parse(readFileSync(join(desktop.data, "window-in-use.json"), "utf8"));
+    const root = readProcesses().find((process) => process.pid === pid)?.parent ?? pid;
+    const before = ticksOf(root);
+    await sleep(MEASURED_MS);
+    return (ticksOf(root) - before) / TICKS_PER_SECOND / (MEASURED_MS / 1000);
+  } finally {
+    await stop();
+  }
+}
 
 interface Process {
   readonly pid: number;

@@ -35,6 +35,11 @@ test("the search finds sections, and Escape clears it before it closes the dialo
   await dialog.getByRole("searchbox").press("Shift+Tab");
   await page.keyboard.press("Space");
   await dialog.getByRole("switch", { name: "Allow bots to draft skills", checked: false }).waitFor();
+
+  const wide = page.viewportSize() ?? { width: 1280, height: 720 };
+  await page.setViewportSize({ ...wide, width: 390 });
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+  await page.setViewportSize(wide);
   await page.keyboard.press("Escape");
   await dialog.waitFor({ state: "detached" });
 });
@@ -70,8 +75,11 @@ test("preferences apply at once, also in a second window, and survive a reload",
   await field.press("Shift+Enter");
   await messageText(page, "one").waitFor();
 
-  await second.reload();
-  await expect.poll(() => skinOf(second)).toBe("daylight");
+  for (const refresh of [() => second.bringToFront(), () => second.reload()]) {
+    await refresh();
+    await expect.poll(() => skinOf(second)).toBe("daylight");
+    await second.getByRole("button", { name: "Alex Kim" }).waitFor();
+  }
   await second.close();
   await (await openSettings(page, "Appearance")).getByRole("combobox").selectOption("Enter");
   await closeSettings(page);

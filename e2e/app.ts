@@ -35,9 +35,10 @@ export interface RunningApp {
   stop(): Promise<void>;
 }
 
-export async function startApp(): Promise<RunningApp> {
+/** `switches` are further command line switches of the browser. */
+export async function startApp(switches?: readonly string[]): Promise<RunningApp> {
   const data = mkdtempSync(join(tmpdir(), "orvane-e2e-"));
-  const [first, browser] = await Promise.all([start(data, 0), launchBrowser()]);
+  const [first, browser] = await Promise.all([start(data, 0), launchBrowser(switches)]);
   let started = first;
   const context = await browser.newContext({ viewport: { width: 1100, height: 750 } });
   const { address, outbox, email } = started;

@@ -101,16 +101,21 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await block(day("Friday"), "Dropped 1:00 PM").waitFor();
 });
 
-test("a time in the past is refused in words, and the typed text stays", async () => {
+test("a time in the past is reported at once, and the typed text survives closing the dialog", async () => {
   await openPage("Automations");
   await page.getByRole("button", { name: "Previous dates" }).click();
   await pointAt(day("Tuesday"), 9);
   await page.mouse.down();
   await page.mouse.up();
   await fillQuickCreate("Too late");
-  await dialog("Quick create").getByRole("button", { name: "Save" }).click();
-  await page.getByRole("alert").getByText("in the past").waitFor();
+  await dialog("Quick create").getByText("This time has passed.").waitFor();
+  expect(await dialog("Quick create").getByRole("button", { name: "Save" }).isDisabled()).toBe(true);
+  await page.keyboard.press("Escape");
+  await page.mouse.down();
+  await page.mouse.up();
   expect(await page.getByLabel("Add title").inputValue()).toBe("Too late");
+  await page.getByLabel("Add title").fill("");
+  await page.getByLabel("What should the bot do?").fill("");
   await page.keyboard.press("Escape");
 });
 

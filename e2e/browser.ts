@@ -38,8 +38,9 @@ const SLOW_PAGE = Number(process.env.SLOW_PAGE ?? 1);
 export const SLOW_TEST = Number(process.env.SLOW_TEST ?? 0);
 
 /** Launches a headless browser with an empty profile. The caller must close it. */
-export async function launchBrowser(): Promise<Browser> {
-  const browser = await chromium.launch(launchOptions());
+export async function launchBrowser(switches: readonly string[] = []): Promise<Browser> {
+  const { args, ...options } = launchOptions();
+  const browser = await chromium.launch({ ...options, args: [...args, ...switches] });
   return browser.on("context", prepareContext);
 }
 

@@ -2,10 +2,10 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { signInWithCode } from "./app";
-import { callApi, makeBotSay, messageText, waitUntilIdle } from "./conversation";
+import { signInWithCode, startApp } from "./app";
+import { callApi, waitUntilIdle } from "./conversation";
 import { type Desktop, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 import { goBack, openPhoneChat } from "./phone";
@@ -139,29 +139,37 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await waitUntilIdle(page);
     await saveSettings({});
   });
+});
 
-  test("on the phone, a call that was shrunk goes on in other chats", async () => {
-    await callChannel("POST", "connect", { apiKey: KEY });
-    await makeBotSay(page, "Call me");
-    await page.setViewportSize({ width: 390, height: 844 });
-    keepSaying("good morning");
-    await openPhoneChat(page, "Juno");
-    const cards = page.getByRole("log").getByRole("button", { name: /^Live call with/ });
-    await messageText(page, "Call me").waitFor();
-    const callCount = await cards.count();
-    await page.getByTestId("live-composer").click();
-    await call.getByRole("button", { name: "Shrink the call" }).click();
-    await goBack(page);
-    await goBack(page);
-    await openPhoneChat(page, "Milo");
-    await page.getByTestId("live-bar").click();
-    await call.getByText(/You said: \w+/).waitFor();
-    await call.getByRole("button", { name: "End", exact: true }).click();
-    await call.waitFor({ state: "detached" });
-    expect(await players()).toBe(0);
-    await goBack(page);
-    await goBack(page);
-    await openPhoneChat(page, "Juno");
-    await expect.poll(() => cards.count()).toBe(callCount + 1);
-  });
+test.skipIf(!canSpeak)("on the phone, a call that was shrunk goes on in other chats", async () => {
+  const microphone = join(mkdtempSync(join(tmpdir(), "orvane-calls-")), "microphone.wav");
+  speakInto(microphone, "good morning", 6000); // the browser repeats it
+  const app = await startApp([
+    "--use-fake-ui-for-media-stream",
+    "--use-fake-device-for-media-stream",
+    `--use-file-for-fake-audio-capture=${microphone}`,
+  ]);
+  onTestFinished(() => app.stop());
+  const page = await app.signIn();
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  const juno = bots.find(({ name }) => name === "Juno");
+  await callApi(page, "POST", `/api/bots/${juno?.id}/channels/sonvik/connect`, { apiKey: KEY });
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.reload();
+  await openPhoneChat(page, "Juno");
+  const cards = page.getByRole("log").getByRole("button", { name: /^Live call with/ });
+  await page.getByTestId("live-composer").click();
+  const call = page.getByRole("dialog", { name: "Talk live with Juno" });
+  await call.getByRole("button", { name: "Shrink the call" }).click();
+  await goBack(page);
+  await goBack(page);
+  await openPhoneChat(page, "Milo");
+  await page.getByTestId("live-bar").click();
+  await call.getByText(/You said: \w+/).waitFor();
+  await call.getByRole("button", { name: "End", exact: true }).click();
+  await call.waitFor({ state: "detached" });
+  await goBack(page);
+  await goBack(page);
+  await openPhoneChat(page, "Juno");
+  await expect.poll(() => cards.count()).toBe(1);
 });

@@ -114,6 +114,8 @@ const PDF = {
   type: "application/pdf",
   bytes: Array.from({ length: 999 }, (_, at) => at % 256),
 };
+/** Browsers take TypeScript for a video. */
+const SOURCE = { name: "main.ts", type: "video/mp2t", bytes: [...new TextEncoder().encode("export {};")] };
 
 async function picture(): Promise<{ name: string; type: string; bytes: readonly number[] }> {
   const bytes = await page.evaluate(async () => {
@@ -182,12 +184,12 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await chips().getByRole("button", { name: "Remove file" }).press("Enter");
   await poll(isComposerFocused).toBe(true);
   await transfer("paste", { files: [image] });
-  await transfer("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
+  await transfer("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
   await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
   await transfer("paste", { text: long });
   await transfer("paste", { text: `back again\n${long}` });
-  await poll(() => chips().count()).toBe(4);
+  await poll(() => chips().count()).toBe(5);
 
   await page.getByRole("button", { name: "Preview shot.png" }).click();
   await page.getByRole("dialog", { name: "Preview shot.png" }).waitFor();
@@ -202,8 +204,8 @@ test("attachments show as chips and reach the bot's computer intact", async () =
 
   await poll(async () => (await sentTexts())[0]).toContain(`\n${long}\n`);
   const [text = ""] = await sentTexts();
-  const paths = [...text.matchAll(/^<attached-\w+ path="([^"]+)"/gm)].map(([, path = ""]) => path).slice(0, 2);
-  await poll(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes]);
+  const paths = [...text.matchAll(/^<attached-\w+ path="([^"]+)"/gm)].map(([, path = ""]) => path).slice(0, 3);
+  await poll(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes, SOURCE.bytes]);
 });
 
 /** Reads a file from the open thread's computer. */

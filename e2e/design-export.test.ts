@@ -191,6 +191,14 @@ test("a PDF is one page of the board's size, with text that can be selected", as
   await chooseOption("PNG");
 });
 
+test.each(["PNG", "SVG", "PDF"])("an exported %s without a picture names it", async (format) => {
+  const files = await openPhone();
+  rmSync(files.path("assets/logo.png"));
+  await chooseOption(format);
+  await exportSelection("Phone", `${format}, without logo.png`, `${format}.file`);
+  await chooseOption("PNG");
+});
+
 test("an export replaces a file only after a question, and a failed one leaves it as it was", async () => {
   await openPhone();
   await chooseOption("1x");

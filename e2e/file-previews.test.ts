@@ -110,6 +110,24 @@ test.each(WRITERS)("a deck (%s) shows its text and picture, and is paged by poin
   await first.waitFor();
 });
 
+test("a workbook shows dates and amounts in their formats, and a table with semicolons keeps its decimal commas", async () => {
+  const cells = [1, 2, 3, 0].map((style) => `<c s="${style}"><v>46022.5</v></c>`).join("");
+  const styles = `<numFmts><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="#,##0.00 &quot;€&quot;"/></numFmts>
+    <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"/></cellXfs>`;
+  await open(
+    "dates.xlsx",
+    zip({
+      "xl/worksheets/sheet1.xml": `<worksheet><sheetData><row>${cells}</row></sheetData></worksheet>`,
+      "xl/styles.xml": `<styleSheet>${styles}</styleSheet>`,
+    }),
+  );
+  await page.getByRole("grid").waitFor();
+  expect(await gridRows()).toEqual([["12/31/2025", "2025-12-31", "46,022.50 €", "46022.5"]]);
+
+  await open("prices.csv", "Tee;Preis\nSencha;1,50");
+  await page.getByRole("cell", { name: "1,50", exact: true }).waitFor();
+});
+
 test("Office files with unusual XML are read; damaged ones and ZIP bombs give a notice", async () => {
   const sheet = (cells: string) => `<q:w xmlns:q="urn:q"><q:sheetData><q:row>${cells}</q:row></q:sheetData></q:w>`;
   await open(

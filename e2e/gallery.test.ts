@@ -2,13 +2,15 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { text } from "node:stream/consumers";
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { SCREENS } from "../src/gallery/screen-list";
 import type { Faults } from "../src/gallery/server/scripted-server";
+import { SKINS } from "../src/lib/skins/skins";
 import { fakeBot } from "../src/store/fake-records";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
+import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -208,6 +210,68 @@ test("keyboard focus moves through a dialog, its menu and a confirmation, and re
     await expect.poll(() => page.locator(":focus").textContent()).toBe(focused);
   }
 });
+
+test("the options of a drop-down list are readable in every skin", async () => {
+  const contrasts = await page.evaluate((skins) => {
+    const select = document.createElement("select");
+    select.append(new Option("Option"));
+    document.body.append(select);
+    const root = document.documentElement;
+    const ownSkin = root.dataset.skin;
+    const found = skins.map(({ id }) => {
+      root.dataset.skin = id;
+      const { color, backgroundColor } = getComputedStyle(select.options[0] ?? select);
+      const [text = 0, list = 0] = [color, backgroundColor].map(luminance);
+      return (Math.max(text, list) + 0.05) / (Math.min(text, list) + 0.05);
+    });
+    root.dataset.skin = ownSkin;
+    select.remove();
+    return found;
+
+    /** An unset background shows the browser's white one. */
+    function luminance(color: string): number {
+      const [red = 0, green = 0, blue = 0, alpha = 1] = color.match(/[\d.]+/g)?.map(Number) ?? [];
+      const parts = alpha === 0 ? [255, 255, 255] : [red, green, blue];
+      const [r = 0, g = 0, b = 0] = parts.map((part) => (part / 255) ** 2.2);
+      return 0.2126 * r + 0.7152 * g + 0.0722 * b;
+    }
+  }, SKINS);
+  expect(Math.min(...contrasts)).toBeGreaterThan(7);
+});
+
+test("in a contrast theme, every control and overlay has an edge, and the message box only its own", async () => {
+  const theme = { forcedColors: "active", colorScheme: "dark", reducedMotion: "reduce" } as const;
+  const screen = await openScreen("", (screen) => screen.emulateMedia(theme));
+  const button = (name: string) => screen.locator(`button:text-is("${name}")`).last();
+  for (const isOn of ["true", "false"]) {
+    expect(await hasUpperEdge(screen.locator(`[role=switch][aria-checked=${isOn}]`).first())).toBe(true);
+  }
+  expect(await hasUpperEdge(button("Dialog"))).toBe(true);
+  await button("Dialog").click();
+  expect(await hasUpperEdge(screen.getByRole("dialog"))).toBe(true);
+  await button("PopoverMenu").click();
+  expect(await hasUpperEdge(screen.getByRole("menu").last())).toBe(true);
+
+  await screen.goto(`${app.address}/gallery?screen=this-pc`);
+  const field = screen.getByRole("textbox", { name: /^Message / });
+  expect(await hasUpperEdge(field)).toBe(false);
+  expect(await hasUpperEdge(screen.locator(".shadow-sm").filter({ has: field }))).toBe(true);
+});
+
+/** Whether the pixels at the middle of an element's upper edge differ. */
+async function hasUpperEdge(element: Locator): Promise<boolean> {
+  await element.scrollIntoViewIfNeeded();
+  const { x, y, width } = await restingBox(element);
+  const clip = { x: Math.round(x + width / 2), y: Math.round(y) - 3, width: 1, height: 6 };
+  const picture = (await element.page().screenshot({ clip })).toString("base64");
+  return element.page().evaluate(async (data) => {
+    const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${data}`)).blob());
+    const context = new OffscreenCanvas(image.width, image.height).getContext("2d");
+    context?.drawImage(image, 0, 0);
+    const { buffer } = context?.getImageData(0, 0, image.width, image.height).data ?? new Uint8ClampedArray();
+    return new Set(new Uint32Array(buffer)).size > 1;
+  }, picture);
+}
 
 test("a tooltip stays anchored to its control while the page scrolls", async () => {
   await button("Tooltip").press("Shift+Tab");

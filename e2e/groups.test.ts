@@ -117,7 +117,12 @@ test.each([
   const passes = "pass to Milo: pass to Juno: ".repeat(5);
   await sendMessage(page, `@Juno ${passes}say: end`);
   await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(3 + 7);
+  // The thoughts between the answers keep them apart while they show.
+  await callApi(page, "PATCH", "/api/config", { features: { showToolCalls: false } });
+  await page.reload();
   await page.getByRole("button", { name: "6 messages with 2 bots" }).waitFor();
+  await callApi(page, "PATCH", "/api/config", { features: { showToolCalls: true } });
+  await page.reload();
 });
 
 test.each([

@@ -44,7 +44,7 @@ const notSent = (window = page) => window.getByRole("status").filter({ hasText: 
 
 async function open(): Promise<Page> {
   const window = await device.newPage();
-  await skipWelcome(window); // a kill may lose what the sign-in has written to localStorage
+  await skipWelcome(window); // a kill can lose what the sign-in noted
   await window.goto(app.address);
   await window.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   await field(window).waitFor();

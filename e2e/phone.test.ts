@@ -87,6 +87,48 @@ test("going back twice leads from a chat to the home screen, by button, browser 
   }
 });
 
+test("on the home screen, going back in the browser closes what is open, one after the other", async () => {
+  const dialogs = phone.getByRole("dialog");
+  await phoneTab(phone, "Settings").tap();
+  await phone.getByRole("button", { name: "General" }).tap();
+  await phone.goBack();
+  await dialogs.waitFor({ state: "detached" });
+  await button("New").tap();
+  await choose(/^New Project/);
+  await sheet("New Project").waitFor();
+  await phone.goBack();
+  await dialogs.waitFor({ state: "detached" });
+  await longPress(button("Juno"), sheet("Juno"));
+  await phone.goBack();
+  await dialogs.waitFor({ state: "detached" });
+  await atHome();
+  await expect.poll(() => phone.evaluate(() => history.state.phoneDepth)).toBe(0); // the next step leaves the app
+});
+
+test("in a chat, Enter inserts a line break, and the whole rows of its menu work", async () => {
+  await openPhoneChat(phone, "Milo");
+  const field = screen().getByRole("textbox", { name: "Message Milo" });
+  await field.pressSequentially("think for 5 seconds\nsay: two");
+  expect(await field.inputValue()).toBe("think for 5 seconds\nsay: two");
+  expect(await field.evaluate((element) => Number.parseFloat(getComputedStyle(element).fontSize))).toBe(16);
+  await button("Send message").tap();
+  await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
+  expect(await field.getAttribute("placeholder")).toBe("Message Milo"); // what the desktop shows here does not fit
+  await messageText(phone, "two").waitFor();
+  await waitUntilIdle(phone);
+
+  const openMenu = () => button("More").tap();
+  await openMenu();
+  await sheet("Milo").getByText("Model", { exact: true }).tap();
+  await phone.getByRole("dialog", { name: "Choose model" }).waitFor();
+  await phone.goBack();
+  await sheet("Milo").getByText("Export conversation", { exact: true }).tap();
+  await phone.getByRole("menu", { name: "Export options" }).waitFor();
+  await phone.goBack();
+  await sheet("Milo").getByText("Usage", { exact: true }).tap();
+  await botSettingsPanel(phone).waitFor();
+});
+
 test("forward in the browser and quick taps keep the history in step with the screen", async () => {
   await button("Juno").tap();
   await atThreads();

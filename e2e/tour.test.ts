@@ -122,6 +122,9 @@ test("the first approval request is explained, once ever", async () => {
   await sendMessage(page, "run `echo one`");
   await step("Shell commands and file edits arrive as cards like this.");
   await expectAccessible(page);
+  const [ring, allow] = [page.locator(".coach-mark-ring"), request.getByRole("button", { name: "Allow once" })];
+  const [around, inside] = [await restingBox(ring), await restingBox(allow)];
+  expect(around.y + around.height).toBeGreaterThan(inside.y + inside.height); // its buttons are not dimmed
   await button("Got it").click();
   await card().waitFor({ state: "detached" });
   await request.getByRole("button", { name: "Allow once" }).click();

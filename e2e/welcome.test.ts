@@ -129,9 +129,11 @@ test("the welcome sets up a new user's first bot, by keyboard alone, and the tou
 test("a replay replaces what the bot knows, a skipped one changes nothing, and a failed save can be repeated", async () => {
   const { id, soul } = await firstBot();
   const own = soul?.split("\n\n<!--")[0];
+  await page.setViewportSize({ width: 1280, height: 677 });
   await replay();
   await button("Continue").click();
   await heading("Getting to know you");
+  expect(await dialog().evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0);
   await button("Skip for now").click();
   await button("Let's go").click();
   await dialog().waitFor({ state: "detached" });

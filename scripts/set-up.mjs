@@ -11,7 +11,11 @@ export const projectFolder = fileURLToPath(new URL("..", import.meta.url));
 export const RELEASE_MARKER = "RELEASE";
 export const isRelease = existsSync(join(projectFolder, RELEASE_MARKER));
 
-const MIN_NODE = { major: 20, minor: 19 };
+/** The lowest supported minor version of each older major version, as in `engines` of `package.json`. */
+const MIN_MINOR_VERSIONS = new Map([
+  [20, 19],
+  [22, 12],
+]);
 
 /** Holds the digest of the lockfile that `node_modules` was installed from. */
 const STAMP = join(projectFolder, "node_modules", ".set-up");
@@ -34,9 +38,10 @@ export const exitWithError = (message) => {
  */
 export function setUp({ forDevelopment = false } = {}) {
   const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
-  const isOld = major < MIN_NODE.major || (major === MIN_NODE.major && minor < MIN_NODE.minor);
-  const needed = `${MIN_NODE.major}.${MIN_NODE.minor}`;
-  if (isOld) exitWithError(`Orvane needs Node.js ${needed} or later; this is ${process.versions.node}.`);
+  const isSupported = major > 22 || minor >= (MIN_MINOR_VERSIONS.get(major) ?? Number.POSITIVE_INFINITY);
+  if (!isSupported) {
+    exitWithError(`Orvane needs Node.js 20.19 or later, or 22.12 or later; this is ${process.versions.node}.`);
+  }
   if (isRelease || hasPackages(forDevelopment)) return;
   const unlock = lockCheckout();
   if (!hasPackages(forDevelopment)) installPackages(forDevelopment || hasDevelopmentPackages());

@@ -15,14 +15,14 @@ import { serveCodeAppSession } from "@/lib/session/code-session";
 import { getToken } from "@/lib/session/identity";
 import { fetchAuthSession, takeEmailParam, takeHashCode } from "@/lib/session/session-client";
 import { APP_CONFIG, IS_TEST_START } from "@/lib/settings/app-config";
-import { readStoredSkin, setAppSkin } from "@/lib/skins/skins";
+import { followAppSkin } from "@/lib/skins/skins";
 import { bootBackend } from "@/orvane/backend/boot";
 import { currentConfig } from "@/orvane/backend/routes/config";
 import { createZendrel } from "@/orvane/sdk/client";
 import { NoticeHost } from "@/ui";
 import { readRepliesAloud } from "@/voice";
 
-setAppSkin(readStoredSkin());
+followAppSkin();
 if (!isMacPlatform()) document.documentElement.dataset.scrollbars = "plain";
 installPhoneLinkHandler();
 // From the start: a share may arrive before the phone's screens have loaded.

@@ -28,6 +28,8 @@ export interface Agents extends Service {
   /** Stops the agent's turn, as the user's Stop does. */
   abort(sessionID: string): Promise<void>;
   isWorking(sessionID: string): boolean;
+  /** Whether the agent waits for the user to respond to a request. */
+  isAsking(sessionID: string): boolean;
   /** Resolves once the agent has answered everything. */
   whenIdle(sessionID: string): Promise<void>;
   /** The messages, oldest first. Available even while the computer is asleep. */
@@ -103,6 +105,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     },
     abort: async (sessionID) => agents.get(sessionID)?.stop(),
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,
+    isAsking: (sessionID) => (agents.get(sessionID)?.requests.asked.length ?? 0) > 0,
     whenIdle: async (sessionID) => agents.get(sessionID)?.idle(),
     history: (sessionID) => find(sessionID)?.conversation.messages ?? [],
     async remove(sessionID) {

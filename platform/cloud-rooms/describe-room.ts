@@ -1,5 +1,6 @@
 import type { CloudRoom, CloudRoomMember, RoomMessage, RoomSummary } from "@shared/rooms/cloud-rooms";
 import type { User, Users } from "../accounts/users";
+import type { Agents } from "../agent/agents";
 import type { Projects } from "../projects/service";
 import type { RoomFaults } from "./faults";
 import type { LoggedMessage, MessageLog } from "./message-log";
@@ -15,6 +16,7 @@ export function roomDescriber(
   rooms: Pick<RoomRecords, "log">,
   projects: Pick<Projects, "findThread" | "roomSeats" | "nameOf">,
   users: Pick<Users, "byId">,
+  agents: Pick<Agents, "isAsking">,
   faults: () => RoomFaults,
 ): RoomDescriber {
   return {
@@ -33,6 +35,7 @@ export function roomDescriber(
     },
     room(room) {
       const { speaking, queue } = room;
+      const conversationId = speaking && projects.roomSeats.conversationOf(speaking.sessionId);
       const log = rooms.log(room.roomId);
       return {
         ...describeBasics(room, log),
@@ -43,6 +46,7 @@ export function roomDescriber(
         run: {
           speaking_session_id: speaking?.sessionId ?? null,
           queued_session_ids: [...new Set(queue.map(({ sessionId }) => sessionId))],
+          speaker_is_asking: conversationId != null && agents.isAsking(conversationId),
           reply_to_seq: (speaking && log.find(speaking.seq)?.replyTo) ?? null,
         },
         can_write: faults().canWriteInRooms,

@@ -260,6 +260,8 @@ test("Stop ends the round, and a restart goes on with it", async () => {
     expect(await runOf()).toMatchObject({ speaking_session_id: "ann/Juno", queued_session_ids: ["ann/Milo"] });
   };
   await startRound();
+  rooms.askingSessionId = "ann/Juno";
+  expect(await runOf()).toMatchObject({ speaker_is_asking: true });
   expect((await rooms.send("ann", "POST", `${room}/stop`)).body).toEqual({ running_session_id: "ann/Juno" });
   expect(await textsAfterRound(rooms, room)).toEqual(["@everyone"]);
 

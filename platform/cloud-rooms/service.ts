@@ -40,7 +40,7 @@ export function openCloudRooms(
 ): CloudRooms {
   const faults = () => readRoomFaults(platform.faults.inForce);
   const rooms = openRoomRecords(platform.records, platform.folder, notifyPeople);
-  const describe = roomDescriber(rooms, projects, users, faults);
+  const describe = roomDescriber(rooms, projects, users, agents, faults);
   const turns = openRoomTurns(rooms, projects, users, agents, describe.room);
   const membership = openMembership(rooms, turns, projects);
   const routes = new Hono<InProject>();

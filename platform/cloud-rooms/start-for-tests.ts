@@ -21,6 +21,8 @@ export interface TestRooms {
   /** Replies by session id. A promise keeps the turn running; an error fails it. */
   readonly replies: Record<string, string | Error | Promise<string>>;
   readonly deletedSessions: Set<string>;
+  /** The session whose agent waits for the user. */
+  askingSessionId: string | undefined;
   faults: object;
   /** Requests a path below the project's rooms, or any path that starts with "/". */
   send(by: string, method: string, path: string, body?: object): Promise<{ status: number; body: ResponseBody }>;
@@ -87,6 +89,7 @@ export function startRoomsForTests(folder: string): TestRooms {
       const info = { id: crypto.randomUUID(), sessionID: "s", role: "assistant", time: { created: 1 } } as const;
       return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
+    isAsking: (sessionId: string) => sessionId === rooms.askingSessionId,
     abort: () => wait(50), // a command may take a while to end
     history: () => [{}],
   } as unknown as Agents;
@@ -96,6 +99,7 @@ export function startRoomsForTests(folder: string): TestRooms {
     prompts,
     replies,
     deletedSessions,
+    askingSessionId: undefined,
     faults: {},
     async send(by, method, path, body) {
       const address = path.startsWith("/") ? path : `/projects/${home.projectId}/rooms${path && `/${path}`}`;

@@ -7,6 +7,7 @@ import {
   isEveryoneToken,
   type Mentioned,
   mentionSlug,
+  nicknamesOf,
 } from "@shared/rooms/mention-tokens";
 import { MAX_HAND_OFFS } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
@@ -106,7 +107,11 @@ export function openRoomTurns(
     }));
     const people = room.people.map(({ userId }) => {
       const user = users.byId(userId);
-      return { ids: [userId], names: user ? [personLabel(user), user.email] : [] };
+      return {
+        ids: [userId],
+        names: user ? [personLabel(user), user.email] : [],
+        nicknames: nicknamesOf(user?.account.name, user?.email),
+      };
     });
     return [...seats, ...people];
   }

@@ -69,6 +69,10 @@ export interface ComputerFile {
   readonly absolute: string;
   readonly type: "file" | "directory";
   readonly ignored: boolean;
+  /** In bytes. Undefined for a folder. */
+  readonly size?: number;
+  /** In milliseconds since the epoch. Undefined for a folder. */
+  readonly modified?: number;
 }
 
 export interface FileStatus {

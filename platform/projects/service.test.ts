@@ -84,6 +84,7 @@ function standInAgents() {
     },
     ask: async () => [],
     abort: async () => {},
+    isAsking: () => false,
     isWorking: () => false,
     whenIdle: async () => undefined,
     history: () => history,

@@ -71,7 +71,7 @@ export const cloudRoomMemberSchema = z.object({
 
 export type CloudRoomMember = z.infer<typeof cloudRoomMemberSchema>;
 
-const noRun = { speaking_session_id: null, queued_session_ids: [], reply_to_seq: null };
+const noRun = { speaking_session_id: null, queued_session_ids: [], speaker_is_asking: false, reply_to_seq: null };
 
 export const cloudRoomSchema = z.object({
   room_id: z.string(),
@@ -90,6 +90,8 @@ export const cloudRoomSchema = z.object({
     .object({
       speaking_session_id: nullableText,
       queued_session_ids: z.array(z.string()).catch([]),
+      /** The speaking bot waits for its owner to respond to a request. Not every platform reports it. */
+      speaker_is_asking: z.boolean().catch(false),
       /** The thread in which the speaking bot answers; null for the main conversation. */
       reply_to_seq: z.number().nullable().catch(null),
     })

@@ -17,6 +17,8 @@ export interface Mentioned {
   /** Session or user ids. */
   readonly ids: readonly string[];
   readonly names: readonly string[];
+  /** Further names that count only if nobody else goes by them. */
+  readonly nicknames?: readonly string[];
 }
 
 /** How many characters of an id are enough to mention it. */
@@ -65,7 +67,16 @@ export function findMentionTarget<Target extends Mentioned>(
   const token = mention.toLowerCase();
   const isId = (id: string) => id.toLowerCase().startsWith(token);
   const byId = token.length >= MENTION_ID_MIN ? targets.find(({ ids }) => ids.some(isId)) : undefined;
-  return byId ?? targets.find(({ names }) => names.some((name) => isNamedBy(name, token)));
+  return (
+    byId ??
+    targets.find(({ names }) => names.some((name) => isNamedBy(name, token))) ??
+    targets.find(({ nicknames = [] }) => nicknames.some((name) => isNamedBy(name, token)))
+  );
+}
+
+/** A person's short names: their first name and the part of their email address before the "@". */
+export function nicknamesOf(name = "", email = ""): readonly string[] {
+  return [name, email].flatMap((text) => /^[^\s@]+/.exec(text.trim()) ?? []);
 }
 
 /** A token has no punctuation at its ends, so that of the name does not count either. */

@@ -68,7 +68,7 @@ export class Network {
     if (paused.responseStatusCode !== undefined) {
       const { responseStatusCode: responseCode, responseHeaders = [] } = paused;
       const rewritten = this.#rewrites.get(address.origin)?.(responseHeaders) ?? responseHeaders;
-      await this.#devtools.send("Fetch.continueResponse", { requestId, responseCode, responseHeaders: rewritten });
+      await this.#devtools.send("Fetch.continueResponse", { requestId, responseCode, responseHeaders: [...rewritten] });
       return;
     }
     if (resourceType === "Document" && this.#mayOpen?.({ address, frameId }) === false) {

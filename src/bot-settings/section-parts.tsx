@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { ProfileText } from "./use-profile-text";
@@ -14,16 +14,17 @@ export function RowList({ children }: { readonly children: ReactNode }) {
 }
 
 interface ScrollBoxProps {
+  readonly ref?: Ref<HTMLElement>;
   readonly label: string;
   /** Sets the maximum height. */
   readonly className: string;
   readonly children: ReactNode;
 }
 
-export function ScrollBox({ label, className, children }: ScrollBoxProps) {
+export function ScrollBox({ ref, label, className, children }: ScrollBoxProps) {
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reachable by keyboard
-    <section aria-label={label} tabIndex={0} className={classNames("overflow-y-auto", className)}>
+    <section ref={ref} aria-label={label} tabIndex={0} className={classNames("overflow-y-auto", className)}>
       {children}
     </section>
   );

@@ -95,12 +95,14 @@ export interface PlaceholderInputs {
   readonly hasQueue: boolean;
   readonly channelMode: ChannelMode;
   readonly dictation: "idle" | "listening" | "transcribing";
+  /** For a phone, which has no room to say what a message to a working bot does. The send button says it. */
+  readonly isShort: boolean;
 }
 
 /** The input's placeholder: it names the recipient, or says why input is disabled. */
 export function placeholderOf(
   conversation: Conversation,
-  { isUploading, needsFolder, hasQueue, channelMode, dictation }: PlaceholderInputs,
+  { isUploading, needsFolder, hasQueue, channelMode, dictation, isShort }: PlaceholderInputs,
 ): string {
   const { recipient, name, workerName, sending, isLocked, approvals } = conversation;
   if (isLocked) return translate("composer.placeholder.locked");
@@ -109,6 +111,7 @@ export function placeholderOf(
   if (isUploading) return translate("composer.placeholder.attaching");
   if (dictation === "listening") return translate("composer.placeholder.listening");
   if (dictation === "transcribing") return translate("composer.dictation.transcribing");
+  if (isShort && sending !== "starts") return translate("composer.placeholder.bot", { name });
   if (sending === "steers") {
     return translate(hasQueue ? "composer.placeholder.steerQueued" : "composer.placeholder.steer", { name });
   }

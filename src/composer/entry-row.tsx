@@ -2,12 +2,11 @@ import { onFirstClick } from "@shared/values/on-first-click";
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
 import { type ReactNode, type RefObject, use } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
-import { desktopBridge } from "@/lib/bridge/bridge";
 import { useIsAttaching } from "@/lib/drafts/attaching";
 import { hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
 import { useDraft } from "@/lib/drafts/use-draft";
-import { sendKeyLabel, useSendKey } from "@/lib/keyboard/send-key";
+import { hasTouchKeyboard, sendKeyLabel, useSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { EngineInstance } from "@/lib/records/instance";
@@ -47,9 +46,8 @@ export function EntryRow(props: EntryRowProps) {
   const hasDraft = useDraft(draftId, hasContent);
   const channelMode = useDraft(draftId, (draft) => draft.channelMode);
   const isUploading = useIsAttaching(draftId);
-  const chosenKey = useSendKey();
-  // A phone keyboard has no modifier keys, so Enter always sends there.
-  const sendKey = useIsPhoneLayout() && !desktopBridge()?.localComputer ? "enter" : chosenKey;
+  const sendKey = useSendKey();
+  const isPhone = useIsPhoneLayout();
   const isDisabled = isLocked || approvals.length > 0;
   const bot = recipient.kind === "bot" ? taskView(recipient.bot) : undefined;
 
@@ -82,6 +80,7 @@ export function EntryRow(props: EntryRowProps) {
           hasQueue: queue.messages.length > 0,
           channelMode,
           dictation: speech.dictation.status,
+          isShort: isPhone,
         })}
         sendKey={sendKey}
         disabled={isDisabled}
@@ -106,7 +105,7 @@ export function EntryRow(props: EntryRowProps) {
           <IconButton
             icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}
             label={translate(SEND_LABELS[sending])}
-            hint={sendHint(sending, sendKeyLabel(sendKey))}
+            hint={sendHint(sending, hasTouchKeyboard() ? undefined : sendKeyLabel(sendKey))}
             variant={sending === "waits" ? "raised" : "accent"}
             size="large"
             disabled={isUploading}
@@ -128,7 +127,8 @@ const SEND_LABELS = {
   waits: "composer.send.queue",
 } as const;
 
-function sendHint(sending: Conversation["sending"], key: string): string {
+function sendHint(sending: Conversation["sending"], key: string | undefined): string {
   if (sending === "steers") return translate("composer.send.steer");
-  return sending === "waits" ? translate("composer.send.queueHint") : `${translate("chat.send")} (${key})`;
+  if (sending === "waits") return translate("composer.send.queueHint");
+  return key ? `${translate("chat.send")} (${key})` : translate("chat.send");
 }

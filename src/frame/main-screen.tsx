@@ -64,7 +64,8 @@ export function MainScreen() {
   useRoomMessageNotifications();
   return (
     <>
-      <div inert={isCodeMode} className="flex h-full flex-col">
+      {/* Clipped, so that nothing that sticks out, such as a label for screen readers in a list, can scroll the page. */}
+      <div inert={isCodeMode} className="relative flex h-full flex-col overflow-clip">
         <UpdateBanner />
         {!isRemoteClient() && <LiveCallHost />}
         <VmWorkspaceContext value={useVmWorkspaceState()}>

@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { BotSettingsHost } from "@/bot-settings";
 import { ComputerPanelHost } from "@/computer";
 import { InspectorHost } from "@/inspector";
@@ -19,7 +19,7 @@ import { WindowCaptionButtons } from "./window-caption-buttons";
 
 /** The phone layout: one screen at a time, and the overlays that the desktop has too. */
 export function PhoneFrame({ screen }: { readonly screen: PhoneTab }) {
-  useBackButton();
+  useBackButton(screen === "home");
   return (
     <div className="phone-shell h-full">
       <PhoneScreens screen={screen} chat={<ChatScreen />} />
@@ -33,9 +33,17 @@ export function PhoneFrame({ screen }: { readonly screen: PhoneTab }) {
 }
 
 /** The phone's back button closes what is on top before it leaves the screen. */
-function useBackButton(): void {
+function useBackButton(isFirstScreen: boolean): void {
   const store = useStore();
-  useEffect(() => onPhoneBackButton(() => runBackHandler() || closeOpenOverlay(store)), [store]);
+  const isFirst = useEffectEvent(() => isFirstScreen);
+  useEffect(
+    () =>
+      onPhoneBackButton(
+        () => runBackHandler() || closeOpenOverlay(store),
+        () => isFirst(),
+      ),
+    [store],
+  );
 }
 
 /** Memoised, so that the chat does not render again when another screen slides over it. */

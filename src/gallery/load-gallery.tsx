@@ -5,6 +5,7 @@ import { SCREENS } from "./screen-list";
 import { ScreenPage } from "./screen-page";
 import { forwardApiRequests } from "./server/forward-requests";
 import { startScriptedServer } from "./server/scripted-server";
+import { createScriptedState } from "./server/scripted-state";
 
 /**
  * Returns the gallery page for a query string and installs the server behind it. Call it once per page load, instead of
@@ -24,6 +25,8 @@ export async function loadGallery(query: URLSearchParams): Promise<ReactElement>
 
   const apiPrefix = query.get("api")?.replace(/\/+$/, "");
   if (apiPrefix !== undefined) {
+    // Its routes stay unused; what else it installs, such as a stand-in for the shell, decides what the screen shows.
+    setUpServer?.(createScriptedState());
     forwardApiRequests(apiPrefix);
     return <ScreenPage title={entry.title} serverNote={`Requests go to ${apiPrefix}/api/`} Screen={Screen} />;
   }

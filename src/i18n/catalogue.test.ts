@@ -1,5 +1,7 @@
+import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { EN_MESSAGES, type MessageKey, type MessageTable } from "./en";
+import { toolLabel } from "./en/tool-label";
 
 type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${string}` ? Name : never) : never;
 
@@ -34,7 +36,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   connectRequest: [8, "app host name"],
   engines: [67, "count dimension message name version"],
   engineSetup: [80, "count mb name npm time"],
-  faceToFace: [31, "name time"],
+  faceToFace: [32, "name time"],
   folder: [33, "name title"],
   group: [1, "bots count"],
   ide: [7, ""],
@@ -51,7 +53,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   noEngines: [2, "app"],
   note: [11, "name time"],
   nudges: [15, ""],
-  onboarding: [104, "app color count current line name total"],
+  onboarding: [106, "app color count current line name total"],
   organization: [33, "count date"],
   orvaneClaude: [1, ""],
   peek: [5, ""],
@@ -65,12 +67,12 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   rename: [5, "name"],
   responsibilities: [51, "count days goal name schedule time when"],
   room: [49, "count name"],
-  rooms: [188, "bot count current error name names next seq time total"],
-  routines: [61, "count date name status time"],
+  rooms: [195, "bot count current error name names next seq time total"],
+  routines: [62, "count date name status time"],
   ruleNote: [3, ""],
   runFooter: [7, "count time"],
   settings: [234, "bots count date field key message name names path percent query url version"],
-  sidebar: [162, "bots connected count free groups members name percent position query recent text version"],
+  sidebar: [167, "bots connected count free groups members name percent position query recent text version"],
   signIns: [10, "error sites"],
   skills: [2, ""],
   statusStrip: [4, "count"],
@@ -83,6 +85,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   threadScope: [13, "name"],
   today: [21, ""],
   toolDetail: [21, "name status"],
+  toolLabel: [66, ""],
   usage: [68, "cached cap caption count input model name output percent spent"],
   video: [3, ""],
   vm: [164, "alias code count destination detail driver host id image max name path reason runtime state subject"],
@@ -98,6 +101,19 @@ test("every family has the expected number of keys and the expected placeholders
     return [family, [texts.length, [...new Set(names)].sort().join(" ")]];
   });
   expect(Object.fromEntries(found)).toEqual(FAMILIES);
+});
+
+test("every label of a known tool is in the catalogue, so that the page can translate it", () => {
+  const code = ["describe-tool-call.ts", "describe-zoravar-call.ts"].map((file) =>
+    readFileSync(`src/orvane/backend/runtime/projection/tools/${file}`, "utf8"),
+  );
+  const labels = Array.from(
+    code.join("").matchAll(/(?:label: |searched\(|\? |: )"(\p{Lu}[^"]+|⚡[^"]+)"/gu),
+    ([, label]) => label,
+  );
+  const known: readonly (string | undefined)[] = Object.values(toolLabel);
+  expect(labels.length).toBeGreaterThan(50);
+  expect(labels.filter((label) => !known.includes(label))).toEqual([]);
 });
 
 test("only texts that are joined to another text have leading or trailing whitespace", () => {

@@ -33,7 +33,7 @@ interface Installed {
 
 /** The catalogue of skills and project templates that a bot can add to itself. */
 export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
-  const { dispatch } = useStore();
+  const { selectThread } = useStore();
   const selectedId = useAppStore((state) => state.selectedId);
   const [search, setSearch] = useState("");
   const [source, setSource] = useState("");
@@ -41,15 +41,11 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
   const marketplace = useMarketplace(filter);
   const [shownItem, setShownItem] = useState<MarketplaceItem>();
   const [itemToAdd, setItemToAdd] = useState<MarketplaceItem>();
-  const open = ({ botId, threadId }: Installed) => {
-    dispatch({ type: "select", id: botId });
-    dispatch({ type: "switchTask", botId, threadId });
-  };
   const adding = useAction<Installed>({
     title: itemToAdd && `Add ${itemTitle(itemToAdd)}`,
     doneNotice: (installed) => ({
       text: `Added ${itemToAdd ? itemTitle(itemToAdd) : "it"}`,
-      action: { label: "Open", run: () => open(installed) },
+      action: { label: "Open", run: () => selectThread(installed) },
     }),
   });
   const addingId = adding.isRunning ? itemToAdd?.id : undefined;
@@ -68,7 +64,7 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
     const timeoutMs = INSTALL_TIMEOUT_MS[target.kind];
     void adding.run(
       (attemptId) => fetchLocalApi("/api/marketplace/install", { method: "POST", json, timeoutMs, attemptId }),
-      open,
+      selectThread,
     );
   }
 

@@ -88,18 +88,21 @@ test("a calm mascot does not repaint between blinks", async () => {
   vi.restoreAllMocks();
 });
 
-test("turning on reduced motion stops the body and confetti, but the face still animates", async () => {
+test("with reduced motion, a mascot stands still, also while its bot goes from tool to tool", async () => {
   await render({ state: "celebrate", size: 120 });
   await advance(1000);
-  expect(part("body")?.getAttribute("transform")).not.toBe("");
   expect(part("confetti")?.childElementCount).toBe(16);
   document.documentElement.dataset.reducedMotion = "true";
   await advance(100);
-  expect(part("body")?.getAttribute("transform")).toBe("");
   expect(part("confetti")?.childElementCount).toBe(0);
-  const before = face();
-  await advance(4000);
-  expect(face()).not.toBe(before);
+  expect(await countPaints(10_000)).toBe(0);
+  await render({ state: "thinking", size: 120 });
+  const thinking = document.body.innerHTML;
+  for (const state of ["working", "searching", "thinking"]) {
+    await render({ state, size: 120 });
+    await advance(100);
+    expect(document.body.innerHTML).toBe(thinking);
+  }
 });
 
 test("unknown props fall back to an idle green cursor", async () => {

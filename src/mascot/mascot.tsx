@@ -1,4 +1,5 @@
 import { memo, type PointerEvent, type Ref, useImperativeHandle, useRef, useState } from "react";
+import { useReducedMotion } from "@/lib/motion/reduced-motion";
 import type { MascotLook } from "./appearance";
 import { resolveBodyId } from "./bodies";
 import type { BotActivity } from "./bot-activity";
@@ -24,7 +25,7 @@ export interface MascotBehaviour
   /** Faces the viewer. When false, the mascot looks around on its own and follows the pointer less. */
   readonly forward?: boolean;
   readonly trackPointer?: boolean;
-  /** False renders a static image and ignores motions. */
+  /** False renders a static image and ignores motions, as reduced motion does for every mascot. */
   readonly animated?: boolean;
   /** Stops body motion; the face still animates. Defaults to true for small mascots that are not in a working state. */
   readonly calm?: boolean;
@@ -70,7 +71,8 @@ export const Mascot = memo(function Mascot({
   forward = true,
   lookAround = forward ? 0 : 1,
   trackPointer = true,
-  animated = true,
+  animated: isAnimationWanted = true,
+  speaks,
   calm,
   gaze = AHEAD,
   ref,
@@ -78,7 +80,11 @@ export const Mascot = memo(function Mascot({
 }: MascotProps) {
   const face = useRef<MascotHandle>(null);
   useImperativeHandle<MascotHandle | null, MascotHandle | null>(ref, () => face.current);
-  const ownState = normalizeExpression(state) ?? "idle";
+  const isMotionReduced = useReducedMotion();
+  const animated = isAnimationWanted && !isMotionReduced;
+  const givenState = normalizeExpression(state) ?? "idle";
+  // Otherwise a still face would change with every tool that the bot uses.
+  const ownState = isMotionReduced && WORKING_STATES.has(givenState) ? "working" : givenState;
   const isCalm = calm ?? (size < SMALL && !WORKING_STATES.has(ownState));
   const motionState = useOneOffMotion(face, motion, motionKey, animated);
   const [pointer, setPointer] = useState(AHEAD);
@@ -107,7 +113,7 @@ export const Mascot = memo(function Mascot({
         label={flat.label}
         seed={seed ?? [flat.label, flat.color, bodyId].join("|")}
         prop={prop}
-        activity={motionState ? null : activity}
+        activity={motionState || isMotionReduced ? null : activity}
         trackPointer={trackPointer}
         animated={animated}
         calm={isCalm && !motionState}
@@ -123,6 +129,7 @@ export const Mascot = memo(function Mascot({
     >
       <FlatMascot
         {...flat}
+        speaks={speaks && animated}
         ref={face}
         size={size}
         bodyId={resolveBodyId(bodyId)}

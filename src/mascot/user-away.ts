@@ -1,5 +1,5 @@
-/** Without any input for this long, the user counts as away. */
-const AWAY_AFTER_MS = 60_000;
+/** Without any input for this long, the user counts as away: whoever only reads does not need moving faces. */
+const AWAY_AFTER_MS = 8_000;
 
 const INPUTS = ["pointermove", "pointerdown", "wheel", "keydown", "focus"];
 

@@ -10,6 +10,8 @@ const file = (path: string, fields = {}) => ({ path, name: "a", ...fields });
 test.each([
   ["a recording from the user", file(`${UPLOADS}/a.MP3`), "audio"],
   ["a voice message", file(`${UPLOADS}/voice-message-1.webm`), "audio"],
+  ["a recording that was kept because it could not be transcribed", file(`${UPLOADS}/dictation-mf3k2.webm`), "audio"],
+  ["a recorded screen", file(`${UPLOADS}/dictation and meeting.webm`), "uploaded-video"],
   ["a recording of the bot", file("a.mp3", { linked: true }), "file"],
   ["an uploaded video", file(`${UPLOADS}/a.mkv`), "uploaded-video"],
   ["a video that the text links to", file("out/a.mov", { linked: true }), "video"],

@@ -9,7 +9,12 @@ import { isAudioPath, isUploadedVideoPath, isUploadPath, isVideoPath } from "./m
 /** An attachment, classified by how it is shown. The user's audio and video uploads play inline. */
 export type AttachmentEntry =
   | { readonly kind: "image"; readonly path: string; readonly image: ImageRef }
-  | { readonly kind: "audio" | "uploaded-video"; readonly path: string; readonly name: string; readonly src: string }
+  | {
+      readonly kind: "audio" | "uploaded-video";
+      readonly path: string;
+      readonly file: MessageFile;
+      readonly src: string;
+    }
   | { readonly kind: "file"; readonly path: string; readonly file: MessageFile }
   | { readonly kind: "video"; readonly path: string; readonly file: MessageFile; readonly message: MessageRef };
 
@@ -35,11 +40,11 @@ export function attachmentEntries(
 }
 
 function fileEntry(path: string, file: MessageFile, message: MessageRef | undefined): AttachmentEntry {
-  const { name, linked } = file;
+  const { linked } = file;
   // A linked file may be the bot's own and of any size, even in the uploads folder, so fetch it through the message.
   const src = linked && message ? messageFilePreviewUrl(message, file.path) : attachmentUrl(path);
-  if (isUploadPath(path) && isAudioPath(path)) return { kind: "audio", path, name, src };
-  if (isUploadedVideoPath(path) && !linked) return { kind: "uploaded-video", path, name, src };
+  if (isUploadPath(path) && isAudioPath(path)) return { kind: "audio", path, file, src };
+  if (isUploadedVideoPath(path) && !linked) return { kind: "uploaded-video", path, file, src };
   const isFetchable = file.private || linked;
   return message && isFetchable && isVideoPath(path)
     ? { kind: "video", path, file, message }

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import type { AttachedFile } from "@/lib/attachments/attachment-tags";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
-import { Chip } from "@/ui";
+import { Chip, FileName } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type AttachmentEntry, attachmentEntries } from "./attachment-entries";
 import { type MessageFile, SavedFileChip } from "./files/saved-file-chip";
@@ -37,7 +37,7 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
     return (
       <div className={classNames(column, "w-90")}>
         {entries.map((entry) => (
-          <Visual key={entry.path} entry={entry} onOpen={setOpenedPath} />
+          <Visual key={entry.path} entry={entry} message={message} onOpen={setOpenedPath} />
         ))}
       </div>
     );
@@ -64,7 +64,7 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
               key={entry.path}
               className={entry.kind !== "image" || visuals.length === 1 ? "col-span-full" : "min-w-0"}
             >
-              <Visual entry={entry} eager={eager} onOpen={setOpenedPath} />
+              <Visual entry={entry} message={message} eager={eager} onOpen={setOpenedPath} />
             </div>
           ))}
         </div>
@@ -98,18 +98,19 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
 
 interface VisualProps {
   readonly entry: AttachmentEntry;
+  readonly message?: MessageRef;
   readonly eager?: boolean;
   readonly onOpen: (path: string) => void;
 }
 
-function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
+function Visual({ entry, message, eager, onOpen }: VisualProps): ReactNode {
   switch (entry.kind) {
     case "image":
       return (
         <figure>
           <MessageImage image={entry.image} eager={eager} onPreview={() => onOpen(entry.path)} />
           <figcaption className="flex items-baseline justify-between gap-2 px-0.5 pt-1 text-sm">
-            <span className="truncate">{entry.image.name}</span>
+            <FileName name={entry.image.name} />
             <span className="text-ink-secondary text-xs">{translate("attach.image")}</span>
           </figcaption>
         </figure>
@@ -117,7 +118,7 @@ function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
     case "audio":
       return <AudioPlayer src={entry.src} />;
     case "uploaded-video":
-      return <VideoPlayer src={entry.src} name={entry.name} />;
+      return <VideoPlayer src={entry.src} file={entry.file} message={message} />;
     case "video":
       return <MessageVideo file={entry.file} message={entry.message} />;
     case "file":

@@ -1,7 +1,8 @@
 import { baseName } from "@/lib/attachments/attachment-tags";
 
 const RECORDING = /\.(?:ogg|opus|mp3|m4a|wav|aac|flac)$/i;
-const VOICE_MESSAGE = /^voice-message-.*\.webm$/i;
+/** The names that the app gives its own recordings, with the suffix of a second one. Other WebM files are videos. */
+const OWN_RECORDING = /^(?:voice-message-.*|(?:dictation|meeting-\d+)(?:-[a-z0-9]+)?)\.webm$/i;
 const UPLOADED_VIDEO = /\.(?:mp4|m4v|mov|mkv|avi|wmv|webm)$/i;
 const PLAYABLE_VIDEO = /\.(?:mp4|m4v|webm|mov)$/i;
 
@@ -11,7 +12,7 @@ export function isUploadPath(path: string): boolean {
 }
 
 export function isAudioPath(path: string): boolean {
-  return RECORDING.test(path) || VOICE_MESSAGE.test(baseName(path));
+  return RECORDING.test(path) || OWN_RECORDING.test(baseName(path));
 }
 
 export function isUploadedVideoPath(path: string): boolean {

@@ -67,6 +67,16 @@ test("the name is saved once, and not by the Enter of an input method", async ()
   expect(onDone).not.toHaveBeenCalled();
 });
 
+test("an area to help with counts once it is typed, and stays on the way back", async () => {
+  page = await renderPage(flow("you", JUNO));
+  const ownArea = () => document.querySelector<HTMLInputElement>('[aria-label="Something else to help with"]');
+  await type("Taxes", ownArea());
+  await click(button("Continue"));
+  expect(text()).toContain("First up: Taxes.");
+  await click(button("Back"));
+  expect(ownArea()?.value).toBe("Taxes");
+});
+
 test("without a bot, nothing claims to be saved", async () => {
   page = await renderPage(flow("bot"));
   await loadBots([]);

@@ -218,7 +218,7 @@ function WelcomeDialog({ card, embedded, maxWidth, onSkip, children }: WelcomeDi
   const dialog = (
     <div ref={backdrop} className={embedded ? "relative h-full w-full" : "fixed inset-0 z-50"}>
       {/* Covers the backdrop, because pressing that would close the layer, and so skip the flow. */}
-      <div className="flex h-full items-center justify-center bg-app p-3 md:p-8">
+      <div className="flex h-full items-center justify-center bg-app p-3 md:px-8">
         <div
           ref={card}
           role="dialog"
@@ -295,11 +295,11 @@ function welcomeStepTitle(step: WelcomeStep): string {
     case "phone":
       return translate("onboarding.phone.title");
     case "bot":
-      return "Meet your teammate";
+      return translate("onboarding.bot.title");
     case "you":
-      return "Getting to know you";
+      return translate("onboarding.you.title");
     case "learned":
-      return "What I learned";
+      return translate("onboarding.learned.title");
   }
 }
 

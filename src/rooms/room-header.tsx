@@ -107,7 +107,7 @@ function MemberFace({ bot, isBusy }: { readonly bot: Bot; readonly isBusy: boole
       title={isBusy ? `${bot.name} — working…` : bot.name}
       className={classNames("relative rounded-full", isBusy && "z-1 ring-2 ring-accent")}
     >
-      <BotAvatar bot={bot} size={24} state="happy" animated={false} label="" />
+      <BotAvatar bot={bot} size={24} state={bot.mascotExpression ?? "happy"} animated={false} label="" />
       {isBusy && <i className="absolute right-0 bottom-0 size-1.75 rounded-full bg-accent ring-2 ring-app" />}
     </span>
   );

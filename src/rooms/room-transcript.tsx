@@ -132,7 +132,7 @@ function EmptyRoom({ group, members }: Pick<RoomTranscriptProps, "group" | "memb
     <div className="flex flex-col items-center py-8 text-center">
       <div className="flex -space-x-2.5">
         {members.slice(0, GREETING_FACES).map((bot) => (
-          <BotAvatar key={bot.id} bot={bot} size={52} state="happy" calm label="" />
+          <BotAvatar key={bot.id} bot={bot} size={52} state={bot.mascotExpression ?? "happy"} calm label="" />
         ))}
       </div>
       <h2 className="mt-4 font-semibold text-2xl">{group.name}</h2>

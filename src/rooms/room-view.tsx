@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { FindInThread, PinnedMessageBar, useFindShortcut } from "@/chat";
 import { Composer } from "@/composer";
+import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -64,7 +65,8 @@ export function RoomView({ group }: RoomViewProps) {
         <RoomTranscript key={threadId} group={group} members={members} isPhone={isPhone} />
       )}
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
-        {isOlder ? (
+        {/* A bot that had asked for something before still needs its answer. */}
+        {isOlder && pendingApprovals(messages).length === 0 ? (
           <OlderRoomDock group={group} />
         ) : (
           <Composer key={threadId} group={group} members={members} locked={isSettingUp} />

@@ -2,6 +2,7 @@
 import { act, type ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PENDING_RESTORE_KEY } from "@/lib/backups/browser-state";
+import { readQuietHours, saveQuietHours } from "@/lib/notifications/quiet-hours";
 import { pushState } from "@/lib/phone/push";
 import { type AppState, AppStoreProvider, useAppStore, useDispatch } from "@/store";
 import { installFakeBackend } from "@/store/fake-backend";
@@ -11,6 +12,7 @@ import { MascotEyesPicker, MascotStylePicker } from "./appearance/mascot-pickers
 import { AccountDeletionFlow } from "./general/delete-account-setting";
 import { DictationEngineSetting } from "./general/dictation-engine-setting";
 import { NotificationPermissionSetting } from "./general/notification-permission-setting";
+import { QuietHoursSetting } from "./general/preference-rows";
 import { ProfileNameSetting } from "./general/profile-name-setting";
 import { TourReplayButton } from "./general/welcome-replay-setting";
 import { RestoreScreen } from "./restore/restore-screen";
@@ -67,6 +69,20 @@ test("a name that could not be saved stays in the field, with the reason", async
   await act(async () => field?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
   expect(await respond("PUT /api/config", { error: "Storage is full" }, 500)).toEqual({ profile: { name: "Mara" } });
   expect([field?.value, document.querySelector("[role=alert]")?.textContent]).toEqual([" Mara ", "Storage is full"]);
+});
+
+test("an emptied time of the quiet hours is not stored, and the stored one shows again", async () => {
+  // An earlier version stored the empty start.
+  saveQuietHours({ enabled: true, start: "", end: "07:00" });
+  expect(readQuietHours()).toEqual({ enabled: true, start: "22:00", end: "07:00" });
+  await render(<QuietHoursSetting />);
+  const field = document.querySelector("input");
+  await type("");
+  expect([field?.value, readQuietHours().start]).toEqual(["", "22:00"]);
+  await act(async () => field?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
+  expect(field?.value).toBe("22:00");
+  await type("23:15");
+  expect([field?.value, readQuietHours().start]).toEqual(["23:15", "23:15"]);
 });
 
 test("the tour starts only once its replay is saved, which also completes the welcome flow", async () => {

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useDeferredValue, useMemo, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { useIsShortWindow } from "@/lib/layout/short-window";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { AccountMenu } from "./account/account-menu";
@@ -24,7 +25,10 @@ import { SidebarContext } from "./sidebar-context";
 import { useListFocusRecovery } from "./use-list-focus-recovery";
 
 export interface SidebarProps {
-  /** A card below the list, which shrinks to fit it. Not shown in the icons density, where it would cover the chat. */
+  /**
+   * A card below the list, which shrinks to fit it. Not shown in a short window, which has no room for both, nor in the
+   * icons density, where it would cover the chat.
+   */
   readonly belowList?: ReactNode;
 }
 
@@ -35,6 +39,8 @@ export function Sidebar({ belowList }: SidebarProps) {
   const chosenDensity = useDensity();
   const { density } = chosenDensity;
   const isTile = density === "icons";
+  /** Puts the footer's controls in one row. */
+  const isShort = useIsShortWindow() && !isTile;
 
   const [typed, setTyped] = useState("");
   if (isTile && typed) setTyped(""); // the search field is hidden in the icons density
@@ -81,18 +87,25 @@ export function Sidebar({ belowList }: SidebarProps) {
         {!isTile && <MascotStatusStrip />}
         {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
         <SidebarList density={density} typed={typed} query={query} onLanded={() => setTyped("")} />
-        {!isTile && <div className="flex-none">{belowList}</div>}
+        {!isTile && !isShort && <div className="flex-none">{belowList}</div>}
         <footer
           className={classNames(
-            "flex flex-none flex-col gap-0.5 border-t p-2 pb-[max(env(safe-area-inset-bottom),0.5rem)]",
+            "flex flex-none gap-0.5 border-t p-2 pb-[max(env(safe-area-inset-bottom),0.5rem)]",
+            isShort ? "items-center py-1" : "flex-col",
             isTile && "items-center",
           )}
         >
           {isTile && <MobileAppButton />}
-          <RunningComputers compact={isTile} />
-          {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
-          {!isTile && <DiskSpaceCard />}
-          {isTile ? <AppSettingsButton /> : <AccountMenu />}
+          <RunningComputers compact={isTile || isShort} />
+          {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile || isShort} />}
+          {!isTile && !isShort && <DiskSpaceCard />}
+          {isTile ? (
+            <AppSettingsButton />
+          ) : (
+            <div className={isShort ? "min-w-0 flex-1" : undefined}>
+              <AccountMenu />
+            </div>
+          )}
         </footer>
       </aside>
       {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} />}

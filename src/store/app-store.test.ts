@@ -184,6 +184,20 @@ test("a reply stays unread while the sidebar covers the chat", async () => {
   await vi.waitFor(() => expect(bot().unread).toBe(false));
 });
 
+test("a group's reply stays unread while another page covers it", async () => {
+  const { store, take, requests, source } = await openStore(fakeBot("b1"));
+  const emitReply = (name: string) => source().emit({ kind: "group", group: fakeGroup("g", { name, unread: true }) });
+  const group = () => store.state().groups[0];
+  emitReply("One");
+  await vi.waitFor(() => expect(group()?.name).toBe("One"));
+  store.dispatch({ type: "select", id: "g" });
+  await take("POST /api/groups/g/read");
+  store.dispatch({ type: "showToday" });
+  emitReply("Two");
+  await vi.waitFor(() => expect(group()?.name).toBe("Two"));
+  expect([group()?.unread, requests]).toEqual([true, []]);
+});
+
 test("quick bot changes are batched, and thread changes are sent in order", async () => {
   const { store, take, requests, bot } = await openStore(fakeBot("b1"));
   for (const name of ["A", "An", "Ann"]) store.dispatch({ type: "updateBot", botId: "b1", patch: { name } });

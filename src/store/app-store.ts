@@ -36,6 +36,8 @@ export interface AppStore {
   runRoutine(routineId: string): Promise<RoutineRun>;
   /** Makes an engine reload its model list. The caller must handle a rejection. */
   refreshModels(instanceId: string): Promise<void>;
+  /** The id of the bot's open thread. If that is empty, the thread is created first. */
+  ensureThread(botId: string): Promise<string>;
   /** Opens a thread in whichever bot or group owns it. */
   selectThread(reference: ThreadReference): void;
   /** Like `selectThread`, and scrolls the sidebar to it. If the thread is gone, shows a notice and returns false. */
@@ -137,6 +139,13 @@ export function createAppStore(): AppStore {
       ]);
       sync?.instancesChanged();
       apply({ type: "instances", instances });
+    },
+    async ensureThread(botId) {
+      const open = access.state().bots.find(({ id }) => id === botId)?.threadId;
+      if (!open) dispatch({ type: "newTask", botId });
+      const threadId = await access.resolveThreadId(botId, open);
+      if (!threadId) throw new Error("The thread could not be created.");
+      return threadId;
     },
     selectThread: (reference) => selectThread(access, reference),
     revealThread: (reference) => revealThread(access, reference),

@@ -1,5 +1,6 @@
 import { translate } from "@/lib/language/translate";
 import { showNotice } from "@/lib/notices/notices";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { AppAction } from "./actions";
@@ -16,7 +17,7 @@ interface Navigator {
   dispatch(action: AppAction): void;
 }
 
-/** Opens a thread in whichever bot or group owns it. If the thread is gone, opens the referenced bot. */
+/** Opens a thread in whichever bot or group owns it, on a phone too. If the thread is gone, opens the referenced bot. */
 export function selectThread({ state, dispatch }: Navigator, reference: ThreadReference): void {
   const { threadId } = reference;
   const { bots, groups } = state();
@@ -26,6 +27,7 @@ export function selectThread({ state, dispatch }: Navigator, reference: ThreadRe
   if (group) {
     dispatch({ type: "select", id: group.id });
     if (group.threadId !== threadId) dispatch({ type: "switchGroupTask", groupId: group.id, threadId });
+    phoneNav.openChat();
     return;
   }
   const owner = bots.find(isOwner);
@@ -33,6 +35,7 @@ export function selectThread({ state, dispatch }: Navigator, reference: ThreadRe
   if (botId === undefined) return;
   dispatch({ type: "select", id: botId });
   if (owner) dispatch({ type: "switchTask", botId, threadId });
+  phoneNav.openChat();
 }
 
 /** Opens a thread and scrolls the sidebar to it. If the thread is gone, shows a notice and returns false. */

@@ -27,7 +27,7 @@ export const SPOTLIGHT_TIPS: readonly SpotlightTip[] = [
     id: "spot.approval",
     text: "onboarding.spot.approval",
     anchor: "approval",
-    placement: "above", // the request itself, with its buttons, is below
+    placement: "above", // the composer is below
     mascot: "suspicious",
     isDue: (thread) => shownApprovals(thread).length > 0,
   },

@@ -29,6 +29,7 @@ export { EngineInstanceIcon, EngineKindIcon, ProviderIcon } from "./engine-icon"
 export { ErrorLine } from "./error-line";
 export { Field } from "./field";
 export { FileDropZone } from "./file-drop-zone";
+export { FileName } from "./file-name";
 export { FileTypeIcon } from "./file-type-icon";
 export { InitialsAvatar } from "./initials-avatar";
 export { InitialsBadge } from "./initials-badge";

@@ -8,7 +8,7 @@ export interface ListRowProps {
   /** Makes the row a button. */
   readonly onClick?: () => void;
   readonly active?: boolean;
-  /** Rendered at the end of the row. */
+  /** Rendered at the end of the row. Without `onClick`, a press anywhere on the row reaches the control in it. */
   readonly children?: ReactNode;
 }
 
@@ -27,13 +27,12 @@ export function ListRow({ icon, label, hint, onClick, active = false, children }
       {children}
     </>
   );
-  if (!onClick) return <div className={look}>{content}</div>;
+  const pressable = classNames(look, "-outline-offset-2 transition-colors hover:bg-raised active:bg-raised-hover");
+  if (!onClick && !children) return <div className={look}>{content}</div>;
+  // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
+  if (!onClick) return <label className={pressable}>{content}</label>;
   return (
-    <button
-      type="button"
-      className={classNames(look, "-outline-offset-2 transition-colors hover:bg-raised active:bg-raised-hover")}
-      onClick={onClick}
-    >
+    <button type="button" className={pressable} onClick={onClick}>
       {content}
     </button>
   );

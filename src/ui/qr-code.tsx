@@ -22,12 +22,7 @@ export function QrCode({ value, label, size = 180 }: QrCodeProps) {
 }
 
 async function renderQrCode(value: string): Promise<string> {
-  const { toString: render } = await import("qrcode");
-  const svg = await render(value, {
-    type: "svg",
-    errorCorrectionLevel: "M",
-    margin: 0,
-    color: { dark: "#111111", light: "#ffffff" },
-  });
+  const { renderSVG } = await import("uqr");
+  const svg = renderSVG(value, { ecc: "M", border: 0, blackColor: "#111111" });
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }

@@ -24,8 +24,8 @@ export interface SegmentedControlProps<Value extends string> {
 const STYLES = {
   compact: {
     group:
-      "inline-flex h-button max-w-full flex-none gap-0.5 overflow-x-auto rounded-md bg-inset p-0.5 inset-ring inset-ring-hairline",
-    option: "flex-none rounded-sm px-2.5",
+      "inline-flex max-w-full flex-none gap-0.5 overflow-x-auto rounded-md bg-inset p-0.5 inset-ring inset-ring-hairline",
+    option: "h-[calc(var(--spacing-button)-4px)] flex-none rounded-sm px-2.5",
     chosen: "bg-raised-hover",
   },
   dense: {

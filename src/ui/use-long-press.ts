@@ -1,4 +1,5 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from "react";
+import { swallowRelease } from "@/lib/pointer/swallow-release";
 
 const LONG_PRESS_MS = 450;
 
@@ -52,10 +53,4 @@ export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_M
       },
     },
   };
-}
-
-/** Prevents lifting the finger from counting as a tap on whatever has just opened under it. */
-function swallowRelease(): void {
-  const swallow = (event: TouchEvent) => event.preventDefault();
-  window.addEventListener("touchend", swallow, { capture: true, once: true, passive: false });
 }

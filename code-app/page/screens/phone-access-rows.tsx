@@ -92,8 +92,8 @@ function CodeDialog({ link, onClose }: { readonly link: string; readonly onClose
   useEffect(() => dialog.current?.showModal(), []);
   useEffect(() => {
     attempt(async () => {
-      const { toString: draw } = await import("qrcode");
-      setCode(await draw(link, { type: "svg", margin: 0, errorCorrectionLevel: "L" }));
+      const { renderSVG } = await import("uqr");
+      setCode(renderSVG(link, { border: 0 }));
     }, "phone access");
   }, [link]);
   return (

@@ -8,6 +8,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   symlinkSync,
   writeFileSync,
 } from "node:fs";
@@ -93,6 +94,14 @@ test("swapping a folder for a symlink during a call does not escape the computer
   await swapping;
   expect(read).not.toContain("secret");
   expect(readFileSync(join(system, "outside/secret"), "utf8")).toBe("secret");
+});
+
+test("a listing has the size and time of its files", async () => {
+  await files.write("a.txt", "one");
+  await files.makeFolder("b");
+  const [file, folder] = await files.list(".");
+  expect(file).toMatchObject({ size: 3, modified: statSync(join(system, "computer/workspace/a.txt")).mtimeMs });
+  expect(folder).not.toHaveProperty("size");
 });
 
 test("symlinks resolve against the computer's root, and remove deletes only the link", async () => {

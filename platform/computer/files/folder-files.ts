@@ -82,7 +82,11 @@ export function filesIn(root: string): FolderFiles {
             const isFolder = entry.isSymbolicLink()
               ? await leadsToFolder([...folder.parts, entry.name])
               : entry.isDirectory();
-            return describe([...parts, entry.name], isFolder);
+            const stats = entry.isFile()
+              ? await lstat(join(folder.place, entry.name)).catch(ignoreCode("ENOENT"))
+              : undefined;
+            const version = stats && { size: stats.size, modified: stats.mtimeMs };
+            return { ...describe([...parts, entry.name], isFolder), ...version };
           });
           return (await Promise.all(described)).sort((one, other) => one.name.localeCompare(other.name));
         } finally {

@@ -11,18 +11,20 @@ const REFERENCE = new RegExp(
   "g",
 );
 
+/** The `assets/…` sources that an HTML or SVG text refers to, each once. */
+export function assetsIn(markup: string): readonly string[] {
+  const references = Array.from(markup.matchAll(MARKUP), ([part]) => [...part.matchAll(REFERENCE)]).flat();
+  return [...new Set(references.map(([, , source = ""]) => source))];
+}
+
 /**
  * Makes a design's own images part of an HTML or SVG text. References to images that cannot be read, such as links out
  * of the folder, stay as they are.
  */
 export async function inlineAssets(markup: string, readAsset: AssetReader): Promise<string> {
-  const sources = new Set<string>();
-  for (const [part] of markup.matchAll(MARKUP)) {
-    for (const [, , source = ""] of part.matchAll(REFERENCE)) sources.add(source);
-  }
   const urls = new Map<string, string>();
   await Promise.all(
-    [...sources].map(async (source) => {
+    assetsIn(markup).map(async (source) => {
       const url = await readAsset(source).catch(ignored("the image shows as missing"));
       if (url) urls.set(source, url);
     }),

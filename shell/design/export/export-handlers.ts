@@ -1,11 +1,11 @@
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { Dialogs } from "../../host/dialogs/dialogs";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import type { PageMessages } from "../../host/page-messages";
 import { BoardSnapshots } from "../capture/board-snapshots";
-import { inlineAssets } from "../capture/inline-assets";
+import { assetsIn, inlineAssets } from "../capture/inline-assets";
 import { SnapshotCache } from "../capture/snapshot-cache";
 import type { DesignStore } from "../design-store";
 import { boardRequest, checkPictureSize, readPictureRequest, renderPicture } from "./export-picture";
@@ -37,9 +37,10 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
     await designs.resolve(folder);
     const file = await chooseExportFile(dialogs, { name: scale > 1 ? `${name}@${scale}x` : name, extension: format });
     if (!file) return null;
+    const svg = format === "svg" && request.svg ? await withImages(folder, request.svg) : undefined;
     const { content, missing } =
-      format === "svg" && request.svg
-        ? { content: await withImages(folder, request.svg), missing: [] }
+      svg !== undefined
+        ? { content: svg, missing: assetsIn(svg).map((source) => basename(source)) }
         : await renderPicture(offscreen, { ...request, html: await withImages(folder, request.html) });
     await saveExport(file, content);
     return { file, missing };

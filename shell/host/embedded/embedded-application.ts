@@ -80,7 +80,8 @@ export class EmbeddedApplication {
         inOrder(async () => {
           await Promise.all([this.#prepare(), remove()]);
           const objectId = await messages.reference(`${FRAME} = (${addFrame})(${JSON.stringify(title)})`);
-          frameId = (await devtools.send("DOM.describeNode", { objectId }, session)).node.frameId;
+          const { node } = await devtools.send("DOM.describeNode", { objectId }, session);
+          frameId = node.frameId ?? ""; // every frame element has one
           this.#pages.set(frameId, page);
           await messages.run(`void (${FRAME}.src = ${JSON.stringify(this.#origin + page.route)})`);
         }),

@@ -27,10 +27,7 @@ export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps
   const tool = toolWord(card);
   const note = heldNote(card);
   return (
-    <details
-      data-tour={status.state === "waiting" ? "approval" : undefined}
-      className="group/request rounded-lg bg-card inset-ring inset-ring-hairline"
-    >
+    <details className="group/request rounded-lg bg-card inset-ring inset-ring-hairline">
       <summary className="flex min-h-10 list-none items-center gap-2.5 rounded-lg py-1.5 pr-3 pl-2.5">
         <Plate tone={tone}>{icon}</Plate>
         <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5">

@@ -37,6 +37,7 @@ export function PendingApprovalBanner({ approvals, threadId, requester, onCancel
     <section
       ref={panel}
       tabIndex={-1}
+      data-tour={card && "approval"}
       aria-label={card && accessibleNames(card).request}
       className={card && "flex flex-col gap-2 px-2 pt-2 pb-2.5 outline-none"}
     >

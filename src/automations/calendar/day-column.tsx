@@ -1,5 +1,6 @@
 import { type DragEvent, type PointerEvent, type ReactNode, useState } from "react";
 import { followPointer } from "@/lib/pointer/follow-pointer";
+import { swallowRelease } from "@/lib/pointer/swallow-release";
 import { DEFAULT_EVENT_MINUTES, SNAP_MINUTES, timeAtOffset } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { formatClockTime } from "@/lib/time/clock-time";
@@ -52,6 +53,7 @@ export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
       onEnd(released) {
         setSelection(null);
         if (!released) return;
+        if (released.pointerType === "touch") swallowRelease();
         const durationMinutes = Math.round((end - start) / MINUTE_MS);
         onCreate({ at: start, durationMinutes, botIds: [], anchor: { x: released.clientX, y: released.clientY } });
       },

@@ -120,10 +120,12 @@ export function CalendarEventCard({
       >
         {isFull && width >= MIN_MARK_WIDTH && <LeadingMark item={item} bot={bot} size={compact ? 22 : 26} />}
         {hasText && (
-          <span className="min-w-0 flex-1 overflow-hidden whitespace-nowrap">
-            <span className={classNames("block font-medium", isFull ? "text-xs/3.75" : "text-2xs/3")}>{title}</span>
+          <span className="min-w-0 flex-1">
+            <span className={classNames("block truncate font-medium", isFull ? "text-xs/3.75" : "text-2xs/3")}>
+              {title}
+            </span>
             {isFull && (
-              <span className="block text-2xs/3.5 text-ink-secondary">
+              <span className="block truncate text-2xs/3.5 text-ink-secondary">
                 {formatClockTime(at)} · {detail}
               </span>
             )}

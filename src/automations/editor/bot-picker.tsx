@@ -36,7 +36,7 @@ export function BotPicker({ bots, selected, multiple = false, locked = false, on
           onChange={({ target }) => setSearch(target.value)}
         />
       )}
-      <div className="grid max-h-52 gap-1 overflow-y-auto p-0.5 sm:grid-cols-2">
+      <div className="grid max-h-52 grid-cols-1 gap-1 overflow-y-auto p-0.5 sm:grid-cols-2">
         {shown.map((bot) => {
           const isSelected = selected.includes(bot.id);
           return (

@@ -88,6 +88,12 @@ export function eventTime({ date, time }: Pick<EditorForm, "date" | "time">, see
   return dateTimeFromInputs(date, time, isExisting(seed) ? eventTimeOf(seed) : undefined);
 }
 
+/** Whether the event takes place only once, at a time that has passed. An existing event may keep its time. */
+export function isPastEvent(form: EditorForm, seed: RoutineEditorSeed): boolean {
+  const at = eventTime(form, seed);
+  return form.repeat === "none" && at <= Date.now() && !(isExisting(seed) && at === eventTimeOf(seed));
+}
+
 export function isExisting({ routine, call }: RoutineEditorSeed): boolean {
   return Boolean(routine ?? call);
 }

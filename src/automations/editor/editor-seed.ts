@@ -19,9 +19,12 @@ export interface RoutineEditorSeed {
   readonly call?: CalendarCall;
 }
 
-/** The id of the kept input for the instructions or the description. New events share one. */
-export function instructionsInputOf({ routine, call }: Pick<RoutineEditorSeed, "routine" | "call">): string {
-  return `instructions of ${routine?.id ?? call?.id ?? "a new event"}`;
+/** The id of the kept input for the title, or for the instructions or description. New events share one. */
+export function eventInputOf(
+  field: "title" | "instructions",
+  { routine, call }: Pick<RoutineEditorSeed, "routine" | "call"> = {},
+): string {
+  return `${field} of ${routine?.id ?? call?.id ?? "a new event"}`;
 }
 
 /** The occurrence that stands for a routine that was not opened from the calendar. */

@@ -1,16 +1,25 @@
 // @vitest-environment happy-dom
 import { act, type ReactNode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
+import { nextWholeHour } from "@/lib/schedules/dates";
+import { shortDateTime } from "@/lib/time/recency";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, press, renderPage } from "@/ui/test-page";
+import { button, click, press, renderPage, type } from "@/ui/test-page";
 import { QuickCreateDialog } from "../page/quick-create-dialog";
 import { RoutineEditor } from "./routine-editor";
 
 const onClose = vi.fn();
 const props = {
-  seed: { kind: "routine", at: 0, durationMinutes: 30, botIds: ["b"], name: "Report", description: "Write it" },
+  seed: {
+    kind: "routine",
+    at: Date.now() + 3_600_000,
+    durationMinutes: 30,
+    botIds: ["b"],
+    name: "Report",
+    description: "Write it",
+  },
   bots: [fakeBot("b")],
   routinesOnly: true,
   onClose,
@@ -19,23 +28,55 @@ const props = {
 
 afterEach(() => vi.unstubAllGlobals());
 
-test.each<[save: string, ReactNode]>([
-  ["Save", <QuickCreateDialog key="quick" {...props} onMore={() => {}} onSavedRoutine={() => {}} />],
-  ["Schedule routine", <RoutineEditor key="editor" {...props} />],
-])("a dialog stays open while it saves, so that a refusal shows beside what was typed (%s)", async (save, dialog) => {
-  onClose.mockClear();
-  const { take } = installFakeBackend();
-  const page = await renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
-  await click(button(save));
-  const request = await take("POST /api/routines");
-  await press("Escape");
-  await click(button("Close"));
-  expect(onClose).not.toHaveBeenCalled();
+const dialogs = (given: typeof props): [save: string, ReactNode][] => [
+  ["Save", <QuickCreateDialog key="quick" {...given} onMore={() => {}} onSavedRoutine={() => {}} />],
+  ["Schedule routine", <RoutineEditor key="editor" {...given} />],
+];
+const titleField = () => document.querySelector("input") as HTMLInputElement;
 
-  await act(async () => request.respond({ error: "Orvane is unreachable right now." }, 502));
-  await vi.waitFor(() => expect(document.querySelector('[role="alert"]')?.textContent).toMatch("unreachable"));
-  expect(document.querySelector("input")?.value).toBe("Report");
-  await press("Escape");
-  expect(onClose).toHaveBeenCalledOnce();
+test.each(dialogs({ ...props, seed: { ...props.seed, at: 0 } }))(
+  "a time that has passed is reported at once, with the next possible one (%s)",
+  async (save, dialog) => {
+    const { take } = installFakeBackend();
+    const page = await renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+    expect(document.body.textContent).toContain("This time has passed.");
+    expect(button(save)).toHaveProperty("disabled", true);
+    await click(button(`Use ${shortDateTime(nextWholeHour())}`));
+    expect(document.body.textContent).not.toContain("This time has passed.");
+    await click(button(save));
+    expect((await take("POST /api/routines")).body).toMatchObject({ schedule: { at: nextWholeHour() } });
+    await page.unmount();
+  },
+);
+
+test.each(dialogs(props))("what was typed for a new event is still there after closing it (%s)", async (_, dialog) => {
+  const render = () => renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+  const page = await render();
+  await type("Weekly report");
   await page.unmount();
+  const again = await render();
+  expect(titleField().value).toBe("Weekly report");
+  await type("Report");
+  await again.unmount();
 });
+
+test.each(dialogs(props))(
+  "a dialog stays open while it saves, so that a refusal shows beside what was typed (%s)",
+  async (save, dialog) => {
+    onClose.mockClear();
+    const { take } = installFakeBackend();
+    const page = await renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+    await click(button(save));
+    const request = await take("POST /api/routines");
+    await press("Escape");
+    await click(button("Close"));
+    expect(onClose).not.toHaveBeenCalled();
+
+    await act(async () => request.respond({ error: "Orvane is unreachable right now." }, 502));
+    await vi.waitFor(() => expect(document.querySelector('[role="alert"]')?.textContent).toMatch("unreachable"));
+    expect(titleField().value).toBe("Report");
+    await press("Escape");
+    expect(onClose).toHaveBeenCalledOnce();
+    await page.unmount();
+  },
+);

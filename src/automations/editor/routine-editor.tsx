@@ -6,8 +6,10 @@ import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
+import { hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RunPlace } from "@/lib/records/routine";
+import { localDateValue, localTimeValue } from "@/lib/schedules/dates";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, ErrorLine, Plate, SegmentedControl, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
@@ -21,11 +23,13 @@ import {
   initialForm,
   isComplete,
   isExisting,
+  isPastEvent,
   plainScheduleOf,
   scheduleOf,
   withBots,
 } from "./editor-form";
-import { instructionsInputOf, type RoutineEditorSeed } from "./editor-seed";
+import { eventInputOf, type RoutineEditorSeed } from "./editor-seed";
+import { PastTime } from "./past-time";
 import { isPlainChoice } from "./repeat";
 import { ResultsThreadPicker } from "./results-thread-picker";
 import { ScheduleFields } from "./schedule-fields";
@@ -54,8 +58,9 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   const context: EditorContext = { ...given, routinesOnly, openedAt };
   const [initial] = useState(() => initialForm(context));
   const [fields, setForm] = useState(initial);
-  const instructions = useKeptInput(instructionsInputOf(seed), initial.instructions, z.string());
-  const form: EditorForm = { ...fields, instructions: instructions.value };
+  const title = useKeptInput(eventInputOf("title", seed), initial.title, z.string());
+  const instructions = useKeptInput(eventInputOf("instructions", seed), initial.instructions, z.string());
+  const form: EditorForm = { ...fields, title: title.value, instructions: instructions.value };
   const [isUploading, setUploading] = useState(false);
   const dispatch = useDispatch();
   const saving = useAction({ title: form.title.trim() });
@@ -70,7 +75,8 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     groups.some(({ id, memberIds }) => id === groupId && memberIds.includes(botIds[0] ?? "")),
   );
   const hasBots = Boolean(botIds[0]) && (!lockedBotId || botIds[0] === lockedBotId) && (!isGoal || canLead);
-  const canSave = hasBots && !isUploading && isComplete(form, cron);
+  const isPast = isPastEvent(form, seed);
+  const canSave = !isPast && hasBots && !isUploading && isComplete(form, cron);
 
   const change = (patch: Partial<EditorForm>) => setForm((current) => ({ ...current, ...patch }));
   const changeBots = (ids: readonly string[]) => setForm((current) => withBots(current, ids, bots));
@@ -86,11 +92,16 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     else {
       const schedule = scheduleOf(form, context, cron);
       dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule, attemptId) });
+      if (!seed.routine) hasMadeRoutine.set(true);
     }
+    endInput();
+  }
+  function endInput() {
+    title.end();
     instructions.end();
   }
   function cancel() {
-    instructions.end();
+    endInput();
     onClose();
   }
 
@@ -147,10 +158,11 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
           placeholder={isCall ? "Add call title" : "Add title"}
           autoFocus
           value={form.title}
-          onChange={({ target: field }) => change({ title: field.value })}
+          onChange={({ target: field }) => title.change(field.value)}
         />
         {!isCall && !lockedBotId && <RoutineType isBotTask={!isGoal} onChoose={() => change(BOT_TASK)} />}
         <ScheduleFields form={form} seed={seed} cron={cron} onChange={change} />
+        {isPast && <PastTime onChange={(at) => change({ date: localDateValue(at), time: localTimeValue(at) })} />}
 
         {bots.length === 0 && <CreateFirstBot hint="A calendar event needs at least one bot." onCreate={onClose} />}
         <Suspense fallback={null}>

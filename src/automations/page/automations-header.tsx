@@ -75,7 +75,7 @@ export function AutomationsHeader(props: AutomationsHeaderProps) {
             value={section}
             onChange={(chosen) => onChange({ section: chosen, ...(chosen === "logs" && { routineFilter: undefined }) })}
             options={[
-              { value: "calendar", label: "Scheduled routines" },
+              { value: "calendar", label: translate("routines.scheduled") },
               {
                 value: "logs",
                 label: (

@@ -4,6 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { runStatusLabel } from "@/lib/routines/run-status";
@@ -226,9 +227,7 @@ function useRoutinePolling(run: RoutineRun | null): void {
   const { refreshRoutines } = useStore();
   const isRunning = run?.status === "running" && isStoppableRun(run);
   useEffect(() => {
-    if (!isRunning) return undefined;
-    const timer = setInterval(refreshRoutines, RUNNING_RUN_POLL_MS);
-    return () => clearInterval(timer);
+    return isRunning ? pollWhileVisible(refreshRoutines, RUNNING_RUN_POLL_MS) : undefined;
   }, [isRunning, refreshRoutines]);
 }
 

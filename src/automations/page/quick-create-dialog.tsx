@@ -14,6 +14,7 @@ import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
+import { hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine } from "@/lib/records/routine";
 import { DEFAULT_EVENT_MINUTES } from "@/lib/schedules/dates";
@@ -23,7 +24,8 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { Button, ErrorLine, Plate, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
 import { CreateFirstBot } from "../editor/create-first-bot";
-import { instructionsInputOf, type RoutineEditorSeed } from "../editor/editor-seed";
+import { eventInputOf, type RoutineEditorSeed } from "../editor/editor-seed";
+import { PastTime } from "../editor/past-time";
 import { ResultsThreadPicker } from "../editor/results-thread-picker";
 import { EventDialog } from "../event-dialog";
 import { type Point, quickCreatePosition } from "./quick-create-position";
@@ -56,10 +58,12 @@ export function QuickCreateDialog({
   onSavedRoutine,
   onSavedCall,
 }: QuickCreateDialogProps) {
-  const { at, anchor } = seed;
+  const { anchor } = seed;
+  const [at, setAt] = useState(seed.at);
   const [kind, setKind] = useState(routinesOnly ? "routine" : seed.kind);
-  const [title, setTitle] = useState(seed.name ?? "");
-  const text = useKeptInput(instructionsInputOf({}), seed.description ?? "", z.string());
+  const typedTitle = useKeptInput(eventInputOf("title"), seed.name ?? "", z.string());
+  const title = typedTitle.value;
+  const text = useKeptInput(eventInputOf("instructions"), seed.description ?? "", z.string());
   const [botIds, setBotIds] = useState(() => (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)));
   const bot = bots.find(({ id }) => id === botIds[0]);
   const [resultsThreadId, setResultsThreadId] = useState(() =>
@@ -72,7 +76,8 @@ export function QuickCreateDialog({
 
   const isCall = kind === "call";
   const durationMinutes = isCall ? seed.durationMinutes : DEFAULT_EVENT_MINUTES;
-  const canSave = title.trim() !== "" && botIds.length > 0 && (isCall || text.value.trim() !== "");
+  const isPast = at <= Date.now();
+  const canSave = !isPast && title.trim() !== "" && botIds.length > 0 && (isCall || text.value.trim() !== "");
 
   function changeBots(ids: readonly string[]) {
     setBotIds(ids);
@@ -105,14 +110,16 @@ export function QuickCreateDialog({
       };
       const request = { method: "POST", json, attemptId };
       const { routine } = await fetchLocalApi<{ routine: Routine }>("/api/routines", request);
+      hasMadeRoutine.set(true);
       onSavedRoutine(routine);
     }
+    typedTitle.end();
     text.end();
   }
 
   function openEditor() {
     const { anchor: _, ...plainSeed } = seed;
-    onMore({ ...plainSeed, kind, botIds, name: title, description: text.value, durationMinutes, resultsThreadId });
+    onMore({ ...plainSeed, at, kind, botIds, name: title, description: text.value, durationMinutes, resultsThreadId });
   }
 
   return (
@@ -156,7 +163,7 @@ export function QuickCreateDialog({
           placeholder="Add title"
           autoFocus
           value={title}
-          onChange={({ target }) => setTitle(target.value)}
+          onChange={({ target }) => typedTitle.change(target.value)}
         />
         {!routinesOnly && (
           <div className="flex">
@@ -183,6 +190,7 @@ export function QuickCreateDialog({
             </span>
           </p>
         </div>
+        {isPast && <PastTime onChange={setAt} />}
         {bots.length === 0 && <CreateFirstBot hint="Then come back to schedule it." onCreate={onClose} />}
         {bots.length > 0 && isCall && (
           <Suspense fallback={null}>

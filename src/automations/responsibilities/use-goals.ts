@@ -2,6 +2,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
+import { hasMadeGoal } from "@/lib/onboarding/made-by-user";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine } from "@/lib/records/routine";
 import {
@@ -55,6 +56,7 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
         const { routine } = await fetchLocalApi<{ routine: Routine }>("/api/routines", request);
         dispatch({ type: "routinePatched", routine });
       }
+      hasMadeGoal.set(true);
       onAdded();
     });
   }

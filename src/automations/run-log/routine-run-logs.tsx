@@ -114,7 +114,10 @@ function RunRow({ run, botName = translate("routines.unavailableBot"), onOpen }:
             TONE_TEXT[error ? "danger" : "secondary"],
           )}
         >
-          {attention || error || output || translate("routines.noOutput")}
+          {attention ||
+            error ||
+            output ||
+            translate(run.status === "waiting" ? "needsYou.waiting" : "routines.noOutput")}
         </p>
       </div>
       <p className={classNames("flex-none font-medium text-sm", TONE_TEXT[runStatusTone(run)])}>{status}</p>

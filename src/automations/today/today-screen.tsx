@@ -1,6 +1,7 @@
 import { CalendarClock, Check, CircleCheck, Hand, MessagesSquare, Sparkles, Zap } from "lucide-react";
 import { type ReactNode, useId, useMemo, useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { activeBotPresence, allThreadEntries } from "@/lib/threads/thread-entries";
@@ -62,6 +63,7 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
   const { id, threadId } = giver;
   function getBrief() {
     dispatch({ type: "select", id });
+    phoneNav.openChat();
     dispatch({ type: "send", botId: id, text: BRIEF_PROMPT, threadId });
   }
   return (
@@ -99,8 +101,9 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
 function NeedsYouCard({ bots }: { readonly bots: readonly Bot[] }) {
   const { selectThread } = useStore();
   const runs = useAppStore(({ routineRuns }) => routineRuns);
+  const groups = useAppStore((state) => state.groups);
   const pendingQueued = useAppStore((state) => state.pendingQueued);
-  const inbox = collectNeedsYou(bots, runs, allThreadEntries(bots, pendingQueued));
+  const inbox = collectNeedsYou(bots, runs, allThreadEntries({ bots, groups, pendingQueued }));
   return (
     <TodayCard icon={<Hand />} title={translate("today.needsYou")} isWarning>
       <div className="-mx-2">
@@ -111,16 +114,17 @@ function NeedsYouCard({ bots }: { readonly bots: readonly Bot[] }) {
 }
 
 function WorkingNowCard({ bots }: { readonly bots: readonly Bot[] }) {
-  const dispatch = useDispatch();
+  const { selectThread } = useStore();
+  const groups = useAppStore((state) => state.groups);
   const pendingQueued = useAppStore((state) => state.pendingQueued);
-  const active = activeBotPresence(bots, pendingQueued);
+  const active = activeBotPresence({ bots, groups, pendingQueued });
   return (
     <TodayCard icon={<Zap />} title={translate("today.workingNow")}>
       {active.length === 0 && <TodayNote>{translate("today.workingNow.empty")}</TodayNote>}
-      {active.map(({ bot, presence }) => {
+      {active.map(({ bot, presence, threadId }) => {
         const isWaiting = presence === "waiting";
         return (
-          <TodayRow key={bot.id} onClick={() => dispatch({ type: "select", id: bot.id })}>
+          <TodayRow key={bot.id} onClick={() => selectThread({ botId: bot.id, threadId })}>
             <BotAvatar bot={bot} size={28} state={isWaiting ? "listening" : "working"} label="" />
             <span className="min-w-0 flex-1 truncate font-medium">{bot.name}</span>
             <span className={isWaiting ? "text-sm text-warning" : "text-ink-secondary text-sm"}>

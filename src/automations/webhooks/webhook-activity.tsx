@@ -1,6 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
 import { isActiveRun } from "@/lib/routines/run-status";
-import { useDispatch } from "@/store";
+import { useStore } from "@/store";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { TONE_TEXT, type Tone } from "@/ui/tone";
@@ -33,13 +33,9 @@ export function WebhookActivity({ deliveries, bot }: WebhookActivityProps) {
 }
 
 function DeliveryRow({ delivery, bot }: { readonly delivery: WebhookDelivery; readonly bot: Bot | undefined }) {
-  const dispatch = useDispatch();
+  const { selectThread } = useStore();
   const { eventName, at, reason, preview, run } = delivery;
   const threadId = run?.threadId;
-  function openChat(botId: string, threadId: string) {
-    dispatch({ type: "select", id: botId });
-    dispatch({ type: "switchTask", botId, threadId });
-  }
   return (
     <li className="flex items-center gap-3 py-2.5">
       <StatusDot {...dotOf(delivery)} />
@@ -54,7 +50,7 @@ function DeliveryRow({ delivery, bot }: { readonly delivery: WebhookDelivery; re
         {deliveryLabel(delivery)}
       </span>
       {threadId && bot && (
-        <Button title="Open this execution in the NIBB chat" onClick={() => openChat(bot.id, threadId)}>
+        <Button title="Open this execution in the NIBB chat" onClick={() => selectThread({ botId: bot.id, threadId })}>
           Open chat
         </Button>
       )}

@@ -1,5 +1,9 @@
+import { useVirtualizer } from "@tanstack/react-virtual";
+import { useMemo, useRef } from "react";
 import { classNames } from "@/ui/class-names";
 import { ScrollBox } from "../section-parts";
+
+const LINE_PX = 20;
 
 /** The first entry whose prefix a line has gives its style. */
 const LINE_STYLES = [
@@ -8,19 +12,39 @@ const LINE_STYLES = [
   ["+", "bg-success-tint text-success"],
   ["-", "bg-danger-tint text-danger"],
   ["@@", "text-accent-text"],
-  ["diff ", "mt-3 font-semibold first:mt-0"],
+  ["diff ", "font-semibold"],
 ] as const;
 
+/** Only the lines in sight are rendered: a commit can change megabytes. */
 export function UnifiedDiffView({ text }: { readonly text: string }) {
+  const scroller = useRef<HTMLElement>(null);
+  const lines = useMemo(() => text.split("\n"), [text]);
+  const longest = useMemo(() => lines.reduce((length, line) => Math.max(length, line.length), 0), [lines]);
+  const virtualizer = useVirtualizer({
+    count: lines.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => LINE_PX,
+    overscan: 20,
+  });
   return (
-    <ScrollBox label="Diff" className="max-h-112 rounded-md bg-inset py-2">
-      <div dir="ltr" className="w-max min-w-full whitespace-pre font-mono text-sm">
-        {text.split("\n").map((line, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a diff never move
-          <div key={index} className={classNames("px-3", styleOf(line))}>
-            {line || " "}
-          </div>
-        ))}
+    <ScrollBox ref={scroller} label="Diff" className="max-h-112 rounded-md bg-inset py-2">
+      <div
+        dir="ltr"
+        className="relative min-w-full whitespace-pre font-mono text-sm"
+        style={{ height: virtualizer.getTotalSize(), width: `calc(${longest}ch + 1.5rem)` }}
+      >
+        {virtualizer.getVirtualItems().map(({ index, start, size }) => {
+          const line = lines[index] ?? "";
+          return (
+            <div
+              key={index}
+              className={classNames("absolute inset-x-0 px-3", styleOf(line))}
+              style={{ top: start, height: size, lineHeight: `${size}px` }}
+            >
+              {line}
+            </div>
+          );
+        })}
       </div>
     </ScrollBox>
   );

@@ -28,9 +28,10 @@ export function isDailyLog(path: string): boolean {
 export function memoryTopicFileName(typed: string): string | undefined {
   const stem = typed
     .trim()
+    .normalize()
     .replace(/\.md$/i, "")
-    .replace(/[^\w .-]+/g, "-")
-    .replace(/^\W+/, "")
+    .replace(/[^\p{L}\p{M}\p{N}\p{Join_Control}_ .-]+/gu, "-")
+    .replace(/^[^\p{L}\p{N}_]+/u, "")
     .trim();
   return stem ? `${stem}.md` : undefined;
 }

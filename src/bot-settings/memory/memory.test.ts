@@ -81,6 +81,9 @@ test.each([
   ["Client notes!", "Client notes-.md"],
   ["../../etc/passwd", "etc-passwd.md"],
   ["Notes.MD", "Notes.md"],
+  ["¿Clientes de São Paulo?", "Clientes de São Paulo-.md"],
+  ["顧客メモ", "顧客メモ.md"],
+  ["हिन्दी नोट्स", "हिन्दी नोट्स.md"],
   [" ?! ", undefined],
 ])("the topic %j is the file %j", (name, fileName) => {
   expect(memoryTopicFileName(name)).toBe(fileName);

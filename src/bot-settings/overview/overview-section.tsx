@@ -134,10 +134,12 @@ function WhoCard({ who, onReadAll }: { readonly who: BotOverview["who"]; readonl
 interface FactsProps {
   readonly title: string;
   readonly facts: readonly string[];
+  /** Without it, no facts show nothing. */
   readonly emptyText?: string;
 }
 
 function Facts({ title, facts, emptyText }: FactsProps) {
+  if (facts.length === 0 && !emptyText) return null;
   return (
     <div>
       <h3 className="font-medium">{title}</h3>
@@ -146,7 +148,7 @@ function Facts({ title, facts, emptyText }: FactsProps) {
           <li key={fact}>{fact}</li>
         ))}
       </ul>
-      {facts.length === 0 && emptyText && <Hint>{emptyText}</Hint>}
+      {facts.length === 0 && <Hint>{emptyText}</Hint>}
     </div>
   );
 }

@@ -58,3 +58,18 @@ test.each([
   expect(stored).toMatchObject({ description, soul: isSoulSaved ? BLURB : "" });
   await page.unmount();
 });
+
+test("a soul is shown without the marker lines of its blocks", async () => {
+  installFakeBackend();
+  const store = createAppStore();
+  const soul = "Be kind.\n\n<!-- about-you -->\n## About the person I work for\n- Call them Ada.\n<!-- /about-you -->";
+  store.dispatch({ type: "botAdded", bot: fakeBot("b", { soul }) });
+  const page = await renderPage(
+    <AppStoreContext value={store}>
+      <FirstBot />
+    </AppStoreContext>,
+  );
+  await vi.waitFor(() => expect(document.body.textContent).toContain("Call them Ada."));
+  expect(document.body.textContent).not.toContain("<!--");
+  await page.unmount();
+});

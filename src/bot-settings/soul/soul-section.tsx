@@ -5,6 +5,7 @@ import type { Loading } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { SoulDocument } from "@/lib/records/bot-profile";
+import { withoutMarkerLines } from "@/lib/soul/marked-block";
 import { utf8Length } from "@/lib/text/utf8";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { MessageMarkdown } from "@/markdown";
@@ -112,7 +113,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
         />
       ) : (
         <ScrollBox label="Standing instructions" className="max-h-105 min-h-30 rounded-lg border px-4 py-3.5">
-          <MessageMarkdown text={soul.text} isFile />
+          <MessageMarkdown text={withoutMarkerLines(soul.text)} isFile />
         </ScrollBox>
       )}
       {!isOverLimit && <RefusedNote field={soul} />}
@@ -138,7 +139,7 @@ function ConflictBanner({ soul, theirs }: { readonly soul: SoulText; readonly th
       <p className="font-medium">The saved instructions have changed since you began to type.</p>
       <p className="text-sm">Your text is kept below and not saved. The saved instructions are:</p>
       <ScrollBox label="Saved instructions" className="my-2 max-h-40">
-        <MessageMarkdown text={theirs || "(none)"} isFile />
+        <MessageMarkdown text={withoutMarkerLines(theirs) || "(none)"} isFile />
       </ScrollBox>
       <div className="flex flex-wrap gap-2">
         <Button onClick={soul.discard}>Use the saved instructions</Button>
@@ -162,7 +163,7 @@ function DriftBanner({ file, isBusy, onResolve }: DriftBannerProps) {
         The bot keeps using the saved version until you choose. File: {toDisplayWorkspacePath(file.file)}
       </p>
       <ScrollBox label="SOUL.md on disk" className="my-2 max-h-40">
-        <MessageMarkdown text={file.fileText ?? ""} isFile />
+        <MessageMarkdown text={withoutMarkerLines(file.fileText ?? "")} isFile />
       </ScrollBox>
       <div className="flex flex-wrap gap-2">
         <Button disabled={isBusy} onClick={() => onResolve("apply-file", file)}>

@@ -7,7 +7,7 @@ import { ModelPicker } from "../models/model-picker";
 import { canViewOnWeb, openThreadOnWeb } from "../sharing/thread-on-web";
 import { BotShareMenu } from "./bot-share-menu";
 import type { ThreadToolsProps } from "./thread-tools-props";
-import { UsageChip } from "./usage-chip";
+import { usageLabel } from "./thread-usage";
 import { useKick } from "./use-kick";
 
 export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { readonly onClose: () => void }) {
@@ -15,6 +15,7 @@ export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { reado
   const dispatch = useDispatch();
   const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
   const kick = useKick(bot);
+  const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;
   const closeAnd = (action: () => void) => () => {
     onClose();
     action();
@@ -43,11 +44,12 @@ export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { reado
       <ListRow icon={<FileDown />} label={translate("phone.export")}>
         <BotShareMenu {...tools} />
       </ListRow>
-      <ListRow icon={<Gauge />} label={translate("phone.usage")}>
-        {/* The chip chooses its short form by the width of its container. */}
-        <span className="@container flex w-32 justify-end">
-          <UsageChip bot={bot} onOpen={onClose} />
-        </span>
+      <ListRow
+        icon={<Gauge />}
+        label={translate("phone.usage")}
+        onClick={closeAnd(() => dispatch({ type: "toggleSettings", open: true, section: "usage" }))}
+      >
+        {usage && <span className="fact text-ink-secondary text-sm">{usageLabel(usage, true)}</span>}
       </ListRow>
       <ListRow icon={<Zap />} label={translate("kick.label")} onClick={closeAnd(kick)} />
     </BottomSheet>

@@ -13,7 +13,7 @@ const TONES: Readonly<Record<ContextFill["tone"], string | undefined>> = {
 };
 
 /** Shows the open thread's cost or token usage, and opens the bot's usage. */
-export function UsageChip({ bot, onOpen }: { readonly bot: Bot; readonly onOpen?: () => void }) {
+export function UsageChip({ bot }: { readonly bot: Bot }) {
   const dispatch = useDispatch();
   const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;
   const billing = useAppStore(
@@ -23,13 +23,9 @@ export function UsageChip({ bot, onOpen }: { readonly bot: Bot; readonly onOpen?
   const label = usage && usageLabel(usage);
   if (!usage || !label) return null;
   const fill = contextFill(usage);
-  function openUsage() {
-    onOpen?.();
-    dispatch({ type: "toggleSettings", open: true, section: "usage" });
-  }
   return (
     <span title={usageDetails(usage, billing)}>
-      <Chip onClick={openUsage}>
+      <Chip onClick={() => dispatch({ type: "toggleSettings", open: true, section: "usage" })}>
         <span className="fact @max-3xl:hidden">{label}</span>
         <span className="fact @3xl:hidden">{usageLabel(usage, true)}</span>
         {fill && (

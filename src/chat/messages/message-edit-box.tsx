@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { isFocusLost } from "@/lib/overlays/focus";
 import { Button, TextArea } from "@/ui";
@@ -34,7 +35,7 @@ export function MessageEditBox({ text, takesFocus, isSending, onChange, onSubmit
   const submit = () => text.trim() && onSubmit(text.trim());
   function handleKeyDown(event: KeyboardEvent) {
     if (isSending || isImeComposing(event.nativeEvent)) return;
-    if (event.key !== "Escape" && (event.key !== "Enter" || event.shiftKey)) return;
+    if (event.key !== "Escape" && !isSendKey(event.nativeEvent, "enter")) return;
     event.preventDefault();
     if (event.key === "Escape") onCancel();
     else submit();

@@ -45,7 +45,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   const text =
     webhookTask?.task ??
     (roomPrompt && roomPrompt.kind !== "digest" ? roomPrompt.text : undefined) ??
-    stripVoiceMessageNote(isPlain ? message.text : display);
+    withoutPasteMarks(stripVoiceMessageNote(isPlain ? message.text : display));
   const acted = { message, text, isEditable: isPlain, isLastAnswer: false };
   // No subscription needed: a new version arrives as a new message, which re-renders this.
   const versions = userTextSiblings({ messages: state().bots.find(({ id }) => id === botId)?.messages }, message);
@@ -134,7 +134,7 @@ function CollapsingText({ messageId, text }: { readonly messageId: string; reado
         )}
       >
         <LinkedMentionText
-          text={withoutPasteMarks(isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text)}
+          text={isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text}
           peers={peers}
           everyone={group !== undefined}
         />

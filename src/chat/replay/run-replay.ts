@@ -37,7 +37,7 @@ export function collectRunReplay(
 }
 
 export function replayFileName(botName: string): string {
-  return `${botName.replace(/[^\w-]+/g, "-").toLowerCase()}-replay.html`;
+  return `${botName.replace(/[^\p{L}\p{M}\p{N}_-]+/gu, "-").toLowerCase()}-replay.html`;
 }
 
 function stepOf(message: ChatMessage): ReplayStep | [] {

@@ -4,6 +4,7 @@ import type { ChatMessage, MessageSender } from "@/lib/records/message";
 import { BotAvatar } from "@/mascot";
 import { useStore } from "@/store";
 import { FoldPill } from "./fold-pill";
+import { answersOf } from "./transcript-rows";
 
 const MAX_FACES = 4;
 
@@ -18,27 +19,32 @@ export interface BotExchangeProps {
 export function BotExchange({ messages, forceOpen, children }: BotExchangeProps) {
   const { state } = useStore();
   const { bots } = state();
-  const texts = messages.filter(({ kind }) => kind === "text");
   const senders = new Map<string, MessageSender>();
-  for (const { from } of texts) if (from && !senders.has(from.botId)) senders.set(from.botId, from);
+  for (const { from } of messages) if (from && !senders.has(from.botId)) senders.set(from.botId, from);
   return (
     <FoldPill
       forceOpen={forceOpen}
       summary={
         <>
           <span className="flex flex-none -space-x-1.5">
-            {[...senders.values()].slice(0, MAX_FACES).map((sender) => (
-              <BotAvatar
-                key={sender.botId}
-                bot={bots.find(({ id }) => id === sender.botId) ?? sender}
-                size={18}
-                state="happy"
-                animated={false}
-                label=""
-              />
-            ))}
+            {[...senders.values()].slice(0, MAX_FACES).map((sender) => {
+              const member = bots.find(({ id }) => id === sender.botId);
+              const state = member?.mascotExpression ?? "happy";
+              return (
+                <BotAvatar
+                  key={sender.botId}
+                  bot={member ?? sender}
+                  size={18}
+                  state={state}
+                  animated={false}
+                  label=""
+                />
+              );
+            })}
           </span>
-          <span className="truncate">{translate("group.exchange", { count: texts.length, bots: senders.size })}</span>
+          <span className="truncate">
+            {translate("group.exchange", { count: answersOf(messages).length, bots: senders.size })}
+          </span>
         </>
       }
     >

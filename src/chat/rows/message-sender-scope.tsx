@@ -41,10 +41,11 @@ export function MessageSenderScope({ message, previous, children }: MessageSende
 
 function SenderLabel({ sender }: { readonly sender: MessageSender }) {
   const { state } = useStore();
-  const bot = state().bots.find(({ id }) => id === sender.botId) ?? sender;
+  const member = state().bots.find(({ id }) => id === sender.botId);
+  const bot = member ?? sender;
   return (
     <p className="-mb-2 flex w-full items-center gap-1.5 pt-1 font-medium text-ink-secondary text-sm">
-      <BotAvatar bot={bot} size={16} state="happy" animated={false} label="" />
+      <BotAvatar bot={bot} size={16} state={member?.mascotExpression ?? "happy"} animated={false} label="" />
       {bot.name}
     </p>
   );

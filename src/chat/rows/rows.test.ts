@@ -87,7 +87,7 @@ test("another version of a user message keeps the block's key", () => {
   expect(after?.key).toBe(before?.key);
 });
 
-test("a long exchange between bots collapses up to its last text; errors and one bot's texts stay", () => {
+test("a long exchange between bots collapses up to its last answer; errors and reasoning end it", () => {
   const by = (botId: string, id: string, fields: Partial<TextMessage> = {}): TextMessage =>
     said(id, { from: { botId, name: botId, color: "" }, ...fields });
   const thought = step("thought", { name: "reasoning" });
@@ -95,7 +95,10 @@ test("a long exchange between bots collapses up to its last text; errors and one
     groupTranscriptRows(messages, true)
       .map((row) => (row.kind === "message" ? row.message.id : `${row.kind}(${row.messages.map(({ id }) => id)})`))
       .join(" ");
-  expect(groupShape(by("a", "1"), by("b", "2"), by("a", "3"), thought, by("b", "4"))).toBe("exchange(1,2,3) thought 4");
+  const [one, two, three] = [by("a", "1"), by("b", "2"), by("a", "3")];
+  expect(groupShape(one, two, by("b", "2b"), three, by("b", "4"), by("b", "5"))).toBe("exchange(1,2,2b,3) 4 5");
+  expect(groupShape(one, two, three, thought, by("b", "4"))).toBe("1 2 3 thought 4");
+  expect(groupShape(one, by("a", "1b"), two, by("b", "2b"), by("c", "3"), by("c", "4"))).toBe("1 1b 2 2b 3 4");
   expect(groupShape(by("a", "1"), by("a", "2"), by("a", "3"), by("b", "4"))).toBe("1 2 3 4");
   expect(groupShape(by("a", "1"), by("b", "2"), by("a", "3"))).toBe("1 2 3");
   expect(groupShape(by("a", "1"), by("b", "2"), asked("q"), by("a", "3"), by("b", "4"))).toBe("1 2 q 3 4");

@@ -1,6 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { ActivityMessage } from "@/lib/records/message";
 import { formatDuration } from "@/lib/time/duration";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 
 const RUN_SUMMARY_TOOLS = 3;
@@ -17,7 +18,7 @@ export function runSummary(run: Run): string {
 function runStepsSummary(run: Run): string {
   const counts = new Map<string, number>();
   for (const { tool } of run) {
-    const label = tool.spoken ?? tool.name;
+    const label = toolCallLabel(tool);
     counts.set(label, (counts.get(label) ?? 0) + 1);
   }
   const labels = [...counts].map(([label, count]) => (count > 1 ? `${label} ×${count}` : label));

@@ -43,29 +43,26 @@ export function groupTranscriptRows(
   return foldBotExchanges(buildTranscriptRows(shown, false));
 }
 
-/** Shorter exchanges stay as they are. */
+/** Exchanges of fewer answers stay as they are. */
 const MIN_EXCHANGE = 3;
 
 type MessageOfRow = Extract<TranscriptRow, { kind: "message" }>;
 
 /**
- * Collapses consecutive texts of at least two bots, with the reasoning before them. The last text stays visible: it is
- * what the bots arrived at.
+ * Collapses consecutive answers of at least two bots. The last answer stays visible: it is what the bots arrived at.
+ * Whatever else is shown between two answers, such as reasoning, ends the exchange.
  */
 function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRow[] {
   const folded: TranscriptRow[] = [];
   let exchange: MessageOfRow[] = [];
 
   function endExchange(): void {
-    const isText = ({ message }: MessageOfRow) => isMemberText(message);
-    const beforeLast = exchange.slice(0, exchange.findLastIndex(isText));
-    const end = beforeLast.findLastIndex(isText) + 1;
-    const messages = exchange.slice(0, end).map(({ message }) => message);
-    const texts = messages.filter(isMemberText);
-    const senders = new Set(texts.map(({ from }) => from?.botId));
+    const answers = answersOf(exchange.map(({ message }) => message)).slice(0, -1);
+    const messages = answers.flat();
+    const senders = new Set(messages.map(({ from }) => from?.botId));
     const [first] = messages;
-    if (first && texts.length >= MIN_EXCHANGE && senders.size > 1) {
-      folded.push({ kind: "exchange", id: `exchange:${first.id}`, messages }, ...exchange.slice(end));
+    if (first && answers.length >= MIN_EXCHANGE && senders.size > 1) {
+      folded.push({ kind: "exchange", id: `exchange:${first.id}`, messages }, ...exchange.slice(messages.length));
     } else {
       folded.push(...exchange);
     }
@@ -73,7 +70,7 @@ function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRo
   }
 
   for (const row of rows) {
-    if (row.kind === "message" && (isMemberText(row.message) || isReasoning(row.message))) {
+    if (row.kind === "message" && isMemberText(row.message)) {
       exchange.push(row);
     } else {
       endExchange();
@@ -84,8 +81,15 @@ function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRo
   return folded;
 }
 
-function isReasoning(message: ChatMessage): boolean {
-  return message.kind === "activity" && message.tool.name === "reasoning";
+/** Groups consecutive texts of the same bot: one answer may consist of several. */
+export function answersOf(messages: readonly ChatMessage[]): readonly (readonly ChatMessage[])[] {
+  const answers: ChatMessage[][] = [];
+  for (const message of messages) {
+    const last = answers.at(-1);
+    if (last?.[0]?.from?.botId === message.from?.botId) last?.push(message);
+    else answers.push([message]);
+  }
+  return answers;
 }
 
 /** Errors do not count: they must stay visible. */

@@ -1,6 +1,7 @@
 import type { Nodes } from "mdast";
 import { fromMarkdown } from "mdast-util-from-markdown";
 import { expect, test } from "vitest";
+import { pasteBlock } from "@/lib/attachments/paste";
 import type { ChatMessage } from "@/lib/records/message";
 import { fakeText } from "@/store/fake-records";
 import { buildThreadMarkdown, transcriptFileName } from "./thread-markdown";
@@ -15,7 +16,11 @@ function plainText(node: Nodes): string {
 
 test("writes texts, attachments, cards and tools, and leaves out empty messages", () => {
   const messages: ChatMessage[] = [
-    fakeText("1", { ...row, role: "user", text: '<attached-file path="/a" name="a.txt" />' }),
+    fakeText("1", {
+      ...row,
+      role: "user",
+      text: `${pasteBlock("log", 2)}\n\n<attached-file path="/a" name="a.txt" />`,
+    }),
     fakeText("2", { ...row, text: " " }),
     { ...row, id: "3", kind: "activity", tool: { name: "`ls", ok: false } },
     { ...row, id: "4", kind: "options", card: { title: "Tea?", subtitle: "", options: ["a", "b"], answered: "*a" } },
@@ -23,7 +28,7 @@ test("writes texts, attachments, cards and tools, and leaves out empty messages"
   const markdown = buildThreadMarkdown({ title: "Team", isGroup: true, botName: "a_b", messages, exportedAt: date });
   expect(markdown.replaceAll("\u202f", " ").split("\n\n---")).toEqual([
     "# Group: Team\n_Exported on January 5, 2026 at 3:04 PM_",
-    "\n\n### **User** _(3:04 PM)_\n\n📎 _Attachment:_ `a.txt`",
+    "\n\n### **User** _(3:04 PM)_\n\nlog\n\n\n📎 _Attachment:_ `a.txt`",
     "\n\n### **a\\_b** _(3:04 PM)_\n\n> ❌ _Used tool:_ `` `ls ``",
     "\n\n### **a\\_b** _(3:04 PM)_\n\n> 📋 **Tea?**\n> Options: `a`, `b`\n> Selected: **\\*a**",
     "",

@@ -1,4 +1,5 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { closesBlock, openedBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { MessageCard } from "@/lib/records/card";
@@ -36,7 +37,7 @@ export function transcriptFileName(title: string, date = new Date()): string {
   const slug = title
     .trim()
     .toLowerCase()
-    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, "-")
     .slice(0, MAX_SLUG_LENGTH)
     .replace(/^-|-$/g, "");
   const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, "0"));
@@ -67,7 +68,7 @@ function textParts({ role, text, attachments = [] }: TextMessage): readonly stri
       : { display: stripConfettiMarker(text), images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
-  return display.trim() ? [withBlockClosed(display), ...attachmentLines] : attachmentLines;
+  return display.trim() ? [withBlockClosed(withoutPasteMarks(display)), ...attachmentLines] : attachmentLines;
 }
 
 /** A text that ends inside a code fence or an HTML element such as `<script>` would swallow all later messages. */

@@ -185,10 +185,11 @@ function useDelayedClose(close: () => void) {
 /** The other bots' threads that need attention and match the query. A group's switcher (no `botId`) has none. */
 function useAttentionMatches(botId: string | undefined, query: string): readonly AttentionEntry[] {
   const bots = useAppStore((state) => state.bots);
+  const groups = useAppStore((state) => state.groups);
   const pendingQueued = useAppStore((state) => state.pendingQueued);
   const entries = useMemo(
-    () => (botId ? allThreadEntries(bots, pendingQueued, botId) : []),
-    [bots, pendingQueued, botId],
+    () => (botId ? allThreadEntries({ bots, groups, pendingQueued }, botId) : []),
+    [bots, groups, pendingQueued, botId],
   );
   const wanted = query.trim().toLowerCase();
   return entries.filter(({ task, botName }) =>

@@ -5,6 +5,7 @@ import { memo } from "@/lib/language/use-language";
 import type { ComputerPlace } from "@/lib/records/computer";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { runningCallLabel } from "@/lib/tools/current-activity";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import { PlaceIcon, ToolIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { CallDetails } from "./call-details";
@@ -75,7 +76,6 @@ export const ToolActivityRow = memo(function ToolActivityRow({ tool, place, show
 });
 
 function callLabel(tool: ToolCall, state: keyof typeof LOOKS): string {
-  const { name, spoken } = tool;
-  if (state === "asked for") return translate("approval.card.wantsTo", { action: approvalActionLabel(name) });
-  return state === "running" ? runningCallLabel(tool) : spoken || name || "Working…";
+  if (state === "asked for") return translate("approval.card.wantsTo", { action: approvalActionLabel(tool.name) });
+  return state === "running" ? runningCallLabel(tool) : toolCallLabel(tool) || translate("toolLabel.working");
 }

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
-import { type RoomMessage, type RoomSummary, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { cloudRoomSchema, type RoomMessage, type RoomSummary, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { findRoomTokens } from "@shared/rooms/mention-tokens";
 import { sessionDisplayName } from "@shared/rooms/session-label";
 import { clipLine } from "@shared/values/one-line";
 import { useEffect } from "react";
@@ -8,11 +9,12 @@ import { isNativeShell } from "@/lib/bridge/bridge";
 import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
 import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
 import { currentIdentity } from "@/lib/session/identity";
+import type { Identity } from "@/lib/session/who-am-i";
 import type { AppStore } from "@/store/app-store";
 import { useStore } from "@/store/hooks";
+import { buildMentionTargets } from "../people/mention-targets";
+import { linkMentions } from "../room-text/link-mentions";
 import { fetchRoomMessagesSince } from "./catch-up";
-import { mentionsOfMe } from "./mentions-of-me";
-import { myRoomName } from "./my-room-name";
 import { readRoomPrefs, roomNotifiesMe } from "./preferences";
 import { cloudRoomPath, fetchCloudRoomsApi } from "./request";
 import { cloudRooms } from "./store";
@@ -38,8 +40,9 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     known = new Map(rooms.map(({ room_id, last_seq }) => [room_id, last_seq]));
     if (!before || !canNotify() || inQuietHours(readQuietHours())) return;
     for (const room of rooms) {
-      const from = before.get(room.room_id);
-      if (from === undefined || room.last_seq <= from) continue;
+      // Whoever is added to a room finds its messages unread.
+      const from = before.get(room.room_id) ?? (room.unread > 0 ? 0 : room.last_seq);
+      if (room.last_seq <= from) continue;
       if (!roomNotifiesMe(readRoomPrefs(), room) || isRead(room)) continue;
       notifyOfRoom(room, from).catch(ignored("the room still shows as unread"));
     }
@@ -54,10 +57,8 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
   async function notifyOfRoom(room: RoomSummary, from: number): Promise<void> {
     const me = currentIdentity();
     if (!me) return;
-    const messages = await missedMessages(room, from);
+    const mentions = await mentionsOf(me, room, await missedMessages(room, from));
     if (isRead(room)) return;
-    const name = myRoomName(me.userId);
-    const mentions = mentionsOfMe(messages, { ...me, names: name ? [name] : [] }, from);
     for (const message of mentions.slice(-MAX_NOTIFICATIONS)) notify(room, message);
   }
 
@@ -76,8 +77,28 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
   }
 }
 
+/** The messages in which somebody else mentions the user. */
+async function mentionsOf(
+  { userId, email }: Pick<Identity, "userId" | "email">,
+  room: RoomSummary,
+  messages: readonly RoomMessage[],
+): Promise<readonly RoomMessage[]> {
+  const others = messages.filter(
+    ({ sender_kind, sender_user_id, text }) =>
+      (sender_kind === "session" || sender_user_id !== userId) &&
+      findRoomTokens(text).some(({ kind }) => kind === "mention"),
+  );
+  if (others.length === 0) return [];
+  const { members } = await fetchCloudRoomsApi(pathOf(room))
+    .then((response) => cloudRoomSchema.parse(response.room))
+    .catch(ignored("the user's id and address are known without it", { members: [] }));
+  const people = [{ user_id: userId, email }];
+  const targets = buildMentionTargets({ userId, members, people, threads: [] });
+  return others.filter(({ text }) => linkMentions(text, targets).mentions.some(({ self }) => self));
+}
+
 function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomMessage[]> {
-  const path = `${cloudRoomPath({ projectId: room.project_id, roomId: room.room_id })}/messages?limit=${ROOM_PAGE_SIZE}`;
+  const path = `${pathOf(room)}/messages?limit=${ROOM_PAGE_SIZE}`;
   const read = async (query: string) => roomMessagesSchema.parse(await fetchCloudRoomsApi(path + query)).messages;
   return fetchRoomMessagesSince({
     from,
@@ -85,6 +106,10 @@ function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomM
     pageAfter: (seq) => read(`&after=${seq}`),
     latestPage: () => read(""),
   });
+}
+
+function pathOf({ project_id: projectId, room_id: roomId }: RoomSummary): string {
+  return cloudRoomPath({ projectId, roomId });
 }
 
 function canNotify(): boolean {

@@ -7,7 +7,7 @@ import { cloudRooms } from "./store";
 export const ROOM_LIST_POLL_MS = 15_000;
 /** How often the messages of an open room, and the room itself during a round, are reloaded. */
 export const ROOM_LIVE_POLL_MS = 3000;
-/** While rooms are not in use, focusing the window reloads a list that is older than this. */
+/** Where rooms are not offered, focusing the window reloads a list that is older than this. */
 const ROOM_LIST_STALE_MS = 300_000;
 
 /** Keeps the room list fresh while the page is connected to its event stream. Mount it once. */
@@ -19,13 +19,13 @@ export function useCloudRoomsPolling(connected: boolean): void {
 export function pollCloudRooms(): () => void {
   let hiddenTicks = 0;
   const tick = () => {
-    if (!cloudRooms.getState().enabled) return;
+    if (!isOffered()) return;
     if (isPageVisible()) void cloudRooms.refresh();
     else if (++hiddenTicks % 2 === 0 && !isNativeShell()) void cloudRooms.refresh();
   };
   const onFocus = () => {
     const isStale = Date.now() - cloudRooms.lastRefreshAt() >= ROOM_LIST_STALE_MS;
-    if (isStale || cloudRooms.getState().enabled) void cloudRooms.refresh();
+    if (isStale || isOffered()) void cloudRooms.refresh();
   };
   void cloudRooms.refresh();
   const timer = setInterval(tick, ROOM_LIST_POLL_MS);
@@ -34,4 +34,10 @@ export function pollCloudRooms(): () => void {
     clearInterval(timer);
     removeEventListener("focus", onFocus);
   };
+}
+
+/** Also true while the user has no rooms: somebody else may add them to their first one. */
+function isOffered(): boolean {
+  const { status } = cloudRooms.getState();
+  return status !== "not-offered" && status !== "unavailable";
 }

@@ -76,14 +76,15 @@ test.each([
   expect(parseRoomPrefs(text)).toEqual({ pinned, notify });
 });
 
-test("the list is polled while rooms are in use, less often in a hidden window, and otherwise only on focus", async () => {
+test("the list is polled where rooms are offered, even before the first one, less often in a hidden window, and otherwise only on focus", async () => {
   const visibility = vi.spyOn(document, "visibilityState", "get").mockReturnValue("visible");
+  api[""] = [404];
   stops.push(pollCloudRooms());
   await vi.advanceTimersByTimeAsync(60_000);
   dispatchEvent(new Event("focus"));
   expect(requests).toHaveLength(1);
   await vi.advanceTimersByTimeAsync(240_000);
-  api[""] = { rooms: [], enabled: true };
+  api[""] = { rooms: [], enabled: false };
   dispatchEvent(new Event("focus"));
   await vi.advanceTimersByTimeAsync(30_000);
   expect(requests).toHaveLength(4);
@@ -98,7 +99,7 @@ const message = (seq: number, text: string, more: Partial<RoomMessage> = {}) => 
   ...more,
 });
 
-test("only new mentions notify, the newest three of a room, and none from a room that is off or open", async () => {
+test("only new mentions notify, by any name, the newest three of a room, and none from a room that is off or open", async () => {
   const shown: string[] = [];
   const notifications: FakeNotification[] = [];
   class FakeNotification {
@@ -125,19 +126,19 @@ test("only new mentions notify, the newest three of a room, and none from a room
   await cloudRooms.refresh();
   const messages = [
     message(11, "@everyone one"),
-    message(12, "@ana@x.org two"),
+    message(12, "@Ana two"),
     message(13, "@ana-1234 three"),
     message(14, "`@all` x@all https://x.org/@all @ana-12"),
     message(15, "@all mine", { sender_user_id: "ana-1234567" }),
     message(16, "@here\n four", { sender_kind: "session", sender_label: '12345678 "Milo"' }),
   ];
   for (const id of ids) api[`/p/${id}/messages?limit=50&after=10`] = { messages, last_seq: 16 };
+  const members = [{ kind: "person", user_id: "ana-1234567", label: "Ana Lopez" }];
+  api["/p/talk"] = { room: { room_id: "talk", members } };
   api[""] = listWith(16);
   await cloudRooms.refresh();
   await vi.waitFor(() => expect(shown).toHaveLength(3));
-  expect(shown).toEqual([
-    ...["#talk · Bob: @ana@x.org two", "#talk · Bob: @ana-1234 three", "#talk · Milo: @here four"],
-  ]);
+  expect(shown).toEqual([...["#talk · Bob: @Ana two", "#talk · Bob: @ana-1234 three", "#talk · Milo: @here four"]]);
   expect(requests.filter((path) => path.includes("messages"))).toHaveLength(1);
 
   notifications[0]?.onclick();
@@ -151,4 +152,10 @@ test("only new mentions notify, the newest three of a room, and none from a room
   api[""] = listWith(17);
   await cloudRooms.refresh();
   await vi.waitFor(() => expect(shown.at(-1)).toBe("#open · Bob: @all five"));
+
+  // Somebody has mentioned the user and then added them to the room.
+  api["/p/new/messages?limit=50&after=0"] = { messages: [message(1, "@ana six")], last_seq: 1 };
+  api[""] = { enabled: true, rooms: [...listWith(17).rooms, room("new", { project_id: "p", unread: 1 })] };
+  await cloudRooms.refresh();
+  await vi.waitFor(() => expect(shown.at(-1)).toBe("#new · Bob: @ana six"));
 });

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { hasTouchKeyboard, isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useFocusOnOpen } from "@/store";
 import { IconButton, PersonOrBotAvatar } from "@/ui";
@@ -64,6 +65,7 @@ export function RoomComposer(props: RoomComposerProps) {
 
   function write(next: string, caretAt: number) {
     setCaret(caretAt);
+    if (dismissed !== undefined && next[dismissed] !== "@") setDismissed(undefined);
     editDraft(draftId, { text: next });
   }
   function writeAndFocus([next, caretAt]: readonly [string, number]) {
@@ -97,7 +99,7 @@ export function RoomComposer(props: RoomComposerProps) {
       setDismissed(mention.start);
     } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
     else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab")) pick(suggestion);
-    else if (event.key === "Enter" && !event.shiftKey) send();
+    else if (isSendKey(event.nativeEvent, "enter")) send();
     else return;
     event.preventDefault();
   }
@@ -120,12 +122,13 @@ export function RoomComposer(props: RoomComposerProps) {
         placeholder={placeholder}
         value={text}
         readOnly={isSending}
+        enterKeyHint="enter"
         role="combobox"
         aria-autocomplete="list"
         aria-expanded={mention !== undefined}
         aria-controls={mention && listId}
         aria-activedescendant={mention && suggestions.length > 0 ? `${listId}-${index}` : undefined}
-        className="field-sizing-content block max-h-55 w-full resize-none bg-transparent px-2 py-1.5 text-lg outline-none placeholder-shown:truncate max-md:text-[16px]"
+        className="field-sizing-content block max-h-55 w-full resize-none bg-transparent px-2 py-1.5 text-lg outline-none placeholder-shown:truncate"
         onChange={({ target }) => write(target.value, target.selectionStart)}
         onSelect={({ currentTarget }) => setCaret(currentTarget.selectionStart)}
         onKeyDown={handleKeyDown}
@@ -139,7 +142,7 @@ export function RoomComposer(props: RoomComposerProps) {
           onClick={startMention}
         />
         <span className="min-w-0 flex-1 truncate text-end text-ink-secondary text-xs max-md:invisible">
-          {text && translate("rooms.newLineHint")}
+          {text && !hasTouchKeyboard() && translate("rooms.newLineHint")}
         </span>
         <IconButton
           icon={<ArrowUp />}

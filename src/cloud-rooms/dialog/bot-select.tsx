@@ -17,7 +17,7 @@ interface RoomsBotSelectProps extends Pick<BotRoomsPanelProps, "bots" | "bot" | 
 export function RoomsBotSelect({ label, bots, bot, onChooseBot }: RoomsBotSelectProps) {
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the select is inside SelectField
-    <label className="grid gap-1.5">
+    <label className="grid grid-cols-1 gap-1.5">
       <span className="font-medium">{label}</span>
       <SelectField value={bot.id} onChange={({ target }) => onChooseBot(target.value)}>
         {bots.map(({ id, name }) => (

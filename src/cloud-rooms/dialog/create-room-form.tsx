@@ -109,7 +109,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
         </>
       }
     >
-      <form id={formId} className="grid gap-5" onSubmit={submit}>
+      <form id={formId} className="grid grid-cols-1 gap-5" onSubmit={submit}>
         <Field label={translate("rooms.roomName")} hint={translate("rooms.roomNameHint")}>
           <TextField
             autoFocus

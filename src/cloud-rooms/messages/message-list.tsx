@@ -161,11 +161,15 @@ function DayLabel({ day, isBubbles }: { readonly day: RoomDay; readonly isBubble
     );
   }
   return (
-    <li className="sticky top-2 z-2 my-3 flex justify-center before:absolute before:inset-x-0 before:top-1/2 before:-z-1 before:border-t">
-      <span className="rounded-full bg-card px-3 py-1 text-ink-secondary text-xs inset-ring inset-ring-hairline">
-        {label}
-      </span>
-    </li>
+    <>
+      {/* The line stays where the day begins; only its label remains in sight. */}
+      <li aria-hidden="true" className="mt-6 border-t" />
+      <li className="sticky top-2 z-2 -mt-3 mb-3 flex justify-center">
+        <span className="rounded-full bg-card px-3 py-1 text-ink-secondary text-xs inset-ring inset-ring-hairline">
+          {label}
+        </span>
+      </li>
+    </>
   );
 }
 

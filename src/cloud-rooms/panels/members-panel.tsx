@@ -3,7 +3,7 @@ import { Pencil, UserMinus } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
-import { useDispatch } from "@/store";
+import { useStore } from "@/store";
 import { Button, ErrorLine, IconButton, InitialsAvatar, ModalShell, PersonOrBotAvatar, Spinner, TextField } from "@/ui";
 import { fetchCloudRoomsApi } from "../client/request";
 import { memberCountLabel } from "../dialog/browse-rooms-panel";
@@ -92,7 +92,7 @@ const NAME_LENGTH = 32;
 function SeatRow({ member, controls, changes }: MemberProps) {
   const { session_id: sessionId = "", project_id: botId = "", label, status, deleted, bot_name, display_name } = member;
   const { base, participants, canPost } = controls;
-  const dispatch = useDispatch();
+  const { selectThread } = useStore();
   const [edited, setEdited] = useState<string>();
   const bot = participants.botOf(sessionId);
   const name = roomMemberName(member);
@@ -148,10 +148,7 @@ function SeatRow({ member, controls, changes }: MemberProps) {
         <button
           type="button"
           className="flex min-w-0 flex-1 items-center gap-2.5 rounded-sm text-start"
-          onClick={() => {
-            dispatch({ type: "select", id: botId });
-            dispatch({ type: "switchTask", botId, threadId: sessionId });
-          }}
+          onClick={() => selectThread({ botId, threadId: sessionId })}
         >
           {content}
         </button>
@@ -206,7 +203,9 @@ function MemberRow({ member, controls, changes, onRename, children }: MemberRowP
         <ModalShell
           open
           title={isSelf ? translate("rooms.leaveTitle") : translate("rooms.removeTitle", { name })}
-          body={translate(kind === "person" ? "rooms.removePersonBody" : "rooms.removeAgentBody")}
+          body={translate(
+            isSelf ? "rooms.leaveBody" : kind === "person" ? "rooms.removePersonBody" : "rooms.removeAgentBody",
+          )}
           confirmLabel={removeLabel}
           onCancel={() => setConfirming(false)}
           onConfirm={remove}

@@ -1,4 +1,5 @@
 import type { CloudRoomMember, RoomPerson } from "@shared/rooms/cloud-rooms";
+import { findMentionTarget, findRoomTokens, isEveryoneToken, nicknamesOf } from "@shared/rooms/mention-tokens";
 import { displayAgentName, parseSessionLabel } from "@shared/rooms/session-label";
 import type { MentionTarget } from "../room-text/link-mentions";
 import { personName, roomMemberName } from "./member-name";
@@ -30,18 +31,38 @@ export function buildMentionTargets({ userId, members, people, threads }: Mentio
         return { ids: [session_id], names, label: roomMemberName(member), member: true };
       }
       if (!user_id) return [];
-      return { ids: [user_id], names: named([label, emailOf(user_id)]), label, self: user_id === userId };
+      const email = emailOf(user_id);
+      const names = { names: named([label, email]), nicknames: nicknamesOf(label, email) };
+      return { ids: [user_id], ...names, label, self: user_id === userId };
     }),
     ...threads.map(({ id, title }) => ({ ids: [id], names: named([title]), label: title })),
     ...people.map((person) => ({
       ids: [person.user_id],
       names: named([person.name, person.email]),
+      nicknames: nicknamesOf(person.name, person.email),
       label: personName(person),
       self: person.user_id === userId,
     })),
   ];
   const known = new Set<string>();
   return targets.filter(({ ids: [id = ""] }) => !known.has(id) && known.add(id));
+}
+
+/** The people whom a text mentions although they are not in the room, so that it does not reach them. */
+export function mentionedOutsiders(
+  text: string,
+  {
+    members,
+    people,
+    targets,
+  }: Pick<Mentionables, "members" | "people"> & { readonly targets: readonly MentionTarget[] },
+): readonly RoomPerson[] {
+  const mentioned = findRoomTokens(text).flatMap((token) => {
+    const isName = token.kind === "mention" && !isEveryoneToken(token.text);
+    return (isName && findMentionTarget(token.text, targets)?.ids) || [];
+  });
+  const isMember = (id: string) => members.some(({ user_id }) => user_id === id);
+  return people.filter(({ user_id: id }) => mentioned.includes(id) && !isMember(id));
 }
 
 function named(names: readonly (string | undefined)[]): readonly string[] {

@@ -2,13 +2,17 @@ import type { CloudRoom } from "@shared/rooms/cloud-rooms";
 import { Square } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
+import { useStore } from "@/store";
 import { Button, Spinner } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import { roomMemberName } from "../people/member-name";
 import type { RoomParticipants } from "../people/room-participants";
 
 export interface RoomAnsweringBarProps {
   readonly room: CloudRoom;
   readonly participants: RoomParticipants;
+  /** Whom the speaking bot waits for, if it has asked its owner for something. */
+  readonly awaited: "user" | "owner" | undefined;
   /** Says that the answer comes in a thread. */
   readonly isElsewhere: boolean;
   /** Opens the thread of the answer. Undefined if it is open. */
@@ -20,15 +24,29 @@ export interface RoomAnsweringBarProps {
 
 /** Which bot answers in a group chat, and which ones are next. */
 export function RoomAnsweringBar(props: RoomAnsweringBarProps) {
-  const { room, participants, isElsewhere, onOpenThread, onStop, isStopping } = props;
+  const { room, participants, awaited, isElsewhere, onOpenThread, onStop, isStopping } = props;
   const { speaking_session_id: speakerId, queued_session_ids } = room.run;
   const bot = participants.botOf(speakerId);
+  const store = useStore();
+  const text = awaited
+    ? translate(awaited === "user" ? "rooms.waitingForYou" : "rooms.waitingForOwner", {
+        name: nameOfSeat(room, speakerId) ?? "",
+      })
+    : answeringText(room, speakerId, queued_session_ids, isElsewhere);
   return (
     <div className="mx-auto flex min-h-11 w-full max-w-176 items-center gap-2.5 px-4 py-1">
-      {bot ? <BotAvatar bot={bot} size={28} state="thinking" label="" /> : <Spinner />}
-      <span role="status" className="shimmering min-w-0 flex-1 truncate text-ink-secondary">
-        {answeringText(room, speakerId, queued_session_ids, isElsewhere)}
+      {bot ? <BotAvatar bot={bot} size={28} state={awaited ? "listening" : "thinking"} label="" /> : <Spinner />}
+      <span
+        role="status"
+        className={classNames("min-w-0 flex-1 truncate", awaited ? "text-warning" : "shimmering text-ink-secondary")}
+      >
+        {text}
       </span>
+      {awaited === "user" && speakerId && (
+        <Button variant="accent" onClick={() => store.selectThread({ threadId: speakerId })}>
+          {translate("rooms.answerBot")}
+        </Button>
+      )}
       {onOpenThread && (
         <Button variant="plain" onClick={onOpenThread}>
           {translate("rooms.viewThread")}
@@ -49,17 +67,13 @@ export function RoomAnsweringBar(props: RoomAnsweringBarProps) {
 }
 
 function answeringText(
-  { members }: CloudRoom,
+  room: CloudRoom,
   speakerId: string | null,
   queuedIds: readonly string[],
   isElsewhere: boolean,
 ): string {
-  const nameOf = (sessionId: string | null) => {
-    const member = sessionId && members.find(({ session_id }) => session_id === sessionId);
-    return member ? roomMemberName(member) : undefined;
-  };
-  const name = nameOf(speakerId);
-  const queued = queuedIds.flatMap((id) => nameOf(id) ?? []);
+  const name = nameOfSeat(room, speakerId);
+  const queued = queuedIds.flatMap((id) => nameOfSeat(room, id) ?? []);
   const next = queued.join(", ");
   if (!name) return queued[0] ? translate("rooms.waitingTurn", { name: queued[0] }) : "";
   if (isElsewhere) {
@@ -68,4 +82,9 @@ function answeringText(
       : translate("rooms.answeringInThread", { name });
   }
   return next ? translate("rooms.answeringNext", { name, next }) : translate("rooms.answering", { name });
+}
+
+function nameOfSeat({ members }: CloudRoom, sessionId: string | null): string | undefined {
+  const member = sessionId && members.find(({ session_id }) => session_id === sessionId);
+  return member ? roomMemberName(member) : undefined;
 }

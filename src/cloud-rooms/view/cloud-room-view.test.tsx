@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot } from "@/store/fake-records";
+import { fakeBot, fakeTask } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, focused, press, renderPage } from "@/ui/test-page";
 import { cloudRooms } from "../client/store";
@@ -15,6 +15,7 @@ import CloudRoomView from "./cloud-room-view";
 const ROOM = "/api/cloud-rooms/p/r";
 
 let room: object;
+let people: readonly object[];
 let lastSeq: number;
 /** Error statuses by request. */
 let failures: Record<string, number>;
@@ -25,6 +26,7 @@ let requests: string[];
 beforeEach(() => {
   vi.useFakeTimers();
   room = { room_id: "r", project_id: "p", name: "dev", members: [{ kind: "person", user_id: "", label: "Ana" }] };
+  people = [];
   lastSeq = 0;
   failures = {};
   held = {};
@@ -35,7 +37,7 @@ beforeEach(() => {
     await held[request];
     const status = failures[request];
     if (status) return Response.json({ error: "Refused" }, { status });
-    return Response.json({ room, messages: [], last_seq: lastSeq });
+    return Response.json({ room, people, messages: [], last_seq: lastSeq });
   });
 });
 afterEach(() => {
@@ -191,6 +193,62 @@ test("instructions that were not saved are still there when the room is opened a
   expect(shownNotices.get().notices.at(-1)).toMatchObject({
     ...{ title: "#dev · Could not save this change. Try again.", text: "Refused" },
   });
+});
+
+test("a mention of somebody outside the room offers to add them", async () => {
+  people = [
+    { user_id: "dana-id", email: "dana@x.org", name: "Dana Smith" },
+    { user_id: "ben-id", email: "ben@x.org" },
+  ];
+  const loadPeople = hold("GET /api/cloud-rooms/p/people");
+  const page = await renderRoom();
+  await type(composer(), "@dana look");
+  composer().focus();
+  await press("Enter");
+  await pass(0);
+  await loadPeople();
+  expect(shown()).toContain("did not reach them: Dana Smith");
+  const members = [
+    { kind: "person", user_id: "", label: "Ana" },
+    { kind: "person", user_id: "dana-id", label: "Dana Smith" },
+  ];
+  room = { ...room, members };
+  await click(button("Add to room"));
+  await pass(0);
+  expect(requests).toContain(`PUT ${ROOM}/people/dana-id`);
+  expect(shown()).not.toContain("did not reach them");
+  await page.unmount();
+});
+
+test("Escape closes the suggestions for one mention, not for those of the next message", async () => {
+  const page = await renderRoom();
+  const isSuggesting = () => document.querySelector('[role="listbox"]') !== null;
+  await type(composer(), "@a");
+  composer().focus();
+  await press("Escape");
+  expect(isSuggesting()).toBe(false);
+  await press("Enter");
+  await pass(0);
+  await type(composer(), "@");
+  expect(isSuggesting()).toBe(true);
+  await type(composer(), "");
+  await page.unmount();
+});
+
+test("a bot that waits in a room is named, to its owner with the way to answer", async () => {
+  const seat = { kind: "session", session_id: "seat", name: "Milo" };
+  const members = [{ kind: "person", user_id: "", label: "Ana" }, seat];
+  room = { ...room, members, run: { speaking_session_id: "seat", speaker_is_asking: true } };
+  const store = createAppStore();
+  const page = await renderRoom(store);
+  expect(shown()).toContain("Milo is waiting for its owner to answer a request");
+  const tasks = [fakeTask("seat", { activity: "waiting-on-you" })];
+  const bots = [fakeBot("milo", { tasks })];
+  await act(async () => store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} }));
+  expect(shown()).toContain("Milo is waiting for your answer");
+  await click(button("Answer"));
+  expect(store.state()).toMatchObject({ activeView: "chat", selectedId: "milo" });
+  await page.unmount();
 });
 
 test("after a Stop, the room names the bots that did not get to answer", async () => {

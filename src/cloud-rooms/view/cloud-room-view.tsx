@@ -1,9 +1,9 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useDispatch } from "@/store";
-import { Banner } from "@/ui";
-import { rememberMyRoomName } from "../client/my-room-name";
+import { Banner, Button } from "@/ui";
 import { cloudRoomPath, roomErrorProblem } from "../client/request";
 import { cloudRooms, useCloudRoomsStore } from "../client/store";
 import { RoomMembersPanel } from "../panels/members-panel";
@@ -46,10 +46,9 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
   const canPost = room !== undefined && isMember && room.archived_at === null && room.can_write;
   const name = room?.name ?? summary?.name ?? "";
   const botName = bots.find(({ id }) => id === projectId)?.name;
-  const actions = useRoomActions({ base, thread, name, userId, botName: botName ?? name, loaded });
+  const actions = useRoomActions({ base, thread, name, participants, botName: botName ?? name, loaded });
   const newFromSeq = useNewFromSeq(newest.loaded.value?.messages, summary?.unread ?? 0, userId);
   useReadMark(base, roomId, lastSeq, isMember);
-  useEffect(() => rememberMyRoomName(ownMember?.label, userId), [ownMember?.label, userId]);
 
   const openThread = useCallback(
     (seq: number | null) => {
@@ -93,6 +92,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
       <RoomAnsweringBar
         room={room}
         participants={participants}
+        awaited={loaded.awaited}
         isElsewhere={isElsewhere}
         onOpenThread={
           answeredThread !== null && answeredThread !== thread ? () => openThread(answeredThread) : undefined
@@ -101,9 +101,14 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
         isStopping={actions.isStopping}
       />
     );
+  const offer = actions.outsiders.length > 0 && (
+    <Button busy={actions.isAdding} onClick={actions.addOutsiders}>
+      {translate("rooms.addToRoom")}
+    </Button>
+  );
   const noticeBar = actions.notice && (
     <div className="mx-auto w-full max-w-184 px-4 pt-2">
-      <Banner tone={actions.notice.tone} onClose={actions.closeNotice}>
+      <Banner tone={actions.notice.tone} action={offer} onClose={actions.closeNotice}>
         {actions.notice.text}
       </Banner>
     </div>

@@ -8,6 +8,8 @@ import {
 import { useEffect, useMemo } from "react";
 import { z } from "zod";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { isThreadWaiting } from "@/lib/threads/thread-state";
+import { useAppStore } from "@/store";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIST_POLL_MS, ROOM_LIVE_POLL_MS } from "../client/polling";
 import { withBotNames } from "../people/member-name";
@@ -34,7 +36,13 @@ export function useRoom(base: string) {
     [loaded, bots],
   );
   const isGroupChat = room !== undefined && isGroupChatRoom(room);
-  const isAnswering = isGroupChat && isRoomRunActive(room);
+  const speakerId = room?.run.speaking_session_id;
+  const isMyBotAsking = useAppStore((state) =>
+    state.bots.some(({ tasks }) => tasks.some((task) => task.threadId === speakerId && isThreadWaiting(task))),
+  );
+  /** Whom the speaking bot waits for, if it has asked its owner for something. */
+  const awaited = isMyBotAsking ? "user" : room?.run.speaker_is_asking ? "owner" : undefined;
+  const isAnswering = room !== undefined && isRoomRunActive(room) && (isGroupChat || awaited !== undefined);
   const lastSeq = newest.loaded.value?.last_seq ?? 0;
 
   const { reload } = record;
@@ -45,5 +53,5 @@ export function useRoom(base: string) {
 
   const page = newest.loaded.value?.messages;
   const messages = useMemo(() => [...older.messages, ...(page ?? [])], [older.messages, page]);
-  return { room, record, newest, older, messages, lastSeq, isGroupChat, isAnswering };
+  return { room, record, newest, older, messages, lastSeq, isGroupChat, isAnswering, awaited } as const;
 }

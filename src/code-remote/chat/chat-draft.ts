@@ -4,6 +4,7 @@ import { keepInput, readKeptInput } from "@/lib/drafts/kept-input";
 import { Observable } from "@/lib/observable/observable";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { IdePhoto } from "./photo-to-jpeg";
+import { persistUnsentPhotos, readUnsentPhotos } from "./unsent-photos";
 
 export const MAX_PHOTOS = 4;
 
@@ -14,10 +15,7 @@ export interface ChatDraft {
 
 const EMPTY: ChatDraft = { text: "", photos: [] };
 
-/**
- * Drafts outlive the screen of their chat: a message that could not be sent returns to its draft. A reload keeps their
- * text, but not their photos.
- */
+/** Drafts outlive the screen of their chat and a reload: a message that could not be sent returns to its draft. */
 const drafts = new Map<string, Observable<ChatDraft>>();
 
 const keptSchema = z.object({ text: z.string(), attemptId: z.string().optional() });
@@ -27,14 +25,27 @@ export function chatDraft(agentId: string): Observable<ChatDraft> {
   if (known) return known;
   const id = `code message ${agentId}`;
   const { text, attemptId } = readKeptInput(id, keptSchema) ?? { text: "" };
-  const draft = new Observable({ ...EMPTY, text });
+  const draft = new Observable<ChatDraft>({ ...EMPTY, text });
   drafts.set(agentId, draft);
-  if (attemptId) unanswered.set(draft, { ...draft.get(), attemptId });
+  const restored = attemptId === undefined ? undefined : { ...draft.get(), attemptId };
+  if (restored) unanswered.set(draft, restored);
+  let persisted: readonly IdePhoto[] = [];
   draft.subscribe(() => {
     const messages = onTheWay.get(draft) ?? [];
+    const all = [...messages, draft.get()];
     const last = messages[0] ?? unanswered.get(draft);
-    const text = joinTexts([...messages, draft.get()]);
-    keepInput(id, text ? { text, ...(last?.text === text && { attemptId: last.attemptId }) } : undefined);
+    const text = joinTexts(all);
+    const photos = all.flatMap((message) => message.photos);
+    const isSame = last?.text === text && isShallowEqual(last.photos, photos);
+    keepInput(id, text || photos.length > 0 ? { text, ...(isSame && { attemptId: last.attemptId }) } : undefined);
+    if (isShallowEqual(persisted, photos)) return;
+    persisted = photos;
+    void persistUnsentPhotos(agentId, photos);
+  });
+  void readUnsentPhotos(agentId).then((photos) => {
+    if (photos.length === 0) return;
+    if (restored && unanswered.get(draft) === restored) unanswered.set(draft, { ...restored, photos });
+    draft.change({ photos: [...photos, ...draft.get().photos] });
   });
   return draft;
 }

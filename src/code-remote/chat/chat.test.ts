@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import type { IdeAgentDetail, IdeAgentSummary, IdeChatEntry, IdeCommandResult } from "@shared/code-remote/records";
+import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { shownNotices } from "@/lib/notices/notices";
@@ -169,6 +170,32 @@ test.each([
   expect(new Set(computer.attempts).size).toBe(1);
   vi.resetModules();
   expect(new (await import("./agent-chat")).IdeAgentChat(agent).draft.get().text).toBe("");
+});
+
+test("a reload keeps the photos of an unsent message, and sends them once", async () => {
+  vi.useRealTimers();
+  vi.stubGlobal("indexedDB", new IDBFactory());
+  const agent = newAgent();
+  const reload = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 50)); // the write of the last change
+    vi.resetModules();
+    return new (await import("./agent-chat")).IdeAgentChat(agent);
+  };
+  const first = new IdeAgentChat(agent);
+  first.draft.change({ photos: [PHOTO] });
+  computer.writeError = "No answer";
+  const typed = await reload();
+  await vi.waitFor(() => expect(typed.draft.get().photos).toEqual([PHOTO]));
+  await typed.sendIdeMessage();
+
+  const failed = await reload();
+  await vi.waitFor(() => expect(failed.draft.get().photos).toEqual([PHOTO]));
+  computer.writeError = undefined;
+  await failed.sendIdeMessage();
+  expect(computer.commands).toMatchObject([{ kind: "send", images: [{}] }]);
+  const sent = await reload();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(sent.draft.get().photos).toEqual([]);
 });
 
 test("a user who has left the chat learns that the computer refused the message", async () => {

@@ -17,13 +17,16 @@ export async function photoToJpeg(file: File): Promise<IdePhoto> {
     const image = new Image();
     image.src = address;
     await image.decode();
-    const preview = encode(image);
-    return { data: preview.slice(preview.indexOf(",") + 1), mime: "image/jpeg", preview };
+    return photoFromDataUrl(encode(image));
   } catch {
     throw new Error("That photo couldn't be read");
   } finally {
     URL.revokeObjectURL(address);
   }
+}
+
+export function photoFromDataUrl(preview: string): IdePhoto {
+  return { data: preview.slice(preview.indexOf(",") + 1), mime: "image/jpeg", preview };
 }
 
 function encode(image: HTMLImageElement): string {

@@ -7,7 +7,7 @@ import type { NoteAttachment } from "@/lib/attachments/note";
 import type { PasteAttachment } from "@/lib/attachments/paste";
 import { useAvatarImage } from "@/lib/images/avatar-image";
 import type { ImageRef } from "@/media";
-import { FileTypeIcon, Spinner } from "@/ui";
+import { FileName, FileTypeIcon, Spinner } from "@/ui";
 import { AttachmentChip } from "./attachment-chip";
 
 export interface AttachmentItemProps {
@@ -71,7 +71,7 @@ export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: At
           <div className="flex h-full items-center gap-2.5">
             <FileTypeIcon name={attachment.name} className="size-6" />
             <div className="min-w-0">
-              <p className="truncate font-medium">{attachment.name}</p>
+              <FileName name={attachment.name} className="font-medium" />
               <p className="text-ink-secondary">{formatBytes(attachment.size)}</p>
             </div>
           </div>

@@ -1,3 +1,4 @@
+import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
@@ -9,7 +10,7 @@ const ATTACHMENT_TAG = /<attached-(image|file)\s+path="[^"]*"(?:\s+name="[^"]*")
 
 /** The beginning of a message's Markdown, with names in place of its attachments. */
 export function quotedSource(text: string): string {
-  return stripConfettiMarker(text)
+  return withoutPasteMarks(stripConfettiMarker(text))
     .replace(ATTACHMENT_TAG, (_, kind) => translate(kind === "image" ? "chat.reply.image" : "chat.reply.file"))
     .slice(0, MAX_QUOTED_LENGTH);
 }

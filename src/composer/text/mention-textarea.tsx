@@ -44,7 +44,7 @@ export function MentionTextarea({
           dir={fieldDirection(text)}
           className={classNames(
             TEXT_LAYOUT_CLASSES,
-            "mention-editor-mirror pointer-events-none absolute inset-0 overflow-hidden pb-(--room) text-transparent [&_.mention-highlight]:font-normal",
+            "mention-editor-mirror pointer-events-none absolute inset-0 overflow-hidden pb-(--room) text-transparent forced-colors:hidden [&_.mention-highlight]:font-normal",
           )}
         >
           {text.split("\n").map((line, index) => (

@@ -88,6 +88,7 @@ export function MessageBox({
         aria-label={translate("composer.placeholder.bot", { name })}
         placeholder={placeholder}
         disabled={disabled}
+        enterKeyHint="enter"
         onInput={() => suggestions.refresh(true)}
         onSelect={() => suggestions.refresh(false)}
         onBlur={suggestions.close}

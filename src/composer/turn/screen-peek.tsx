@@ -3,6 +3,7 @@ import { useState } from "react";
 import { useAvatarImage } from "@/lib/images/avatar-image";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 
 export interface ScreenPeekProps {
   /** The active branch, oldest message first. */
@@ -61,8 +62,9 @@ function latestScreenStep(messages: readonly ChatMessage[]): {
   const tools = messages
     .slice(lastUserIndex + 1)
     .flatMap((message) => (message.kind === "activity" ? message.tool : []));
+  const step = tools.findLast(({ spoken }) => spoken);
   return {
     screen: tools.findLast(({ screen }) => screen)?.screen,
-    step: tools.findLast(({ spoken }) => spoken)?.spoken,
+    step: step && toolCallLabel(step),
   };
 }

@@ -1,12 +1,24 @@
 import { base64Size, decodeBase64 } from "@shared/values/base64";
 import { saveFile } from "@/lib/files/save-file";
+import { decodeText } from "@/lib/text/decode-text";
 import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
+import { type FileKind, fileKindOf } from "../previews/file-kinds";
 import { lastPathSegment } from "./workspace-paths";
 
 export const BYTES_TYPE = "application/octet-stream";
+/** A PDF may consist of text characters only. */
+const MEDIA: readonly FileKind[] = ["image", "pdf", "video", "audio"];
 
 export function fileBytes({ content = "", encoding }: WorkspaceFile): Uint8Array<ArrayBuffer> {
   return encoding === "base64" ? decodeBase64(content) : new TextEncoder().encode(content);
+}
+
+/** The file with its text, if it is text that the computer sends as bytes because it is not UTF-8. */
+export function withText(file: WorkspaceFile): WorkspaceFile {
+  const isMedia = MEDIA.includes(fileKindOf(lastPathSegment(file.path))) || file.mimeType?.startsWith("image/");
+  if (file.encoding !== "base64" || isMedia) return file;
+  const content = decodeText(fileBytes(file));
+  return content === undefined ? file : { ...file, type: "text", encoding: undefined, content };
 }
 
 /** In bytes. */

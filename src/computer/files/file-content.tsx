@@ -8,7 +8,6 @@ import {
   DelimitedTablePreview,
   EmbeddedPage,
   FileKindIcon,
-  fileExtension,
   MarkdownFilePreview,
   OfficePreview,
   officeKindOf,
@@ -43,7 +42,7 @@ export function FileContent({ file, viewer }: FileProps & { readonly viewer: Vie
     case "markdown":
       return <MarkdownFilePreview text={text} />;
     case "sheet":
-      return <DelimitedTablePreview text={text} delimiter={fileExtension(name) === "tsv" ? "\t" : ","} />;
+      return <DelimitedTablePreview text={text} />;
     case "source":
       return <CodeFilePreview text={text} />;
   }

@@ -7,7 +7,7 @@ import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
 import { Button, IconButton, useCopy } from "@/ui";
 import { FileKindIcon, fileKindLabel } from "../previews";
 import { chooseViewer, hasSourceView } from "./choose-viewer";
-import { downloadOpenFile, fileSize } from "./file-bytes";
+import { downloadOpenFile, fileSize, withText } from "./file-bytes";
 import { FileContent } from "./file-content";
 import { displayEntryName, lastPathSegment, parentWorkspacePath } from "./workspace-paths";
 
@@ -26,7 +26,8 @@ interface FileViewerProps {
 export function FileViewer({ file, onBack, onAskAbout }: FileViewerProps) {
   const name = lastPathSegment(file.path);
   const size = useMemo(() => formatBytes(fileSize(file)), [file]);
-  const viewer = chooseViewer(file);
+  const shown = useMemo(() => withText(file), [file]);
+  const viewer = chooseViewer(shown);
   const [showsSource, setShowsSource] = useState(false);
   const { isCopied, copy } = useCopy(COPIED_SHOWN_MS);
   return (
@@ -67,12 +68,12 @@ export function FileViewer({ file, onBack, onAskAbout }: FileViewerProps) {
             Ask about it
           </Button>
         )}
-        {file.type === "text" && (
+        {shown.type === "text" && (
           <Button
             variant="plain"
             icon={isCopied ? <Check className="text-success" /> : <Copy />}
             title="Copy contents"
-            onClick={() => copy(file.content ?? "")}
+            onClick={() => copy(shown.content ?? "")}
           >
             <span className="@max-[32rem]:sr-only">{isCopied ? "Copied" : "Copy"}</span>
           </Button>
@@ -82,7 +83,7 @@ export function FileViewer({ file, onBack, onAskAbout }: FileViewerProps) {
         </Button>
       </div>
       <div className="min-h-0 flex-1">
-        <MemoizedFileContent file={file} viewer={showsSource && hasSourceView(viewer) ? "source" : viewer} />
+        <MemoizedFileContent file={shown} viewer={showsSource && hasSourceView(viewer) ? "source" : viewer} />
       </div>
     </div>
   );

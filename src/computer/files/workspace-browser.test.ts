@@ -81,6 +81,29 @@ test("a poll replaces the open file only if it has changed", async () => {
   expect(await pollWith("two")).toMatchObject({ content: "two" });
 });
 
+test("a poll does not download an open file again whose size and time are the same", async () => {
+  const listing = (modified: number) => ({
+    status: "running",
+    entries: [{ name: "a", path: "/workspace/a", type: "file", ignored: false, size: 3, modified }],
+  });
+  async function poll(modified: number, content?: string) {
+    const polling = browser.poll();
+    (await backend.take(STATUS)).respond({ status: "running" });
+    (await backend.take(LIST)).respond(listing(modified));
+    if (content) (await backend.take(READ)).respond({ content });
+    await polling;
+    return browser.state.get().file?.content;
+  }
+  await poll(1);
+  const opening = browser.openFile("/workspace/a");
+  (await backend.take(READ)).respond({ content: "one" });
+  await opening;
+  expect(await poll(1)).toBe("one");
+  expect(backend.requests).toEqual([]);
+  expect(await poll(2, "two")).toBe("two");
+  expect(await poll(2)).toBe("two");
+});
+
 test("a file over the limit is not sent, and does not hold up the others", async () => {
   const sized = (name: string, size: number) => Object.defineProperty(new File([], name), "size", { value: size });
   const uploading = uploadWorkspaceFile(OWNER, "/workspace", [sized("over", 104_857_601), sized("full", 104_857_600)]);

@@ -6,6 +6,7 @@ import { Observable } from "@/lib/observable/observable";
 import type { ComputerAction, ComputerState } from "@/lib/records/computer";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { parentWorkspacePath } from "./workspace-paths";
 import { listWorkspaceFolder, readComputerState, type WorkspaceEntry } from "./workspace-requests";
 
 const OPEN_TIMEOUT_MS = 120_000;
@@ -50,6 +51,8 @@ export class WorkspaceBrowser {
   /** Increased by a reset or a stop. Listings and statuses that were requested earlier are dropped. */
   #generation = 0;
   #isPolling = false;
+  /** The open file's version in the listing before it was read. */
+  #fileVersion: string | undefined;
 
   constructor(owner: WorkspaceOwner) {
     this.owner = owner;
@@ -74,11 +77,13 @@ export class WorkspaceBrowser {
   /** If openings overlap, the file chosen last is shown. */
   async openFile(path: string): Promise<void> {
     this.state.change({ openingPath: path, error: undefined });
+    const version = this.#versionOf(path);
     const outcome = await readWorkspaceFile(this.owner, path, { timeoutMs: OPEN_TIMEOUT_MS }).then(
       (file) => ({ file: { ...file, path }, error: undefined }),
       (error) => ({ error: reasonOf(error) }),
     );
     if (this.state.get().openingPath !== path) return;
+    this.#fileVersion = version;
     this.state.change({ ...outcome, openingPath: undefined });
     if (this.state.get().status === "stopped") void this.poll(); // The read has woken the computer.
   }
@@ -129,11 +134,19 @@ export class WorkspaceBrowser {
     if (status !== "running") return;
     await this.reloadQuietly(this.state.get().folder);
     const { file } = this.state.get();
-    if (!file) return;
+    const version = file && this.#versionOf(file.path);
+    if (!file || (version !== undefined && version === this.#fileVersion)) return;
     const current = await readWorkspaceFile(this.owner, file.path, { mayWake: false });
-    if (this.state.get().file === file && current.content !== file.content) {
-      this.state.change({ file: { ...current, path: file.path } });
-    }
+    if (this.state.get().file !== file) return;
+    this.#fileVersion = version;
+    if (current.content !== file.content) this.state.change({ file: { ...current, path: file.path } });
+  }
+
+  /** Changes with the file's content. Undefined if the file is not listed, or its computer does not report it. */
+  #versionOf(path: string): string | undefined {
+    const entries = this.state.get().listings.get(parentWorkspacePath(path));
+    const { size, modified } = entries?.find((entry) => entry.path === path) ?? {};
+    return modified === undefined ? undefined : `${size} ${modified}`;
   }
 
   async #load(folder: string): Promise<void> {

@@ -11,6 +11,10 @@ export interface WorkspaceEntry {
   readonly type: "file" | "directory";
   /** Whether version control ignores the entry. */
   readonly ignored: boolean;
+  /** In bytes. Undefined for a folder. */
+  readonly size?: number;
+  /** In milliseconds since the epoch. Not every computer reports it. */
+  readonly modified?: number;
 }
 
 export interface WorkspaceListing {

@@ -14,8 +14,8 @@ const PADDING_CHARACTERS = 5;
 
 type Row = readonly string[];
 
-export function DelimitedTablePreview({ text, delimiter }: { readonly text: string; readonly delimiter: string }) {
-  const rows = useMemo(() => splitDelimitedText(text, delimiter), [text, delimiter]);
+export function DelimitedTablePreview({ text }: { readonly text: string }) {
+  const rows = useMemo(() => splitDelimitedText(text), [text]);
   const [header] = rows;
   if (!header) return <PreviewNotice text="Empty file." />;
   return (

@@ -1,5 +1,14 @@
+/**
+ * The delimiter of CSV or TSV text, by its first row. Programs write semicolons where a comma is the decimal separator.
+ */
+export function delimiterOf(text: string): string {
+  const columns = (delimiter: string) => delimitedRows(text, delimiter).next().value?.length ?? 0;
+  if (columns("\t") > 1) return "\t";
+  return columns(";") > 1 && columns(";") >= columns(",") ? ";" : ",";
+}
+
 /** The rows of CSV or TSV text, without the blank ones. */
-export function splitDelimitedText(text: string, delimiter: string): string[][] {
+export function splitDelimitedText(text: string, delimiter = delimiterOf(text)): string[][] {
   return [...delimitedRows(text, delimiter)].filter((row) => row.some((cell) => cell.trim() !== ""));
 }
 

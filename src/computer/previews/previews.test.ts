@@ -27,8 +27,29 @@ test.each([
   ["a\n , \n\nb\rc\n", [["a"], ["b"], ["c"]]],
   ['a"b,c"d,""', [["ab,cd", ""]]],
   ['a,"open\nrest', [["a", "open\nrest"]]],
+  [
+    "Ort;Preis, netto\nUlm;1,50",
+    [
+      ["Ort", "Preis, netto"],
+      ["Ulm", "1,50"],
+    ],
+  ],
+  [
+    '"a;b;c",d\n1,2',
+    [
+      ["a;b;c", "d"],
+      ["1", "2"],
+    ],
+  ],
+  [
+    "a, b, c\td\n1\t2",
+    [
+      ["a, b, c", "d"],
+      ["1", "2"],
+    ],
+  ],
 ])("splits the CSV text %j", (text, rows) => {
-  expect(splitDelimitedText(text, ",")).toEqual(rows);
+  expect(splitDelimitedText(text)).toEqual(rows);
 });
 
 test.each([

@@ -21,7 +21,7 @@ export function RunStatus() {
   return (
     <p className="flex min-w-0 items-center gap-2 text-ink-secondary">
       {isWaiting ? (
-        <i aria-hidden="true" className="mx-1 size-1.5 flex-none animate-breathe rounded-full bg-warning" />
+        <i aria-hidden="true" className="mx-1 size-1.5 flex-none rounded-full bg-warning" />
       ) : (
         <Spinner className="size-3.5 flex-none" />
       )}

@@ -1,6 +1,7 @@
 import { type ComponentType, type ReactNode, Suspense, useState } from "react";
 import { AutomationsScreen, ResponsibilitiesScreen, TodayScreen } from "@/automations";
 import { DeploymentsScreen } from "@/deployments";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import { MarketplaceScreen } from "@/marketplace";
 import { type AppAction, type AppState, useAppStore, useDispatch } from "@/store";
 
@@ -41,12 +42,15 @@ export function FullPageView({ children }: FullPageViewProps) {
   const Page = PAGES[activeView];
   if (!Page) return children;
 
-  const selectBot = (id: string) => dispatch({ type: "select", id });
+  const openRoom = (id: string) => {
+    dispatch({ type: "select", id });
+    phoneNav.openChat();
+  };
   const returnAction = returnActionOf(activeView, previousView, cloudRoom);
   const goBack = () => dispatch(returnAction ?? { type: "select", id: selectedId });
   return (
     <Suspense fallback={<main className="flex-1" />}>
-      <Page onBack={goBack} onOpenRoom={selectBot} />
+      <Page onBack={goBack} onOpenRoom={openRoom} />
     </Suspense>
   );
 }

@@ -2,8 +2,10 @@ import { X } from "lucide-react";
 import { useState } from "react";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
+import { hasMadeGoal, hasMadeRoutine } from "@/lib/onboarding/made-by-user";
 import { standingResponsibilities } from "@/lib/soul/standing-responsibilities";
 import { readStored, writeStored } from "@/lib/storage/stored";
+import { useStoredSwitch } from "@/lib/storage/stored-switch";
 import { type AppState, useAppStore } from "@/store";
 import { IconButton } from "@/ui";
 import { dueNudge, type Progress } from "./due-nudge";
@@ -14,7 +16,9 @@ const dismissedSchema = z.array(z.unknown()).transform((ids) => ids.filter((id) 
 
 /** Shows a milestone or the tip of the day until the user dismisses it. */
 export function GentleNudge() {
-  const progress = useAppStore(progressOf);
+  const madeGoal = useStoredSwitch(hasMadeGoal);
+  const madeRoutine = useStoredSwitch(hasMadeRoutine);
+  const progress = useAppStore((state) => progressOf(state, { madeGoal, madeRoutine }));
   const [dismissed, setDismissed] = useState(() => readStored(DISMISSED_KEY, dismissedSchema, []));
   const nudge = dueNudge(progress, dismissed);
   if (!nudge) return null;
@@ -37,11 +41,17 @@ export function GentleNudge() {
   );
 }
 
-function progressOf({ bots, routines, config }: AppState): Progress {
+interface Made {
+  readonly madeGoal: boolean;
+  readonly madeRoutine: boolean;
+}
+
+function progressOf({ bots, routines, config }: AppState, { madeGoal, madeRoutine }: Made): Progress {
   const visible = bots.filter(({ hidden }) => !hidden);
+  const active = routines.filter(({ enabled, botId }) => enabled && visible.some(({ id }) => id === botId));
   return {
-    goals: visible.flatMap(({ soul }) => standingResponsibilities(soul)).length,
-    routines: routines.length,
+    goals: madeGoal ? visible.flatMap(({ soul }) => standingResponsibilities(soul)).length : 0,
+    routines: madeRoutine ? active.length : 0,
     threads: visible.flatMap(({ tasks }) => tasks).length,
     bots: visible.length,
     welcomedAt: config?.onboarding.completedAt,

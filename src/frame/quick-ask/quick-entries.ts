@@ -6,6 +6,8 @@ import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type Presence, presenceOf } from "@/lib/threads/presence";
+import { groupIsWaiting } from "@/lib/threads/thread-entries";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 
 /** One conversation in the quick-ask grid. */
 export interface QuickEntry {
@@ -68,8 +70,9 @@ function botEntry(bot: Bot): QuickEntry {
   return { id: bot.id, name: bot.name, preview: previewOf(messages), presence, bot };
 }
 
-function groupEntry({ id, name, working, busyBotId, messages = [] }: Group): QuickEntry {
-  const presence = presenceOf({ working: working || busyBotId !== null, messages });
+function groupEntry(group: Group): QuickEntry {
+  const { id, name, working, busyBotId, messages = [] } = group;
+  const presence = presenceOf({ waiting: groupIsWaiting(group), working: working || busyBotId !== null, messages });
   return { id, name, preview: previewOf(messages), presence };
 }
 
@@ -77,7 +80,7 @@ function previewOf(messages: readonly ChatMessage[]): string {
   const last = messages.findLast(
     (message) => message.kind === "activity" || (message.kind === "text" && message.text.trim() !== ""),
   );
-  if (last?.kind === "activity") return last.tool.spoken || last.tool.name;
+  if (last?.kind === "activity") return toolCallLabel(last.tool);
   if (last?.kind !== "text") return "";
   const text = stripMarkdown(stripConfettiMarker(last.text)).replace(/\s+/g, " ").trim();
   return last.role === "user" ? `${translate("quick.you")}: ${text}` : text;

@@ -50,7 +50,7 @@ function Preview({ name, bytes, text }: ChosenFile): ReactNode {
   const pdfUrl = useObjectUrl(kind === "pdf" ? bytes : undefined, "application/pdf");
   if (kind === "pdf") return pdfUrl && <EmbeddedPage url={pdfUrl} title={name} />;
   if (kind === "markdown") return <MarkdownFilePreview text={text} />;
-  if (fileExtension(name) === "csv") return <DelimitedTablePreview text={text} delimiter="," />;
+  if (fileExtension(name) === "csv") return <DelimitedTablePreview text={text} />;
   if (fileExtension(name) === "zip") return <ZipListingPreview bytes={bytes} />;
   return officeKind ? <OfficePreview kind={officeKind} bytes={bytes} /> : <CodeFilePreview text={text} />;
 }

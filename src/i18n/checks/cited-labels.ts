@@ -46,6 +46,7 @@ export const CITED_LABELS: Readonly<Partial<Record<MessageKey, readonly MessageK
   "routines.results.help": ["routines.logs"],
   "sidebar.confirm.archiveBody": ["sidebar.archived.title"],
   "sidebar.section.archiveBody": ["sidebar.archived.title"],
+  "settings.simpleMode.subtitle": ["sidebar.nav.deployments", "sidebar.nav.marketplace"],
   "team.duplicate": ["team.move"],
   "threadScope.empty.mine": ["threadScope.all"],
   "usage.empty": ["usage.history.title"],

@@ -8,6 +8,7 @@ export const faceToFace = {
   "faceToFace.fallback":
     "Der Player von Sonvik ist in dieser App noch nicht erlaubt, deshalb läuft dieser Anruf ohne die Tools von Sonvik.",
   "faceToFace.connecting": "Verbindung wird hergestellt…",
+  "faceToFace.notConnected": "Nicht verbunden",
   "faceToFace.speaking": "Spricht",
   "faceToFace.listening": "Hört zu",
   "faceToFace.youreTalking": "Du sprichst",

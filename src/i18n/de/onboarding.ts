@@ -92,7 +92,9 @@ export const onboarding = {
   "onboarding.reel.terminal.title": "Auch im Terminal",
   "onboarding.reel.terminal.body":
     "Dieselben Bots, Threads und Routinen gibt es in der Web-App — mach auf jedem Gerät weiter.",
-  "onboarding.bot.title": "Dein erster Bot",
+  "onboarding.bot.title": "Lerne deinen Teamkollegen kennen",
+  "onboarding.you.title": "Dich kennenlernen",
+  "onboarding.learned.title": "Was ich gelernt habe",
   "onboarding.bot.intro":
     "Gib ihm einen Namen, eine Farbe und eine Sache, die er immer beachten soll. All das kannst du später in seinen Einstellungen ändern.",
   "onboarding.bot.name": "Name des Bots",

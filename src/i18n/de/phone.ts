@@ -58,7 +58,7 @@ export const phone = {
   "phone.deleteAccount": "Konto löschen",
   "phone.deleteAccountHint": "Entfernt dein Konto und alles darin",
   "phone.deleteAccountBody":
-    "Du löschst dein Konto im Web. Deine Bots, Threads und Dateien werden mit gelöscht. Das lässt sich nicht rückgängig machen.",
+    "Du löschst dein Konto im Web. Deine Bots, Threads und Dateien werden nach 14 Tagen mit gelöscht. Bis dahin kannst du es behalten.",
   "phone.deleteAccountOpen": "Kontoseite öffnen",
   "phone.signOut": "Abmelden",
   "phone.youSaid": "Du:",

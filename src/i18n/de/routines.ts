@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "Liste der Routinen",
+  "routines.scheduled": "Geplante Routinen",
   "routines.logs": "Ausführungsprotokolle",
   "routines.executionDetails": "Details der Ausführung · {name}",
   "routines.logsFor": "Ausführungsprotokolle für {name}",

@@ -239,7 +239,7 @@ export const settings = {
   "settings.account.title": "Konto",
   "settings.account.deleteTitle": "Konto löschen",
   "settings.account.deleteSubtitle":
-    "Entfernt alle Bots, Threads, Zugangsdaten und Abos, die zu deinem Konto gehören. Das lässt sich nicht rückgängig machen.",
+    "Entfernt deine Bots, Threads, Dateien und Tokens nach 14 Tagen. Bis dahin kannst du dein Konto behalten.",
   "settings.account.deleteAction": "Im Web fortfahren",
   "settings.account.signOutSubtitle":
     "Meldet dieses Konto auf diesem Gerät ab. Deine Bots und Threads bleiben bei Orvane.",
@@ -265,5 +265,5 @@ export const settings = {
   "settings.quietHours.until": "Ruhe bis",
   "settings.simpleMode.title": "Einfacher Modus",
   "settings.simpleMode.subtitle":
-    "Nur die Chats und deine Bots: Blendet Tool-Schritte, die Modellauswahl und die Seiten zum Bauen aus. Deine Bots arbeiten genauso wie sonst.",
+    "Nur die Chats und deine Bots: Blendet Tool-Schritte, die Engines in der Modellauswahl, Deployments und Marktplatz aus. Deine Bots arbeiten genauso wie sonst.",
 } satisfies MessageTable;

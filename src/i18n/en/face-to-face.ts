@@ -5,6 +5,7 @@ export const faceToFace = {
   "faceToFace.muteFailed": "Couldn't change the microphone. Try again.",
   "faceToFace.talkFailed": "Push to talk didn't go through. Try again.",
   "faceToFace.connecting": "Connecting…",
+  "faceToFace.notConnected": "Not connected",
   "faceToFace.speaking": "Speaking",
   "faceToFace.listening": "Listening",
   "faceToFace.youreTalking": "You're talking",

@@ -81,7 +81,9 @@ export const onboarding = {
     "Drop a bot on the calendar and it runs by itself. Give an outside app a webhook address and the bot wakes when it's called.",
   "onboarding.reel.terminal.title": "Run it from the terminal too",
   "onboarding.reel.terminal.body": "The same bots, threads, and routines are in the web app — pick up on any device.",
-  "onboarding.bot.title": "Your first bot",
+  "onboarding.bot.title": "Meet your teammate",
+  "onboarding.you.title": "Getting to know you",
+  "onboarding.learned.title": "What I learned",
   "onboarding.bot.intro":
     "Give it a name, a color, and one thing it should always keep in mind. All of this can change later in its settings.",
   "onboarding.bot.name": "Bot name",

@@ -52,7 +52,7 @@ export const phone = {
   "phone.deleteAccount": "Delete account",
   "phone.deleteAccountHint": "Remove your account and everything in it",
   "phone.deleteAccountBody":
-    "You delete your account on the web. Your bots, threads, and files go with it. This cannot be undone.",
+    "You delete your account on the web. Your bots, threads, and files go with it after 14 days. Until then you can keep it.",
   "phone.deleteAccountOpen": "Open account page",
   "phone.signOut": "Sign out",
   "phone.youSaid": "You:",

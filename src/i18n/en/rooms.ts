@@ -62,6 +62,9 @@ export const rooms = {
   "rooms.answeringInThread": "{name} is answering in a thread…",
   "rooms.answeringInThreadNext": "{name} is answering in a thread… then {next}",
   "rooms.viewThread": "View thread",
+  "rooms.waitingForYou": "{name} is waiting for your answer",
+  "rooms.answerBot": "Answer",
+  "rooms.waitingForOwner": "{name} is waiting for its owner to answer a request",
   "rooms.waitingTurn": "{name} answers next…",
   "rooms.stopRound": "Stop the room",
   "rooms.stoppedBefore": "Stopped before {names} answered. @mention a bot to ask it again.",
@@ -98,6 +101,8 @@ export const rooms = {
   "rooms.addPerson": "Add a person",
   "rooms.addBotHint":
     "The bot joins through a new thread of its own named after this room. Orvane starts its computer to seat it.",
+  "rooms.notReached": "Not in this room, so this did not reach them: {names}",
+  "rooms.addToRoom": "Add to room",
   "rooms.addFailed": "Could not add the member",
   "rooms.noBotsToAdd": "Every bot is already in this room.",
   "rooms.noPeopleToAdd": "Nobody else to add.",
@@ -112,6 +117,7 @@ export const rooms = {
   "rooms.renameHint": "Enter to save · Esc to cancel",
   "rooms.removeAgentBody":
     "The bot's session stops receiving this room's messages. Add the bot again to bring it back.",
+  "rooms.leaveBody": "You stop receiving its messages. To come back, join it again or ask a member to add you.",
   "rooms.removePersonBody": "They stop receiving this room's messages. Add them again to bring them back.",
   "rooms.browseDescription": "Every room of a bot. Open one you are in, or join one.",
   "rooms.roomsOf": "Rooms of",
@@ -133,6 +139,7 @@ export const rooms = {
   "rooms.offFor": "Rooms is off for {names}.",
   "rooms.offExplain":
     "Every bot in a room needs Rooms turned on. Turning it on changes that bot's settings for everyone who uses it.",
+  "rooms.offOlderChats": "Your existing group chats then become read-only.",
   "rooms.offForbidden": "You cannot change settings for {names}. Ask the person who manages it to turn on Rooms.",
   "rooms.turnOn": "Turn on Rooms",
   "rooms.turnOnAndCreate": "Turn on Rooms and create",

@@ -1,5 +1,6 @@
 export const routines = {
   "routines.list": "Routine list",
+  "routines.scheduled": "Scheduled routines",
   "routines.logs": "Run logs",
   "routines.executionDetails": "Run details · {name}",
   "routines.logsFor": "Run logs for {name}",

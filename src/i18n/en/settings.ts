@@ -229,7 +229,7 @@ export const settings = {
   "settings.account.title": "Account",
   "settings.account.deleteTitle": "Delete account",
   "settings.account.deleteSubtitle":
-    "Removes every bot, thread, credential and subscription tied to your account. This cannot be undone.",
+    "Removes your bots, threads, files and tokens after 14 days. Until then you can keep your account.",
   "settings.account.deleteAction": "Continue on the web",
   "settings.account.deleteStart": "Delete account",
   "settings.account.deleteConfirmHint":
@@ -261,5 +261,5 @@ export const settings = {
   "settings.quietHours.until": "Quiet until",
   "settings.simpleMode.title": "Simple mode",
   "settings.simpleMode.subtitle":
-    "Just the chats and your bots: hides tool steps, the model picker and the builder pages. Your bots work exactly the same.",
+    "Just the chats and your bots: hides tool steps, the engines in the model picker, Deployments and Marketplace. Your bots work exactly the same.",
 } as const;

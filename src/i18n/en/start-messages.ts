@@ -46,6 +46,7 @@ import { thread } from "./thread";
 import { threadScope } from "./thread-scope";
 import { today } from "./today";
 import { toolDetail } from "./tool-detail";
+import { toolLabel } from "./tool-label";
 import { video } from "./video";
 import { voice } from "./voice";
 import { window } from "./window";
@@ -102,6 +103,7 @@ export const START_MESSAGES = {
   ...toolDetail,
   ...video,
   ...voice,
+  ...toolLabel,
   ...window,
 
   // Single texts of families that load later.

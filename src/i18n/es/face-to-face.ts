@@ -8,6 +8,7 @@ export const faceToFace = {
   "faceToFace.fallback":
     "El reproductor de Sonvik todavía no está permitido en esta app, así que esta llamada va sin las herramientas de Sonvik.",
   "faceToFace.connecting": "Conectando…",
+  "faceToFace.notConnected": "Sin conexión",
   "faceToFace.speaking": "Hablando",
   "faceToFace.listening": "Escuchando",
   "faceToFace.youreTalking": "Estás hablando",

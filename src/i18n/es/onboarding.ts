@@ -88,7 +88,9 @@ export const onboarding = {
   "onboarding.reel.terminal.title": "También desde el terminal",
   "onboarding.reel.terminal.body":
     "Los mismos bots, hilos y rutinas están en la app web: continúa en cualquier dispositivo.",
-  "onboarding.bot.title": "Tu primer bot",
+  "onboarding.bot.title": "Conoce a tu compañero",
+  "onboarding.you.title": "Conocerte mejor",
+  "onboarding.learned.title": "Lo que he aprendido",
   "onboarding.bot.intro":
     "Dale un nombre, un color y una cosa que siempre deba tener en cuenta. Todo esto se puede cambiar después en sus ajustes.",
   "onboarding.bot.name": "Nombre del bot",

@@ -58,7 +58,7 @@ export const phone = {
   "phone.deleteAccount": "Eliminar la cuenta",
   "phone.deleteAccountHint": "Quita tu cuenta y todo lo que contiene",
   "phone.deleteAccountBody":
-    "La cuenta se elimina en la web. Tus bots, hilos y archivos desaparecen con ella. Esta acción no se puede deshacer.",
+    "La cuenta se elimina en la web. Tus bots, hilos y archivos desaparecen con ella al cabo de 14 días. Hasta entonces puedes conservarla.",
   "phone.deleteAccountOpen": "Abrir la página de la cuenta",
   "phone.signOut": "Cerrar sesión",
   "phone.youSaid": "Tú:",

@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "Lista de rutinas",
+  "routines.scheduled": "Rutinas programadas",
   "routines.logs": "Registros de ejecución",
   "routines.executionDetails": "Detalles de la ejecución · {name}",
   "routines.logsFor": "Registros de ejecución de {name}",

@@ -237,7 +237,7 @@ export const settings = {
   "settings.account.title": "Cuenta",
   "settings.account.deleteTitle": "Eliminar la cuenta",
   "settings.account.deleteSubtitle":
-    "Quita todos los bots, hilos, credenciales y suscripciones vinculados a tu cuenta. Esta acción no se puede deshacer.",
+    "Quita tus bots, hilos, archivos y tokens al cabo de 14 días. Hasta entonces puedes conservar la cuenta.",
   "settings.account.deleteAction": "Continuar en la web",
   "settings.account.signOutSubtitle": "Cierra esta cuenta en este dispositivo. Tus bots e hilos se quedan en Orvane.",
   "settings.replySound.title": "Sonido de respuesta",
@@ -262,5 +262,5 @@ export const settings = {
   "settings.quietHours.until": "Silencio hasta",
   "settings.simpleMode.title": "Modo sencillo",
   "settings.simpleMode.subtitle":
-    "Solo los chats y tus bots: oculta los pasos de herramientas, el selector de modelo y las páginas de creación. Tus bots trabajan exactamente igual.",
+    "Solo los chats y tus bots: oculta los pasos de herramientas, los motores del selector de modelo, Despliegues y Marketplace. Tus bots trabajan exactamente igual.",
 } satisfies MessageTable;

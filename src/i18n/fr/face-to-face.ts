@@ -8,6 +8,7 @@ export const faceToFace = {
   "faceToFace.fallback":
     "Le lecteur de Sonvik n’est pas encore autorisé dans cette application : cet appel se déroule sans les outils de Sonvik.",
   "faceToFace.connecting": "Connexion…",
+  "faceToFace.notConnected": "Non connecté",
   "faceToFace.speaking": "Parle",
   "faceToFace.listening": "Écoute",
   "faceToFace.youreTalking": "Vous parlez",

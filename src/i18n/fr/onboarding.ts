@@ -89,7 +89,9 @@ export const onboarding = {
   "onboarding.reel.terminal.title": "Lancez-le aussi depuis le terminal",
   "onboarding.reel.terminal.body":
     "Les mêmes bots, fils et routines sont dans l’application web — reprenez sur n’importe quel appareil.",
-  "onboarding.bot.title": "Votre premier bot",
+  "onboarding.bot.title": "Voici votre coéquipier",
+  "onboarding.you.title": "Faisons connaissance",
+  "onboarding.learned.title": "Ce que j’ai appris",
   "onboarding.bot.intro":
     "Donnez-lui un nom, une couleur et une chose qu’il doit toujours garder à l’esprit. Tout cela peut changer plus tard dans ses réglages.",
   "onboarding.bot.name": "Nom du bot",

@@ -58,7 +58,7 @@ export const phone = {
   "phone.deleteAccount": "Supprimer le compte",
   "phone.deleteAccountHint": "Supprimer votre compte et tout ce qu’il contient",
   "phone.deleteAccountBody":
-    "La suppression de votre compte se fait sur le web. Vos bots, vos fils et vos fichiers disparaissent avec lui. Cette action est irréversible.",
+    "La suppression de votre compte se fait sur le web. Vos bots, vos fils et vos fichiers disparaissent avec lui au bout de 14 jours. D’ici là, vous pouvez le conserver.",
   "phone.deleteAccountOpen": "Ouvrir la page du compte",
   "phone.signOut": "Se déconnecter",
   "phone.youSaid": "Vous :",

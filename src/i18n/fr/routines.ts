@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "Liste des routines",
+  "routines.scheduled": "Routines planifiées",
   "routines.logs": "Journaux d’exécution",
   "routines.executionDetails": "Détails de l’exécution · {name}",
   "routines.logsFor": "Journaux d’exécution de {name}",

@@ -241,7 +241,7 @@ export const settings = {
   "settings.account.title": "Compte",
   "settings.account.deleteTitle": "Supprimer le compte",
   "settings.account.deleteSubtitle":
-    "Supprime tous les bots, fils, identifiants et abonnements liés à votre compte. Cette action est irréversible.",
+    "Supprime vos bots, fils, fichiers et jetons au bout de 14 jours. D’ici là, vous pouvez conserver votre compte.",
   "settings.account.deleteAction": "Continuer sur le web",
   "settings.account.signOutSubtitle": "Déconnecte ce compte sur cet appareil. Vos bots et vos fils restent sur Orvane.",
   "settings.replySound.title": "Son de réponse",
@@ -266,5 +266,5 @@ export const settings = {
   "settings.quietHours.until": "Fin des heures calmes",
   "settings.simpleMode.title": "Mode simple",
   "settings.simpleMode.subtitle":
-    "Rien que les discussions et vos bots : masque les étapes des outils, le choix du modèle et les pages de configuration avancée. Vos bots fonctionnent exactement de la même façon.",
+    "Rien que les discussions et vos bots : masque les étapes des outils, les moteurs dans le choix du modèle, Déploiements et Marketplace. Vos bots fonctionnent exactement de la même façon.",
 } satisfies MessageTable;

@@ -7,6 +7,7 @@ export const faceToFace = {
   "faceToFace.interrupt": "इसे बोलने से रोकने के लिए टैप करें",
   "faceToFace.fallback": "Sonvik के प्लेयर को इस ऐप में अभी अनुमति नहीं है, इसलिए यह कॉल Sonvik के टूल के बिना चलती है।",
   "faceToFace.connecting": "कनेक्ट हो रहा है…",
+  "faceToFace.notConnected": "कनेक्ट नहीं है",
   "faceToFace.speaking": "बोल रहा है",
   "faceToFace.listening": "सुन रहा है",
   "faceToFace.youreTalking": "आप बोल रहे हैं",

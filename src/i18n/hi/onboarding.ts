@@ -83,7 +83,9 @@ export const onboarding = {
     "बॉट को कैलेंडर पर रख दें और वह अपने-आप चलता है। किसी बाहरी ऐप को वेबहुक का पता दें और बुलाए जाने पर बॉट जाग जाता है।",
   "onboarding.reel.terminal.title": "इसे टर्मिनल से भी चलाएँ",
   "onboarding.reel.terminal.body": "वही बॉट, थ्रेड और रूटीन वेब ऐप में भी हैं — किसी भी डिवाइस पर वहीं से आगे बढ़ें।",
-  "onboarding.bot.title": "आपका पहला बॉट",
+  "onboarding.bot.title": "अपने टीममेट से मिलें",
+  "onboarding.you.title": "आपको जानना",
+  "onboarding.learned.title": "मैंने क्या जाना",
   "onboarding.bot.intro":
     "इसे एक नाम, एक रंग और एक ऐसी बात दें जो इसे हमेशा याद रखनी चाहिए। यह सब बाद में इसकी सेटिंग में बदला जा सकता है।",
   "onboarding.bot.name": "बॉट का नाम",

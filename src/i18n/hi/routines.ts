@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "रूटीन की सूची",
+  "routines.scheduled": "शेड्यूल किए गए रूटीन",
   "routines.logs": "रन लॉग",
   "routines.executionDetails": "रन का विवरण · {name}",
   "routines.logsFor": "{name} के रन लॉग",

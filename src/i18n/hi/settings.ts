@@ -227,8 +227,7 @@ export const settings = {
   "settings.billing.open": "बिलिंग खोलें",
   "settings.account.title": "खाता",
   "settings.account.deleteTitle": "खाता मिटाएँ",
-  "settings.account.deleteSubtitle":
-    "आपके खाते से जुड़ा हर बॉट, थ्रेड, क्रेडेंशियल और सब्सक्रिप्शन हटा देता है। इसे पूर्ववत नहीं किया जा सकता।",
+  "settings.account.deleteSubtitle": "14 दिन बाद आपके बॉट, थ्रेड, फ़ाइलें और टोकन हटा देता है। तब तक आप अपना खाता रख सकते हैं।",
   "settings.account.deleteAction": "वेब पर आगे बढ़ें",
   "settings.account.signOutSubtitle": "इस डिवाइस पर इस खाते से साइन आउट करता है। आपके बॉट और थ्रेड Orvane पर बने रहते हैं।",
   "settings.replySound.title": "जवाब की ध्वनि",
@@ -251,5 +250,5 @@ export const settings = {
   "settings.quietHours.until": "शांत समय का अंत",
   "settings.simpleMode.title": "सरल मोड",
   "settings.simpleMode.subtitle":
-    "केवल चैट और आपके बॉट: टूल के चरण, मॉडल पिकर और बिल्डर पेज छिप जाते हैं। आपके बॉट पहले जैसे ही काम करते हैं।",
+    "केवल चैट और आपके बॉट: टूल के चरण, मॉडल पिकर के इंजन, डिप्लॉयमेंट और मार्केटप्लेस छिप जाते हैं। आपके बॉट पहले जैसे ही काम करते हैं।",
 } satisfies MessageTable;

@@ -8,6 +8,7 @@ export const faceToFace = {
   "faceToFace.fallback":
     "このアプリでは、まだ Sonvik のプレイヤーが許可されていないため、この通話では Sonvik のツールを使えません。",
   "faceToFace.connecting": "接続しています…",
+  "faceToFace.notConnected": "未接続",
   "faceToFace.speaking": "話しています",
   "faceToFace.listening": "聞いています",
   "faceToFace.youreTalking": "あなたが話しています",

@@ -89,7 +89,9 @@ export const onboarding = {
   "onboarding.reel.terminal.title": "ターミナルからも使える",
   "onboarding.reel.terminal.body":
     "ウェブアプリにも同じボット、スレッド、ルーティンがあります。どのデバイスでも続きから始められます。",
-  "onboarding.bot.title": "最初のボット",
+  "onboarding.bot.title": "チームメイトを紹介します",
+  "onboarding.you.title": "あなたについて",
+  "onboarding.learned.title": "わかったこと",
   "onboarding.bot.intro":
     "名前と色、それにいつも心がけてほしいことを一つ決めてください。どれも後からボットの設定で変更できます。",
   "onboarding.bot.name": "ボットの名前",

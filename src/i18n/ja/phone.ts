@@ -58,7 +58,7 @@ export const phone = {
   "phone.deleteAccount": "アカウントを削除",
   "phone.deleteAccountHint": "アカウントとその中のすべてを削除",
   "phone.deleteAccountBody":
-    "アカウントの削除はウェブで行います。ボット、スレッド、ファイルも一緒に削除されます。この操作は取り消せません。",
+    "アカウントの削除はウェブで行います。14日後にボット、スレッド、ファイルも一緒に削除されます。それまではアカウントを残すことができます。",
   "phone.deleteAccountOpen": "アカウントのページを開く",
   "phone.signOut": "サインアウト",
   "phone.youSaid": "あなた：",

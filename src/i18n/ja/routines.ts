@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "ルーティンの一覧",
+  "routines.scheduled": "予定済みのルーティン",
   "routines.logs": "実行ログ",
   "routines.executionDetails": "実行の詳細 · {name}",
   "routines.logsFor": "{name} の実行ログ",

@@ -236,7 +236,7 @@ export const settings = {
   "settings.account.title": "アカウント",
   "settings.account.deleteTitle": "アカウントを削除",
   "settings.account.deleteSubtitle":
-    "アカウントに結び付いたすべてのボット、スレッド、認証情報、サブスクリプションを削除します。この操作は取り消せません。",
+    "14日後にボット、スレッド、ファイル、トークンを削除します。それまではアカウントを残すことができます。",
   "settings.account.deleteAction": "ウェブで続ける",
   "settings.account.signOutSubtitle":
     "このデバイスでアカウントからサインアウトします。ボットとスレッドは Orvane に残ります。",
@@ -261,5 +261,5 @@ export const settings = {
   "settings.quietHours.until": "通知しない時間帯の終了",
   "settings.simpleMode.title": "シンプルモード",
   "settings.simpleMode.subtitle":
-    "チャットとボットだけを表示します。ツールのステップ、モデルの選択、作成用のページは非表示になります。ボットの動作はまったく変わりません。",
+    "チャットとボットだけを表示します。ツールのステップ、モデルの選択にあるエンジン、デプロイ、マーケットプレイスは非表示になります。ボットの動作はまったく変わりません。",
 } satisfies MessageTable;

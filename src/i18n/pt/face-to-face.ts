@@ -8,6 +8,7 @@ export const faceToFace = {
   "faceToFace.fallback":
     "O player do Sonvik ainda não é permitido neste app, então esta chamada funciona sem as ferramentas do Sonvik.",
   "faceToFace.connecting": "Conectando…",
+  "faceToFace.notConnected": "Não conectado",
   "faceToFace.speaking": "Falando",
   "faceToFace.listening": "Ouvindo",
   "faceToFace.youreTalking": "Você está falando",

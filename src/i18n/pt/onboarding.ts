@@ -87,7 +87,9 @@ export const onboarding = {
   "onboarding.reel.terminal.title": "Use também pelo terminal",
   "onboarding.reel.terminal.body":
     "Os mesmos bots, conversas e rotinas estão no app web — continue em qualquer dispositivo.",
-  "onboarding.bot.title": "Seu primeiro bot",
+  "onboarding.bot.title": "Conheça seu colega de equipe",
+  "onboarding.you.title": "Conhecendo você",
+  "onboarding.learned.title": "O que aprendi",
   "onboarding.bot.intro":
     "Dê a ele um nome, uma cor e uma coisa que ele deva sempre ter em mente. Tudo isso pode ser mudado depois nas configurações dele.",
   "onboarding.bot.name": "Nome do bot",

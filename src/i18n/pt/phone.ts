@@ -58,7 +58,7 @@ export const phone = {
   "phone.deleteAccount": "Excluir conta",
   "phone.deleteAccountHint": "Remover sua conta e tudo o que há nela",
   "phone.deleteAccountBody":
-    "Você exclui sua conta na web. Seus bots, conversas e arquivos são excluídos com ela. Isso não pode ser desfeito.",
+    "Você exclui sua conta na web. Seus bots, conversas e arquivos são excluídos com ela após 14 dias. Até lá, você pode mantê-la.",
   "phone.deleteAccountOpen": "Abrir página da conta",
   "phone.signOut": "Sair",
   "phone.youSaid": "Você:",

@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "Lista de rotinas",
+  "routines.scheduled": "Rotinas agendadas",
   "routines.logs": "Logs de execução",
   "routines.executionDetails": "Detalhes da execução · {name}",
   "routines.logsFor": "Logs de execução de {name}",

@@ -237,7 +237,7 @@ export const settings = {
   "settings.account.title": "Conta",
   "settings.account.deleteTitle": "Excluir conta",
   "settings.account.deleteSubtitle":
-    "Remove todos os bots, conversas, credenciais e assinaturas ligados à sua conta. Isso não pode ser desfeito.",
+    "Remove seus bots, conversas, arquivos e tokens após 14 dias. Até lá, você pode manter a conta.",
   "settings.account.deleteAction": "Continuar na web",
   "settings.account.signOutSubtitle": "Sai desta conta neste dispositivo. Seus bots e conversas permanecem no Orvane.",
   "settings.replySound.title": "Som de resposta",
@@ -262,5 +262,5 @@ export const settings = {
   "settings.quietHours.until": "Silêncio até",
   "settings.simpleMode.title": "Modo simples",
   "settings.simpleMode.subtitle":
-    "Só os chats e seus bots: oculta os passos de ferramentas, o seletor de modelos e as páginas de criação. Seus bots funcionam exatamente igual.",
+    "Só os chats e seus bots: oculta os passos de ferramentas, os mecanismos no seletor de modelos, Implantações e Marketplace. Seus bots funcionam exatamente igual.",
 } satisfies MessageTable;

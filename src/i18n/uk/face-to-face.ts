@@ -8,6 +8,7 @@ export const faceToFace = {
   "faceToFace.fallback":
     "Програвач Sonvik поки не дозволено в цьому застосунку, тож цей дзвінок працює без інструментів Sonvik.",
   "faceToFace.connecting": "Підключення…",
+  "faceToFace.notConnected": "Не з’єднано",
   "faceToFace.speaking": "Говорить",
   "faceToFace.listening": "Слухає",
   "faceToFace.youreTalking": "Ви говорите",

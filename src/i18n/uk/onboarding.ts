@@ -88,7 +88,9 @@ export const onboarding = {
   "onboarding.reel.terminal.title": "Керуйте й з термінала",
   "onboarding.reel.terminal.body":
     "Ті самі боти, розмови та рутини є у вебзастосунку — продовжуйте на будь-якому пристрої.",
-  "onboarding.bot.title": "Ваш перший бот",
+  "onboarding.bot.title": "Знайомтеся: ваш помічник",
+  "onboarding.you.title": "Знайомство з вами",
+  "onboarding.learned.title": "Що я дізнався",
   "onboarding.bot.intro":
     "Дайте йому ім’я, колір і одну настанову, про яку він має завжди пам’ятати. Усе це можна потім змінити в його налаштуваннях.",
   "onboarding.bot.name": "Ім’я бота",

@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "Список рутин",
+  "routines.scheduled": "Заплановані рутини",
   "routines.logs": "Журнал запусків",
   "routines.executionDetails": "Відомості про запуск · {name}",
   "routines.logsFor": "Журнал запусків {name}",

@@ -7,6 +7,7 @@ export const faceToFace = {
   "faceToFace.interrupt": "輕觸即可讓它停止說話",
   "faceToFace.fallback": "這個軟體目前還不允許使用 Sonvik 的播放器，因此這次通話不使用 Sonvik 的工具。",
   "faceToFace.connecting": "連線中…",
+  "faceToFace.notConnected": "未連線",
   "faceToFace.speaking": "說話中",
   "faceToFace.listening": "聆聽中",
   "faceToFace.youreTalking": "你正在說話",

@@ -56,7 +56,8 @@ export const phone = {
   "phone.delete": "刪除",
   "phone.deleteAccount": "刪除帳號",
   "phone.deleteAccountHint": "移除你的帳號及其中的所有內容",
-  "phone.deleteAccountBody": "你需要在網頁上刪除帳號。你的機器人、對話串和檔案會一併刪除。此操作無法復原。",
+  "phone.deleteAccountBody":
+    "你需要在網頁上刪除帳號。14 天後，你的機器人、對話串和檔案會一併刪除。在此之前，你可以保留帳號。",
   "phone.deleteAccountOpen": "開啟帳號頁面",
   "phone.signOut": "登出",
   "phone.youSaid": "你：",

@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "例行工作清單",
+  "routines.scheduled": "已排程的例行工作",
   "routines.logs": "執行記錄",
   "routines.executionDetails": "執行詳細資料 · {name}",
   "routines.logsFor": "{name} 的執行記錄",

@@ -220,7 +220,7 @@ export const settings = {
   "settings.billing.open": "開啟帳單",
   "settings.account.title": "帳號",
   "settings.account.deleteTitle": "刪除帳號",
-  "settings.account.deleteSubtitle": "移除與你的帳號相關的每個機器人、對話串、登入憑證和訂閱。此操作無法復原。",
+  "settings.account.deleteSubtitle": "14 天後移除你的機器人、對話串、檔案和權杖。在此之前，你可以保留帳號。",
   "settings.account.deleteAction": "在網頁上繼續",
   "settings.account.signOutSubtitle": "在這台裝置上登出此帳號。你的機器人和對話串會留在 Orvane 上。",
   "settings.replySound.title": "回覆音效",
@@ -243,5 +243,5 @@ export const settings = {
   "settings.quietHours.until": "勿擾結束時間",
   "settings.simpleMode.title": "簡易模式",
   "settings.simpleMode.subtitle":
-    "只保留聊天和你的機器人：隱藏工具步驟、模型選擇器和建置頁面。機器人的運作方式完全相同。",
+    "只保留聊天和你的機器人：隱藏工具步驟、模型選擇器中的引擎、部署和市集。機器人的運作方式完全相同。",
 } satisfies MessageTable;

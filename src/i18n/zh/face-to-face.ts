@@ -7,6 +7,7 @@ export const faceToFace = {
   "faceToFace.interrupt": "点按让它停止说话",
   "faceToFace.fallback": "此应用目前还不允许使用 Sonvik 的播放器，因此本次通话不使用 Sonvik 的工具。",
   "faceToFace.connecting": "正在连接…",
+  "faceToFace.notConnected": "未连接",
   "faceToFace.speaking": "正在说话",
   "faceToFace.listening": "正在聆听",
   "faceToFace.youreTalking": "你正在说话",

@@ -15,6 +15,7 @@ import { botSetup } from "./bot-setup";
 import { browser } from "./browser";
 import { canvas } from "./canvas";
 import { chat } from "./chat";
+import { chatView } from "./chat-view";
 import { common } from "./common";
 import { companyBackup } from "./company-backup";
 import { composer } from "./composer";
@@ -26,6 +27,7 @@ import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
 import { folder } from "./folder";
+import { group } from "./group";
 import { inspector } from "./inspector";
 import { keys } from "./keys";
 import { kick } from "./kick";
@@ -70,6 +72,7 @@ import { thread } from "./thread";
 import { threadScope } from "./thread-scope";
 import { today } from "./today";
 import { toolDetail } from "./tool-detail";
+import { toolLabel } from "./tool-label";
 import { usage } from "./usage";
 import { video } from "./video";
 import { vm } from "./vm";
@@ -155,5 +158,8 @@ export const ZH_MESSAGES: MessageTable = {
   ...vm,
   ...voice,
   ...window,
+  ...toolLabel,
+  ...chatView,
+  ...group,
   ...workspaces,
 };

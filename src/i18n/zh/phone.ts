@@ -56,7 +56,8 @@ export const phone = {
   "phone.delete": "删除",
   "phone.deleteAccount": "删除账户",
   "phone.deleteAccountHint": "移除你的账户及其中的所有内容",
-  "phone.deleteAccountBody": "账户需要在网页上删除。你的机器人、会话和文件会一并删除。此操作无法撤销。",
+  "phone.deleteAccountBody":
+    "账户需要在网页上删除。14 天后，你的机器人、会话和文件会一并删除。在此之前，你可以保留账户。",
   "phone.deleteAccountOpen": "打开账户页面",
   "phone.signOut": "退出登录",
   "phone.youSaid": "你：",

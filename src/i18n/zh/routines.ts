@@ -2,6 +2,7 @@ import type { MessageTable } from "../en";
 
 export const routines = {
   "routines.list": "例行任务列表",
+  "routines.scheduled": "已计划的例行任务",
   "routines.logs": "运行日志",
   "routines.executionDetails": "运行详情 · {name}",
   "routines.logsFor": "{name} 的运行日志",

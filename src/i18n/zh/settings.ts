@@ -220,7 +220,7 @@ export const settings = {
   "settings.billing.open": "打开账单",
   "settings.account.title": "账户",
   "settings.account.deleteTitle": "删除账户",
-  "settings.account.deleteSubtitle": "移除与你的账户关联的每个机器人、会话、凭据和订阅。此操作无法撤销。",
+  "settings.account.deleteSubtitle": "14 天后移除你的机器人、会话、文件和令牌。在此之前，你可以保留账户。",
   "settings.account.deleteAction": "在网页上继续",
   "settings.account.signOutSubtitle": "在此设备上退出此账户。你的机器人和会话会保留在 Orvane 上。",
   "settings.replySound.title": "回复提示音",
@@ -243,5 +243,5 @@ export const settings = {
   "settings.quietHours.until": "安静时段结束",
   "settings.simpleMode.title": "简洁模式",
   "settings.simpleMode.subtitle":
-    "只保留聊天和你的机器人：隐藏工具步骤、模型选择器和构建页面。机器人的工作方式完全不变。",
+    "只保留聊天和你的机器人：隐藏工具步骤、模型选择器中的引擎、部署和市场。机器人的工作方式完全不变。",
 } satisfies MessageTable;

@@ -1,9 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import type { DraftAttachment } from "./draft-attachment";
 import { fileAttachment, uploadFileAttachment } from "./file-attachment";
-import { baseType } from "./file-types";
 import { isSupportedImage } from "./image-attachment";
-import { pasteAttachment } from "./paste";
 
 export interface AttachOptions {
   /** Handles an image file. Omit it if the engine cannot read images; they are then treated as ordinary files. */
@@ -18,9 +16,6 @@ export interface AttachedFiles {
   /** An error message naming the files that could not be attached, and why. */
   readonly notice: string | null;
 }
-
-/** A text file that cannot be uploaded is attached as pasted text, up to this size in bytes. */
-const MAX_TEXT_BYTES = 512 * 1024;
 
 /** Attaches each file independently, so one failure does not block the others. */
 export async function attachFiles(files: readonly File[], options: AttachOptions): Promise<AttachedFiles> {
@@ -50,8 +45,7 @@ async function attachFile(file: File, { takeImage, localPathOf }: AttachOptions)
     }
     const uploaded = await uploadFileAttachment(file);
     if (uploaded) return attached(uploaded);
-    if (path) return attached(fileAttachment(file.name, path, file.size));
-    return isSmallText(file) ? attached(pasteAttachment(await file.text())) : rejected;
+    return path ? attached(fileAttachment(file.name, path, file.size)) : rejected;
   } catch (failure) {
     const reason = (failure instanceof Error && failure.message) || "upload failed";
     return { kind: "failed", error: reason.startsWith(file.name) ? reason : `${file.name}: ${reason}` };
@@ -70,9 +64,4 @@ async function isReadable(file: File): Promise<boolean> {
       () => true,
       () => false,
     );
-}
-
-function isSmallText({ type, size }: File): boolean {
-  const isText = type.startsWith("text/") || baseType(type) === "application/json";
-  return isText && size <= MAX_TEXT_BYTES;
 }

@@ -1,3 +1,4 @@
+import { shortenFileName } from "@/lib/files/shorten-file-name";
 import { closesBlock, openedBlock, type ProtectedBlock } from "./protected-blocks";
 
 export interface AttachedFile {
@@ -94,5 +95,5 @@ function attachmentDisplayName(path: string, name: string | undefined): string {
   const shown = candidates
     .map((text) => text.replace(UNSAFE_CHARACTERS, " ").replace(/\s+/g, " ").trim())
     .find(Boolean);
-  return [...(shown ?? "Attached file")].slice(0, MAX_NAME_LENGTH).join("");
+  return shortenFileName(shown ?? "Attached file", MAX_NAME_LENGTH);
 }

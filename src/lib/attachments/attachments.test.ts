@@ -77,24 +77,31 @@ test("files that cannot be attached are reported with a reason and do not block 
   });
   const folder = new File(["x"], "folder.pdf");
   vi.spyOn(folder, "slice").mockReturnValue({ arrayBuffer: () => Promise.reject(new Error("no file")) } as never);
-  const small = new File(["code"], "tool.py", { type: "text/x-python" });
-  const files = [new File(["x"], "good.pdf"), new File([""], "bad.pdf"), new File(["x"], "tool.exe"), folder, small];
+  const program = new File(["MZ\0"], "tool.exe");
+  const files = [new File(["x"], "good.pdf"), new File([""], "bad.pdf"), program, folder, new File(["x"], "tool.go")];
   const { attachments, notice } = await attachFiles(files, {});
   expect(attachments).toMatchObject([
     { kind: "file", name: "good.pdf" },
-    { kind: "paste", text: "code" },
+    { kind: "file", name: "tool.go" },
   ]);
   expect(notice).toBe(
     "Unable to attach tool.exe, folder.pdf. Choose a supported image, document, or audio file. (bad.pdf: Empty file)",
   );
 });
 
+const BINARY = "\0\x01";
+
 test.each([
-  ["report.PDF", "", "application/pdf"],
-  ["a.webm", "", "audio/webm"],
-  ["a.webm", "video/webm;codecs=vp9", "video/webm"],
-  ["a", "audio/x-wav", "audio/x-wav"],
-  ["a.exe", "application/x-msdownload", undefined],
-])("%s of type %s is uploaded as %s", (name, type, expected) => {
-  expect(uploadType(new File([], name, { type }))).toBe(expected);
+  ["report.PDF", "", BINARY, "application/pdf"],
+  ["a.webm", "", BINARY, "audio/webm"],
+  ["a.webm", "video/webm;codecs=vp9", BINARY, "video/webm"],
+  ["a", "audio/x-wav", BINARY, "audio/x-wav"],
+  ["a.exe", "application/x-msdownload", BINARY, undefined],
+  ["Dockerfile", "", "FROM scratch", "text/plain"],
+  ["a.ts", "video/mp2t", "const a = 1;", "text/plain"],
+  ["a.ts", "video/mp2t", `G${BINARY}`, "video/mp2t"],
+  ["old.sql", "application/sql", new Uint8Array([0x2d, 0x2d, 0xe9]), "text/plain"],
+  ["long.toml", "", `x${"é".repeat(40_000)}`, "text/plain"],
+])("%s of type %s is uploaded by its contents", async (name, type, contents, expected) => {
+  expect(await uploadType(new File([contents], name, { type }))).toBe(expected);
 });

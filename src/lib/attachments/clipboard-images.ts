@@ -1,5 +1,15 @@
 import { isSupportedImage } from "./image-attachment";
 
+/**
+ * Whether the clipboard holds text. Spreadsheets add a picture of the copied cells, while a copied picture may come with
+ * its file name or with HTML that only refers to it.
+ */
+export function clipboardHasText(pasted: DataTransfer): boolean {
+  if (pasted.getData("text/plain").trim() === "") return false;
+  const { body } = new DOMParser().parseFromString(pasted.getData("text/html"), "text/html");
+  return body.textContent.trim() !== "";
+}
+
 /** The pasted images that have a supported type. */
 export function clipboardImages({ items, files }: DataTransfer): readonly File[] {
   const pasted = [...items].filter(isImage).flatMap((item) => item.getAsFile() ?? []);

@@ -21,9 +21,9 @@ export function fileAttachment(name: string, path: string, size: number): FileAt
   return { kind: "file", id: crypto.randomUUID(), path, name, size };
 }
 
-/** Uploads a document, audio or video file. Returns null for any other type. */
+/** Uploads a document, text, audio or video file. Returns null for any other type. */
 export async function uploadFileAttachment(file: File): Promise<FileAttachment | null> {
-  const type = uploadType(file);
+  const type = await uploadType(file);
   if (!type) return null;
   if (file.size > MAX_FILE_BYTES) throw new ApiError(`${file.name} exceeds 100 MB`, 413);
   const query = new URLSearchParams({ name: file.name, uploadId: crypto.randomUUID() });

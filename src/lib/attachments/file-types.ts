@@ -1,4 +1,6 @@
-/** MIME types of the documents that can be uploaded, by extension. */
+import { decodeText } from "@/lib/text/decode-text";
+
+/** MIME types of the documents that can be uploaded, by extension. Other text files are uploaded as plain text. */
 const DOCUMENT_MIME_TYPES = {
   txt: "text/plain",
   md: "text/markdown",
@@ -43,9 +45,11 @@ const VIDEO_MIME_TYPES = {
 /** Aliases that operating systems use for the audio types above. */
 const OTHER_RECORDING_TYPES = ["audio/x-m4a", "audio/x-wav", "audio/wave", "audio/x-flac"];
 
+const isDocumentType = isOneOf(Object.values(DOCUMENT_MIME_TYPES));
+
 /** In lookup order: some extensions are used for both audio and video. */
 const KINDS = [
-  { byExtension: new Map(Object.entries(DOCUMENT_MIME_TYPES)), isType: isOneOf(Object.values(DOCUMENT_MIME_TYPES)) },
+  { byExtension: new Map(Object.entries(DOCUMENT_MIME_TYPES)), isType: isDocumentType },
   {
     byExtension: new Map(Object.entries(AUDIO_MIME_TYPES)),
     isType: isOneOf([...Object.values(AUDIO_MIME_TYPES), ...OTHER_RECORDING_TYPES]),
@@ -53,12 +57,23 @@ const KINDS = [
   { byExtension: new Map(Object.entries(VIDEO_MIME_TYPES)), isType: (type: string) => type.startsWith("video/") },
 ];
 
+/** Enough of a file to tell text from other data, in bytes. */
+const TEXT_SAMPLE = 64 * 1024;
+
 /** The MIME type to upload a file with; undefined if the file is not supported. */
-export function uploadType(file: File): string | undefined {
+export async function uploadType(file: File): Promise<string | undefined> {
   const type = baseType(file.type);
   const extension = file.name.slice(file.name.lastIndexOf(".") + 1).toLowerCase();
+  // Not by the browser's type: it takes a TypeScript file for a video, and has none for most source files.
+  const hasKnownName = KINDS.some(({ byExtension }) => byExtension.has(extension));
+  if (!hasKnownName && !isDocumentType(type) && (await isText(file))) return "text/plain";
   if (KINDS.some(({ isType }) => isType(type))) return type;
   return KINDS.map(({ byExtension }) => byExtension.get(extension)).find(Boolean);
+}
+
+async function isText(file: File): Promise<boolean> {
+  const sample = new Uint8Array(await file.slice(0, TEXT_SAMPLE).arrayBuffer());
+  return decodeText(sample, { isCut: true }) !== undefined;
 }
 
 /** A MIME type without its parameters. */

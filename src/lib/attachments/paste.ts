@@ -29,7 +29,7 @@ export function pasteBlock(text: string, index: number): string {
   return `<pasted-text index="${index}">\n${text}\n</pasted-text>`;
 }
 
-/** Removes the `<pasted-text>` tags from a message, for display. */
+/** Removes the `<pasted-text>` tags from a message. Use it wherever a user gets the text. */
 export function withoutPasteMarks(text: string): string {
   return text.replace(/^<(?:pasted-text index="\d+"|\/pasted-text)>(?:\n|$)/gm, "");
 }

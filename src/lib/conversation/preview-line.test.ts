@@ -6,6 +6,7 @@ import { botPreviewLine, groupPreviewLine } from "./preview-line";
 
 const row = (fields: object) => ({ id: crypto.randomUUID(), role: "bot", at: 1, ...fields }) as ChatMessage;
 const said = (text: string, fields: object = {}) => row({ kind: "text", text, ...fields });
+const thread = { threadId: "t", title: "Tea", createdAt: 1 };
 const digest = row({ kind: "digest", digest: {} });
 
 test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
@@ -22,6 +23,7 @@ test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
 });
 
 test.each<[string, readonly ChatMessage[], Partial<Group>]>([
+  ["Waiting for you…", [], { busyBotId: "b", working: true, tasks: [{ ...thread, waitingBotId: "b" }] }],
   ["Bea is working…", [], { busyBotId: "b", working: true }],
   ["A bot is working…", [], { busyBotId: "gone" }],
   ["The team is working…", [], { working: true }],
@@ -31,5 +33,5 @@ test.each<[string, readonly ChatMessage[], Partial<Group>]>([
   ["Blocked: No tea", [row({ kind: "goal.run", goalRun: { status: "blocked", detail: " ", goal: "No\n tea" } })], {}],
 ])("a group chat's preview line is %o", (line, messages, fields) => {
   const bots = [{ id: "b", name: "Bea" }] as Bot[];
-  expect(groupPreviewLine({ messages, busyBotId: null, ...fields } as Group, bots)).toBe(line);
+  expect(groupPreviewLine({ messages, busyBotId: null, tasks: [thread], ...fields } as Group, bots)).toBe(line);
 });

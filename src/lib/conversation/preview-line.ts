@@ -4,6 +4,8 @@ import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage, GoalRun } from "@/lib/records/message";
 import { shownMessages } from "@/lib/threads/shown-messages";
+import { groupIsWaiting } from "@/lib/threads/thread-entries";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import { stripConfettiMarker } from "./confetti";
 import { lastVisibleMessage } from "./last-visible-message";
 import { parsePeerMessage } from "./peer-message";
@@ -33,8 +35,9 @@ export function botPreviewLine(bot: Bot): string {
   return peer ? `${peer.name}: ${peer.body}` : previewText(message);
 }
 
-/** The line below a group chat's name: who is working, or the last message with its sender. */
+/** The line below a group chat's name: its status if waiting or busy, otherwise the last message with its sender. */
 export function groupPreviewLine(group: Group, bots: readonly Bot[]): string {
+  if (groupIsWaiting(group)) return translate("sidebar.preview.waiting");
   if (group.busyBotId) {
     const name = bots.find(({ id }) => id === group.busyBotId)?.name ?? translate("sidebar.preview.aBot");
     return translate("sidebar.preview.botWorking", { name });
@@ -60,7 +63,7 @@ function previewText(message: ChatMessage): string {
     case "options":
       return message.card.title;
     case "activity":
-      return message.tool.spoken || message.tool.name;
+      return toolCallLabel(message.tool);
     case "goal.run":
       return message.goalRun ? goalRunSummary(message.goalRun) : (message.text ?? "");
     case "routine.run":

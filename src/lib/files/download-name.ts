@@ -1,4 +1,5 @@
 import { decodeUrlPart } from "@shared/links/decode-url-part";
+import { shortenFileName } from "./shorten-file-name";
 
 /** A saved image gets the extension of its MIME type, whatever its name was. */
 const DOWNLOAD_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
@@ -45,7 +46,7 @@ export function safeDownloadName(name = ""): string {
     .replace(/\p{Cs}/gu, "")
     .replace(/[<>:"|?*]/g, "_")
     .trim();
-  const cut = beginning(safe, MAX_NAME_LENGTH).replace(/[. ]+$/, "") || "download";
+  const cut = shortenFileName(safe, MAX_NAME_LENGTH).replace(/[. ]+$/, "") || "download";
   return DEVICE_NAME.test(cut) ? `_${cut}` : cut;
 }
 

@@ -1,3 +1,4 @@
+import { mediaQuery } from "@/lib/layout/media-query";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 import { isImeComposing } from "./composition";
 import { isMacPlatform } from "./mac-platform";
@@ -18,10 +19,19 @@ export function setSendKey(key: SendKey): void {
   storedSendKey.set(key);
 }
 
+/**
+ * Whether the device has only the keyboard on its screen. That has no modifier keys, so Enter inserts a line break and
+ * the button sends.
+ */
+export function hasTouchKeyboard(): boolean {
+  return mediaQuery("(hover: none) and (pointer: coarse)")?.matches ?? false;
+}
+
 export function isSendKey(event: KeyboardEvent, sendKey: SendKey): boolean {
   if (event.key !== "Enter" || isImeComposing(event)) return false;
   if (event.ctrlKey || event.metaKey) return true;
-  return sendKey === (event.shiftKey ? "shift-enter" : "enter");
+  if (event.shiftKey) return sendKey === "shift-enter";
+  return sendKey === "enter" && !hasTouchKeyboard();
 }
 
 export function sendKeyLabel(key: SendKey): string {

@@ -28,11 +28,7 @@ test.each([
 
 test("a language applies once it has loaded and falls back to English for missing keys", async () => {
   await setLanguage("de-DE");
-  expect([currentLanguage(), translate("common.save"), translate("chatView.stopped")]).toEqual([
-    "de",
-    "Speichern",
-    "Stopped",
-  ]);
+  expect([currentLanguage(), translate("common.save"), translate("rooms.new")]).toEqual(["de", "Speichern", "New"]);
   await setLanguage(undefined);
   expect(translate("common.save")).toBe("Save");
 });

@@ -12,10 +12,12 @@ export interface QuietHours {
 
 const DEFAULT_QUIET_HOURS: QuietHours = { enabled: false, start: "22:00", end: "08:00" };
 
+const timeOfDay = z.iso.time({ precision: -1 });
+
 const quietHours = z.object({
   enabled: z.boolean().default(DEFAULT_QUIET_HOURS.enabled),
-  start: z.string().default(DEFAULT_QUIET_HOURS.start),
-  end: z.string().default(DEFAULT_QUIET_HOURS.end),
+  start: timeOfDay.catch(DEFAULT_QUIET_HOURS.start),
+  end: timeOfDay.catch(DEFAULT_QUIET_HOURS.end),
 });
 
 export function readQuietHours(): QuietHours {

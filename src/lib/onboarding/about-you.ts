@@ -6,10 +6,12 @@ export interface AboutYou {
   readonly role: string;
   /** What bots should help with first. */
   readonly focus: readonly string[];
+  /** One more such area, as typed: it counts without being added to the list. */
+  readonly ownFocus: string;
   readonly updates: "" | "short" | "detailed";
 }
 
-export const ABOUT_YOU_DEFAULTS: AboutYou = { name: "", role: "", focus: [], updates: "" };
+export const ABOUT_YOU_DEFAULTS: AboutYou = { name: "", role: "", focus: [], ownFocus: "", updates: "" };
 
 const ABOUT_YOU_MARKERS: BlockMarkers = { start: "<!-- about-you -->", end: "<!-- /about-you -->" };
 
@@ -75,6 +77,7 @@ export function starterMessage(answers: AboutYou): string | null {
   return `Let's start with ${first.charAt(0).toLowerCase()}${first.slice(1)}. Here's what I need: `;
 }
 
-function focusOf({ focus }: AboutYou): string[] {
-  return focus.map((area) => area.trim()).filter(Boolean);
+function focusOf({ focus, ownFocus }: AboutYou): string[] {
+  const areas = [...focus, ownFocus].map((area) => area.trim());
+  return [...new Set(areas)].filter(Boolean);
 }

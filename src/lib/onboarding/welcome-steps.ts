@@ -40,9 +40,9 @@ export function welcomeStepWidth(step: WelcomeStep): number {
     case "engines":
       return 680;
     case "phone":
+    case "you":
       return 620;
     case "bot":
-    case "you":
     case "learned":
       return 520;
     default:

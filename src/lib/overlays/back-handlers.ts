@@ -2,13 +2,17 @@
 type BackHandler = () => void;
 
 const handlers: BackHandler[] = [];
+const listeners = new Set<() => void>();
 
 /** Returns the function that removes the handler. */
 export function pushBackHandler(handler: BackHandler): () => void {
   handlers.push(handler);
+  emitChange();
   return () => {
     const index = handlers.lastIndexOf(handler);
-    if (index >= 0) handlers.splice(index, 1);
+    if (index < 0) return;
+    handlers.splice(index, 1);
+    emitChange();
   };
 }
 
@@ -17,4 +21,19 @@ export function runBackHandler(): boolean {
   const handler = handlers.at(-1);
   handler?.();
   return handler !== undefined;
+}
+
+/** How many presses the handlers would take, one for each open overlay. */
+export function backHandlerCount(): number {
+  return handlers.length;
+}
+
+/** Calls the listener whenever a handler is added or removed. Returns the function that stops it. */
+export function subscribeToBackHandlers(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+function emitChange(): void {
+  for (const listener of listeners) listener();
 }

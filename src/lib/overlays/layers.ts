@@ -157,7 +157,8 @@ function closeNonModalLayers(event: PointerEvent): void {
   const pressed = event.target;
   if (!(pressed instanceof Element) || isAboveLayers(pressed)) return;
   for (const layer of layers.toReversed()) {
-    if (layer.backdrop || layer.panel.contains(pressed) || layer.opener?.contains(pressed)) return;
+    const opener = layer.opener?.closest("label") ?? layer.opener; // pressing a label also clicks its control
+    if (layer.backdrop || layer.panel.contains(pressed) || opener?.contains(pressed)) return;
     isPressHandled = true;
     layer.close();
   }

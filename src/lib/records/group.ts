@@ -36,4 +36,6 @@ interface GroupThread {
   readonly title: string;
   readonly createdAt: number;
   readonly pinnedMessageId?: string;
+  /** The member that waits there for the user to respond to its request. */
+  readonly waitingBotId?: string;
 }

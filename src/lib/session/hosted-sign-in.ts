@@ -34,6 +34,7 @@ export const UNREACHABLE = "Orvane is unreachable right now. Check your connecti
 const SECRET_NAME = "session";
 const RENEW_BEFORE_MS = 60_000;
 const REQUEST_TIMEOUT_MS = 15_000;
+const RENEW_AGAIN_AFTER_MS = 10_000;
 
 /** Notifies this browser's other tabs. A tab does not receive its own messages. */
 const tabs = typeof BroadcastChannel === "function" ? new BroadcastChannel("orvanebot.session") : undefined;
@@ -53,16 +54,29 @@ export async function signInByPassword(email: string, password: string): Promise
   return storeSession(await postToAuthService("/password", { email, password }));
 }
 
+/** The refresh of an expiring session that is running, or that has just failed. */
+let renewal: Promise<HostedSession | undefined> | undefined;
+
 /** The stored session, refreshed if it is about to expire. If the service is unreachable, the old one is returned. */
 export async function hostedSession(): Promise<HostedSession | undefined> {
   const session = await readSession();
   if (!session || session.expires_at * 1000 - RENEW_BEFORE_MS > Date.now()) return session;
+  renewal ??= renewExpiring(session);
+  return renewal;
+}
+
+async function renewExpiring(session: HostedSession): Promise<HostedSession | undefined> {
+  let isUnreachable = false;
   try {
     return await refreshHostedSession(session);
   } catch (error) {
-    if (!(error instanceof SignInError) || !error.isRejection) return session;
+    isUnreachable = !(error instanceof SignInError) || !error.isRejection;
+    if (isUnreachable) return session;
     await clearSession();
     return undefined;
+  } finally {
+    // Otherwise each request would wait for a timeout of its own.
+    setTimeout(() => (renewal = undefined), isUnreachable ? RENEW_AGAIN_AFTER_MS : 0);
   }
 }
 

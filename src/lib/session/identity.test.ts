@@ -108,3 +108,21 @@ test("concurrent recoveries share one refresh, and only a rejection signs out", 
   expect(offline.currentIdentity()).toBeUndefined();
   vi.useRealTimers();
 });
+
+test("while the sign-in service is unreachable, requests go on with the old session and do not queue for it", async () => {
+  const expiring = { ...SESSION, expires_at: Date.now() / 1000 + 30, access_token: "old", refresh_token: "r" };
+  serve({
+    "/verify": Response.json(expiring),
+    "/accounts/me": meResponse("session"),
+    "/refresh": new Error("offline"),
+  });
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  const refreshes = () => requestedPaths.filter((path) => path.endsWith("/refresh")).length;
+  expect(await Promise.all([page.getToken(), page.getToken()])).toEqual(["old", "old"]);
+  expect([await page.getToken(), refreshes()]).toEqual(["old", 1]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([await page.getToken(), refreshes()]).toEqual(["old", 2]);
+  vi.useRealTimers();
+});

@@ -1,5 +1,5 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 
 /** The app's themes. Their colours are in `tokens.css`; the shell has a copy of each background colour. */
 export const SKINS = [
@@ -39,17 +39,28 @@ export const SKINS = [
 
 export type SkinId = (typeof SKINS)[number]["id"];
 
-const STORAGE_KEY = "vym-skin";
 const DEFAULT_SKIN: SkinId = "midnight";
 
-export function readStoredSkin(): SkinId {
-  return skinOf(readStoredText(STORAGE_KEY))?.id ?? DEFAULT_SKIN;
+const storedSkin = createStoredChoice("vym-skin", [DEFAULT_SKIN, ...SKINS.map(({ id }) => id)]);
+
+export const readStoredSkin = storedSkin.read;
+
+/** The skin of all windows. */
+export const setAppSkin = storedSkin.set;
+
+export function useAppSkin(): SkinId {
+  return useStoredChoice(storedSkin);
 }
 
-/** Applies a skin to the page and the desktop window, and persists the choice. */
-export function setAppSkin(id: SkinId): void {
+/** Applies the chosen skin to the page and the desktop window, now and whenever a window changes it. */
+export function followAppSkin(): void {
+  applySkin();
+  storedSkin.watch(applySkin);
+}
+
+function applySkin(): void {
+  const id = storedSkin.read();
   document.documentElement.dataset.skin = id;
-  writeStoredText(STORAGE_KEY, id);
   try {
     desktopBridge()?.applySkin?.(id);
   } catch {

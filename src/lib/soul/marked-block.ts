@@ -26,6 +26,11 @@ export function markedBlockLines(soul: string, markers: BlockMarkers): readonly 
   return block ? soul.slice(block.startsAt + markers.start.length, block.endsAt).split("\n") : [];
 }
 
+/** The soul for reading: without the marker lines of its blocks. */
+export function withoutMarkerLines(soul: string): string {
+  return soul.replace(/^<!-- \/?[a-z-]+ -->\n?/gm, "");
+}
+
 /** The text with every comment opener split, so that what a user typed is never taken for a marker. */
 export function withoutMarkers(text: string): string {
   return text.replaceAll("<!--", "< !--");

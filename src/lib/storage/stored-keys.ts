@@ -30,6 +30,8 @@ const KEYS = {
   "orvanebot.last-seen.v1": "user",
   "orvanebot.dismissed-errors.v1": "user",
   "orvanebot.nudges.v1": "user",
+  "orvanebot.madeGoal.v1": "user",
+  "orvanebot.madeRoutine.v1": "user",
   "orvanebot.routines.v1": "user",
   "orvanebot.routineRunsSeen.v1": "user",
   "orvanebot.routineRunsStarted.v1": "user",
@@ -106,7 +108,6 @@ const PREFIXES = {
   "orvane.design.session.v2:": "user",
   "orvane.design.boardchats.v1:": "user",
   "orvane.design.auto.v2:": "user",
-  "orvanebot.cloudRooms.myName.": "browser", // by user id
   "orvane.threadScope.": "browser",
   "vym-computer-panel-view:": "browser",
   "orvane.live.layout.": "browser",
@@ -117,6 +118,7 @@ const PREFIXES = {
 const DATABASES = {
   "orvanebot.drafts": "user",
   "orvanebot.uploads": "user",
+  "orvanebot.code-photos": "user",
   "orvanebot.images": "user",
   "orvanebot.avatars": "user",
   "orvanebot.registry": "user",

@@ -1,10 +1,11 @@
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/frame";
+import type { Group } from "@/lib/records/group";
 import type { Task } from "@/lib/records/task";
 import { type Presence, presenceOf } from "./presence";
 import { shownMessages } from "./shown-messages";
-import { threadUrgency } from "./thread-order";
+import { orderThreads, threadUrgency } from "./thread-order";
 import { isThreadWaiting, isThreadWorking, threadNeedsAttention } from "./thread-state";
 
 export interface ThreadEntry extends Task {
@@ -18,24 +19,49 @@ export interface AttentionEntry {
   readonly task: ThreadEntry;
 }
 
-/** The bot's waiting, working, queued or unread threads, excluding automation runs. */
+/** The bot's waiting, working, queued or unread threads. An automation's runs are listed only while they wait. */
 export function botThreadEntries(bot: Bot, pendingQueued: QueuedMessages): ThreadEntry[] {
   return botThreads(bot).flatMap((task) => {
     const queued = hasQueuedMessages(task.threadId, pendingQueued);
-    return task.ownership !== "automated" && (queued || threadNeedsAttention(task)) ? [{ ...task, queued }] : [];
+    const isListed = task.ownership === "automated" ? isThreadWaiting(task) : queued || threadNeedsAttention(task);
+    return isListed ? [{ ...task, queued }] : [];
   });
 }
 
-/** The threads that need attention across all visible bots, most urgent first. */
+/** What the lists of active threads are made of. */
+export interface Conversations {
+  readonly bots: readonly Bot[];
+  readonly groups: readonly Group[];
+  readonly pendingQueued: QueuedMessages;
+}
+
+/**
+ * The threads that need attention across all visible bots, most urgent first, with the group chats' threads in which a
+ * bot waits for the user.
+ */
 export function allThreadEntries(
-  bots: readonly Bot[],
-  pendingQueued: QueuedMessages,
+  { bots, groups, pendingQueued }: Conversations,
   exceptBotId?: string | null,
 ): AttentionEntry[] {
-  return bots
+  const own = bots
     .filter((bot) => !bot.hidden && bot.id !== exceptBotId)
-    .flatMap((bot) => botThreadEntries(bot, pendingQueued).map((task) => ({ botId: bot.id, botName: bot.name, task })))
-    .toSorted((one, other) => threadUrgency(one.task) - threadUrgency(other.task));
+    .flatMap((bot) => botThreadEntries(bot, pendingQueued).map((task) => ({ botId: bot.id, botName: bot.name, task })));
+  return [...groups.flatMap((group) => waitingGroupThreads(group, bots)), ...own].toSorted(
+    (one, other) => threadUrgency(one.task) - threadUrgency(other.task),
+  );
+}
+
+function waitingGroupThreads({ name, tasks }: Group, bots: readonly Bot[]): AttentionEntry[] {
+  return tasks.flatMap(({ threadId, title, createdAt, waitingBotId }) => {
+    const bot = bots.find(({ id }) => id === waitingBotId);
+    if (!bot) return [];
+    const task = { threadId, title, createdAt, updatedAt: createdAt, busy: false, activity: "waiting-on-you" } as const;
+    return { botId: bot.id, botName: `${bot.name} · ${name}`, task: { ...task, queued: false } };
+  });
+}
+
+export function groupIsWaiting({ tasks }: Group): boolean {
+  return tasks.some(({ waitingBotId }) => waitingBotId !== undefined);
 }
 
 /** The bot's status across all its threads. "failed" considers only the current thread. */
@@ -49,12 +75,25 @@ export function botPresence(bot: Bot, pendingQueued: QueuedMessages): Presence {
   });
 }
 
-/** The bots that are waiting for the user, followed by those that are working. */
-export function activeBotPresence(
-  bots: readonly Bot[],
-  pendingQueued: QueuedMessages,
-): { readonly bot: Bot; readonly presence: Presence }[] {
-  const known = bots.filter((bot) => !bot.hidden).map((bot) => ({ bot, presence: botPresence(bot, pendingQueued) }));
+export interface ActiveBot {
+  readonly bot: Bot;
+  readonly presence: Presence;
+  /** The thread to open: the most urgent one. */
+  readonly threadId: string;
+}
+
+/** The bots that are waiting for the user, in their own threads or in a group chat, followed by those that are working. */
+export function activeBotPresence({ bots, groups, pendingQueued }: Conversations): ActiveBot[] {
+  const inGroups = groups.flatMap((group) => waitingGroupThreads(group, bots));
+  const known = bots
+    .filter((bot) => !bot.hidden)
+    .map((bot): ActiveBot => {
+      const presence = botPresence(bot, pendingQueued);
+      const asking = presence === "waiting" ? undefined : inGroups.find(({ botId }) => botId === bot.id);
+      if (asking) return { bot, presence: "waiting", threadId: asking.task.threadId };
+      const [first] = orderThreads(botThreadEntries(bot, pendingQueued), bot.threadId);
+      return { bot, presence, threadId: first?.threadId ?? bot.threadId };
+    });
   return [
     ...known.filter(({ presence }) => presence === "waiting"),
     ...known.filter(({ presence }) => presence === "working"),

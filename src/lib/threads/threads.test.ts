@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import type { Task } from "@/lib/records/task";
 import { activeBranch } from "./active-branch";
 import { lastTurnFailed } from "./presence";
-import { allThreadEntries, botThreadEntries } from "./thread-entries";
+import { activeBotPresence, allThreadEntries, botThreadEntries } from "./thread-entries";
 import { orderThreads } from "./thread-order";
 import { readThreadScope, saveThreadScope, scopeThreads } from "./thread-scope";
 import { visibleThreads } from "./visible-threads";
@@ -99,8 +100,20 @@ test("attention entries are sorted by urgency and exclude automation runs and hi
     bot("d", { threadId: "new", unread: true }),
     bot("e", { tasks: [waiting] }),
   ];
-  const entries = allThreadEntries(bots, { q: [{ queueId: "1", text: "later" }], idle: [] }, "e");
-  expect(entries.map(({ botName, task }) => `${botName} ${task.threadId}`)).toEqual(["B w", "A q", "D new"]);
+  const groups = [
+    { name: "Lab", tasks: [task("idle"), { ...task("g"), waitingBotId: "a" }] } as Partial<Group> as Group,
+  ];
+  const pendingQueued = { q: [{ queueId: "1", text: "later" }], idle: [] };
+  expect(
+    activeBotPresence({ bots, groups, pendingQueued }).map(({ bot, threadId }) => `${bot.name} ${threadId}`),
+  ).toEqual(["A g", "B w", "E w"]);
+  const entries = allThreadEntries({ bots, groups, pendingQueued }, "e");
+  expect(entries.map(({ botName, task }) => `${botName} ${task.threadId}`)).toEqual([
+    "A · Lab g",
+    "B w",
+    "A q",
+    "D new",
+  ]);
   expect(botThreadEntries(bot("f", { unread: true }), {})).toEqual([]);
 });
 

@@ -2,6 +2,7 @@ import { capitalize } from "@shared/values/capitalize";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 
 /** Activity labels by whole words in the tool's name. The first match wins. */
 const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
@@ -41,7 +42,7 @@ export function waitsForConnection(lastMessage: ChatMessage | undefined): boolea
  */
 export function runningCallLabel({ name, spoken = "" }: ToolCall): string {
   const words = spoken.trim().replace(/[.…\s]+$/, "");
-  const ownLabel = capitalize(words);
+  const ownLabel = words && capitalize(toolCallLabel({ name, spoken: words }));
   if (/^\p{L}+ing\b/u.test(ownLabel)) return ownLabel;
   const ownName = name.replace(/^mcp__[^_]+__/, "").replace(/:.*$/s, "");
   const known = TOOL_ACTIVITY_RULES.find(([names]) => names.test(ownName));

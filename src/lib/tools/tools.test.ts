@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { setLanguage } from "@/lib/language/translate";
 import { connectRequestOf } from "./connect-request";
 import { memoryFileWritten } from "./memory-file";
+import { toolCallLabel } from "./tool-label";
 
 const memory = "/workspace/.zendrel/memory";
 
@@ -43,4 +45,13 @@ test.each([
   { call: { summary: "orvane connectors list", output: "https://drive.example/oauth" }, request: undefined },
 ])("$call asks for $request", ({ call, request }) => {
   expect(connectRequestOf({ name: "bash", ...call })).toEqual(request);
+});
+
+test("labels of tool calls follow the language, and names of unknown tools stay", async () => {
+  await setLanguage("de");
+  const labels = [{ name: "write", spoken: "Wrote" }, { name: "x", spoken: "Move file" }, { name: "y" }].map(
+    toolCallLabel,
+  );
+  await setLanguage("en");
+  expect(labels).toEqual(["Geschrieben", "Move file", "y"]);
 });

@@ -31,6 +31,7 @@ describe("preparing Markdown for the parser", () => {
     ["a displayed formula on one line", "so\n\n$$x$$\n\nand $$y$$ too", "so\n\n$$\nx\n$$\n\nand $$y$$ too"],
     ["a displayed formula in a list item", "1. so\n   \\[\n   x\n   \\]", "1. so\n   $$\n   x\n   $$"],
     ["a URL followed by CJK punctuation", "见https://x.y/路。好", "见<https://x.y/路>。好"],
+    ["a URL in quotation marks", "“http://x.y/a” is open", "“<http://x.y/a>” is open"],
     ["a URL before a footnote", "see https://x.y/a.[^1]", "see <https://x.y/a>.[^1]"],
   ])("%s", (_, written, prepared) => expect(prepareMarkdownSource(written)).toBe(prepared));
 

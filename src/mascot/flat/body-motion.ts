@@ -25,20 +25,19 @@ const CENTRE = FACE_BOX / 2;
 const SETTLE_MS = 1200;
 
 /** The body's SVG transform `elapsed` milliseconds into its state; empty for the identity transform. */
-export function bodyMotionTransform(motion: BodyMotion, elapsed: number, strength: number): string {
-  if (strength <= 0) return "";
+export function bodyMotionTransform(motion: BodyMotion, elapsed: number): string {
   const { bob, squash = 0, circle, sway, pulse, jitter, tilt = 0, enter, settle } = motion;
   const wave = (period: number, phase = 0) => Math.sin((2 * Math.PI * elapsed) / period + phase);
-  const swing = (way: Swing | undefined, phase = 0) => (way ? way[0] * strength * wave(way[1], phase) : 0);
+  const swing = (way: Swing | undefined, phase = 0) => (way ? way[0] * wave(way[1], phase) : 0);
 
   const x = swing(circle) + swing(jitter);
   const y = swing(circle, Math.PI / 2) - swing(bob) + swing(jitter && [jitter[0], jitter[1] * 0.63], 1.1);
-  const rotation = tilt * strength + swing(sway);
-  const flattening = bob ? squash * strength * Math.max(0, -wave(bob[1])) : 0;
+  const rotation = tilt + swing(sway);
+  const flattening = bob ? squash * Math.max(0, -wave(bob[1])) : 0;
   const size =
     (1 + swing(pulse)) *
     (enter ? entranceSize(enter, elapsed) : 1) *
-    (settle === undefined ? 1 : 1 + (settle - 1) * easeInOutQuad(Math.min(elapsed / SETTLE_MS, 1)) * strength);
+    (settle === undefined ? 1 : 1 + (settle - 1) * easeInOutQuad(Math.min(elapsed / SETTLE_MS, 1)));
 
   return [
     (x !== 0 || y !== 0) && `translate(${x.toFixed(2)} ${y.toFixed(2)})`,

@@ -1,5 +1,4 @@
 import { type Ref, useId, useImperativeHandle, useLayoutEffect, useRef } from "react";
-import { useReducedMotion } from "@/lib/motion/reduced-motion";
 import { BODY_FIT, MASCOT_BODIES, type MascotBodyId } from "../bodies";
 import { clamp } from "../clamp";
 import { mascotGradient } from "../colors";
@@ -110,7 +109,6 @@ type MovingProps = Omit<FlatMascotProps, "color" | "bodyId" | "size" | "label" |
 function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props }: MovingProps) {
   const svgRef = useRef<SVGSVGElement>(null);
   const animation = useRef<MascotAnimation>(undefined);
-  const strength = useReducedMotion() ? 0 : 1;
 
   useLayoutEffect(() => {
     if (!svgRef.current) return;
@@ -123,7 +121,6 @@ function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props 
       turn: props.turn ?? 0,
       spring: props.spring ?? 7,
       eyeScale: props.eyeScale ?? 1,
-      strength,
       isPaused: paused,
       isCalm: calm,
       speaks: props.speaks ?? false,

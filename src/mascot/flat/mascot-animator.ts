@@ -13,8 +13,6 @@ export interface FlatLook extends Pick<FacePose, "gazeX" | "gazeY" | "lookAround
   readonly expression?: number;
   /** The speed of expression changes: a spring's angular frequency, in radians per second. */
   readonly spring: number;
-  /** Scales body motion. At 0 the body is still and there are no particles. */
-  readonly strength: number;
   /** Renders a static image. */
   readonly isPaused: boolean;
   /** Stops body motion; the face still animates. */
@@ -89,7 +87,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
   }
 
   function isMoving(now: number): boolean {
-    return isFaceMoving(now) || (look.strength > 0 && !look.isCalm);
+    return isFaceMoving(now) || !look.isCalm;
   }
 
   /** Milliseconds until the state's symbol next replaces the body; 0 while it does. */
@@ -137,7 +135,6 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       blinkSince = now;
     },
     spin(now, duration) {
-      if (look.strength === 0) return;
       spinSince = now;
       spinUntil = now + duration;
     },

@@ -41,12 +41,11 @@ export function paintMascot(parts: MascotParts, look: FlatLook, elapsed: number)
   const { body, trails, confetti, symbol } = STATE_MOTIONS[look.state];
   const isStill = look.isPaused || look.isCalm;
   setAttributes(parts.body, {
-    transform: bodyMotionTransform(isStill ? { tilt: body.tilt } : body, elapsed, look.strength),
+    transform: bodyMotionTransform(isStill ? { tilt: body.tilt } : body, elapsed),
   });
-  const flies = !isStill && look.strength > 0;
-  if (flies && trails) drawOrbitTrails(parts.trails, trails, elapsed, look.strength);
+  if (!isStill && trails) drawOrbitTrails(parts.trails, trails, elapsed);
   else empty(parts.trails);
-  if (flies && confetti) drawConfetti(parts.confetti, confetti, elapsed, look.strength);
+  if (!isStill && confetti) drawConfetti(parts.confetti, confetti, elapsed);
   else empty(parts.confetti);
 
   const opacity = symbol && !look.isPaused ? symbolOpacity(symbol, elapsed) : 0;

@@ -25,7 +25,7 @@ const COLORS = (["yellow", "pink", "cyan", "coral", "green", "purple"] as const)
   mixHex(MASCOT_COLORS[name], "#ffffff", 0.2),
 );
 
-export function drawConfetti(group: Element, confetti: Confetti, elapsed: number, strength: number): void {
+export function drawConfetti(group: Element, confetti: Confetti, elapsed: number): void {
   const { period, life, origin, spread } = confetti;
   for (const [index, line] of linesOf(group, confetti.count).entries()) {
     const [direction, reach, delay] = [pseudoRandom(index + 1), pseudoRandom(index + 41), pseudoRandom(index + 91)];
@@ -35,9 +35,9 @@ export function drawConfetti(group: Element, confetti: Confetti, elapsed: number
       continue;
     }
     const angle = direction * 2 * Math.PI;
-    const radius = (origin + spread * (0.45 + 0.55 * reach) * (1 - (1 - progress) ** 2)) * strength;
+    const radius = origin + spread * (0.45 + 0.55 * reach) * (1 - (1 - progress) ** 2);
     const x = CENTRE + radius * Math.cos(angle);
-    const y = CENTRE + radius * Math.sin(angle) + 34 * strength * progress ** 2;
+    const y = CENTRE + radius * Math.sin(angle) + 34 * progress ** 2;
     const length = 11 + 12 * reach;
     const heading = angle + (delay - 0.5) * 5 * progress;
     const [endX, endY] = [x + length * Math.cos(heading), y + length * Math.sin(heading)];
@@ -50,7 +50,7 @@ export function drawConfetti(group: Element, confetti: Confetti, elapsed: number
   }
 }
 
-export function drawOrbitTrails(group: Element, trails: Trails, elapsed: number, strength: number): void {
+export function drawOrbitTrails(group: Element, trails: Trails, elapsed: number): void {
   for (const [index, line] of linesOf(group, trails.count).entries()) {
     const [pace, width] = [pseudoRandom(index + 3), pseudoRandom(index + 29)];
     const direction = index % 2 === 0 ? 1 : -1;
@@ -59,7 +59,7 @@ export function drawOrbitTrails(group: Element, trails: Trails, elapsed: number,
     const points = Array.from({ length: TRAIL_POINTS }, (_, point) => {
       const part = point / (TRAIL_POINTS - 1);
       const angle = start + (0.85 + 0.7 * width) * part;
-      const radius = trails.radius * strength * (0.78 + 0.4 * width) * (1 + 0.14 * Math.sin(Math.PI * part));
+      const radius = trails.radius * (0.78 + 0.4 * width) * (1 + 0.14 * Math.sin(Math.PI * part));
       return formatNumbers(CENTRE + radius * Math.cos(angle), CENTRE + 0.78 * radius * Math.sin(angle));
     });
     line.setAttribute("d", `M${points.join("L")}`);

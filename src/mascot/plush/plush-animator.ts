@@ -30,7 +30,6 @@ interface FrameInput {
   /** The gaze towards the pointer, from -1 to 1 on each axis. */
   readonly gaze: Point;
   readonly hasPointer: boolean;
-  readonly isReducedMotion: boolean;
 }
 
 const STILL_PHASE = 0.4;
@@ -44,7 +43,6 @@ const ACCESSORY_FADE_MS = 280;
 const REACTION_UNREST_MS = 2500;
 
 const SMALL_AMPLITUDE = 0.5;
-const REDUCED_AMPLITUDE = { motion: 0.15, reaction: 0.2 };
 
 /** Fractions of the way to a target per `FRAME_MS`. */
 const SPEED = { arms: 0.18, reactingArms: 0.35, raising: 0.1, openingJaw: 0.55, closingJaw: 0.42 };
@@ -135,22 +133,21 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
   }
 
   return {
-    advance(look, { now, gaze, hasPointer, isReducedMotion }) {
+    advance(look, { now, gaze, hasPointer }) {
       const frames = Math.min((now - advancedAt) / FRAME_MS, MAX_FRAMES);
       advancedAt = now;
       followLook(look, now);
       const phase = now / 1000 + phaseOffset;
       const motion = motionState(look.state);
-      const amplitude = (isSmall ? SMALL_AMPLITUDE : 1) * (isReducedMotion ? REDUCED_AMPLITUDE.motion : 1);
+      const amplitude = isSmall ? SMALL_AMPLITUDE : 1;
       const pose = bodyPose(motion, { phase, stateAge: (now - stateSince) / 1000, gaze, hasPointer }, amplitude);
 
       const added = reactionPose(now);
-      const weight = isReducedMotion ? REDUCED_AMPLITUDE.reaction : 1;
-      const x = pose.x + (added.x ?? 0) * weight;
-      const y = pose.y + (added.y ?? 0) * weight;
-      const turn = pose.turn + (added.turn ?? 0) * weight;
-      const scaleX = pose.scaleX * (1 + ((added.scaleX ?? 1) - 1) * weight);
-      const scaleY = pose.scaleY * (1 + ((added.scaleY ?? 1) - 1) * weight);
+      const x = pose.x + (added.x ?? 0);
+      const y = pose.y + (added.y ?? 0);
+      const turn = pose.turn + (added.turn ?? 0);
+      const scaleX = pose.scaleX * (added.scaleX ?? 1);
+      const scaleY = pose.scaleY * (added.scaleY ?? 1);
 
       moveFollower(y, frames);
       raised = approach(raised, isRaised(look) ? 1 : 0, SPEED.raising, frames);

@@ -1,4 +1,3 @@
-import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import { isUserAway, onUserReturn } from "../user-away";
 import { watchNearViewport } from "../watch-near-viewport";
 import { bakePending } from "./baked-bodies";
@@ -64,7 +63,7 @@ function wake(): void {
 function drawAll(now: number): void {
   pendingFrame = 0;
   if (frameCount++ % INK_READ_EVERY === 0) ink = readInk();
-  const surroundings: Surroundings = { pointer, isReducedMotion: prefersReducedMotion(), ink };
+  const surroundings: Surroundings = { pointer, ink };
   const quietInterval = document.hasFocus() ? QUIET_INTERVAL_MS.focused : QUIET_INTERVAL_MS.unfocused;
   const isAway = isUserAway();
   let isAnyMoving = false;

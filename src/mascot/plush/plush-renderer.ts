@@ -18,7 +18,6 @@ import { REACTIONS, type ReactionName } from "./reactions";
 export interface Surroundings {
   /** In viewport pixels; absent while the pointer is outside the page. */
   readonly pointer?: { readonly x: number; readonly y: number; readonly movedAt: number };
-  readonly isReducedMotion: boolean;
   /** The colour of state symbols. */
   readonly ink: string;
 }
@@ -117,14 +116,14 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
       context.clearRect(0, 0, pixels, pixels);
       showRegion(context, viewBox, pixelsPerUnit);
       const brush = createBrush(context, pixelsPerUnit);
-      const { isReducedMotion, ink, pointer } = surroundings;
+      const { ink, pointer } = surroundings;
       const figure = look.isStill
         ? stillFigure(look, isSmall)
-        : animator.advance(look, { now, gaze: gazeAt(surroundings), hasPointer: !!pointer, isReducedMotion });
+        : animator.advance(look, { now, gaze: gazeAt(surroundings), hasPointer: !!pointer });
       const accessory = isTiny ? undefined : accessoryOf(look.prop);
       drawFigure(brush, look, figure, { accessory, baked, pixelsPerUnit, ink, isSmall });
       if (look.isStill) return;
-      if (!isSmall && !isReducedMotion) throwParticles(now);
+      if (!isSmall) throwParticles(now);
       particles.step(now);
       particles.draw(brush);
     },

@@ -19,7 +19,7 @@ const LOOK: PlushLook = {
 
 /** Advances an animator frame by frame and returns the last figure. */
 function play(look: PlushLook, animator: ReturnType<typeof createPlushAnimator>, from: number, to: number) {
-  const input = { gaze: [0, 0], hasPointer: false, isReducedMotion: false } as const;
+  const input = { gaze: [0, 0], hasPointer: false } as const;
   let figure = animator.advance(look, { ...input, now: from });
   for (let now = from; now <= to; now += 16) figure = animator.advance(look, { ...input, now });
   return figure;

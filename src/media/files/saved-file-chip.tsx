@@ -1,7 +1,7 @@
 import type { AttachedFile } from "@/lib/attachments/attachment-tags";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
-import { FileTypeIcon } from "@/ui";
+import { FileName, FileTypeIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { isUploadPath } from "../media-kinds";
 import { DownloadIcon } from "./download-icon";
@@ -27,7 +27,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
     return (
       <span title={translate("attach.legacyFile", { name })} className={classNames(CHIP_CLASSES, "text-ink-secondary")}>
         <FileTypeIcon name={name} />
-        <span className="min-w-0 flex-1 truncate">{name}</span>
+        <FileName name={name} className="flex-1" />
         <span className="text-sm">{translate("attach.unavailable")}</span>
       </span>
     );
@@ -43,7 +43,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
         className={classNames(CHIP_CLASSES, "transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised")}
       >
         <FileTypeIcon name={name} />
-        <span className="min-w-0 flex-1 truncate text-start">{name}</span>
+        <FileName name={name} className="flex-1" />
         <DownloadIcon state={state} className="size-3.5" />
       </button>
       <DownloadStatus download={download} />

@@ -23,20 +23,20 @@ export function AudioPlayer({ src }: { readonly src: string }) {
   const stop = useRef<() => void>(undefined);
   useEffect(() => () => stop.current?.(), []);
 
-  const buffer = recording === "unavailable" ? undefined : recording?.buffer;
-  const duration = buffer?.duration ?? 0;
+  const playable = recording === "unavailable" ? undefined : recording;
+  const duration = playable?.duration ?? 0;
   const pause = () => {
     stop.current?.();
     setPlaying(false);
   };
   const play = (start: number) => {
-    if (!buffer) return;
+    if (!playable) return;
     stop.current?.();
     const onEnd = () => {
       setPlaying(false);
       setPosition(0);
     };
-    stop.current = playRecording(buffer, start > duration - END_S ? 0 : start, { onPosition: setPosition, onEnd });
+    stop.current = playRecording(playable, start > duration - END_S ? 0 : start, { onPosition: setPosition, onEnd });
     setPlaying(true);
   };
   const seek = (target: number) => {
@@ -86,11 +86,11 @@ export function AudioPlayer({ src }: { readonly src: string }) {
       return { icon: <RotateCcw />, label: translate("common.tryAgain"), onClick: reload };
     if (isPlaying) return { icon: <Pause />, label: translate("voice.pause"), onClick: pause };
     const start = () => play(position);
-    return { icon: <Play />, label: translate("voice.playMessage"), disabled: !buffer, onClick: start };
+    return { icon: <Play />, label: translate("voice.playMessage"), disabled: !playable, onClick: start };
   }
 }
 
-/** `recording` is undefined until the audio has been decoded. Without a URL, nothing is. */
+/** `recording` is undefined until the audio has been read. Without a URL, nothing is. */
 function useRecording(url: string): {
   readonly recording: Recording | "unavailable" | undefined;
   readonly reload: () => void;

@@ -1,30 +1,58 @@
+import { showError } from "@/lib/notices/notices";
+import type { Recording } from "./waveform";
+
 export interface PlaybackListener {
   readonly onPosition: (seconds: number) => void;
   readonly onEnd: () => void;
 }
 
+/** How much is decoded ahead of what is heard. */
+const AHEAD_S = 2;
+
 /** Plays audio from `start` seconds and returns a function that stops it. It cleans up by itself at the end. */
-export function playRecording(buffer: AudioBuffer, start: number, { onPosition, onEnd }: PlaybackListener): () => void {
+export function playRecording(
+  { track, duration }: Recording,
+  start: number,
+  { onPosition, onEnd }: PlaybackListener,
+): () => void {
   const context = new AudioContext();
-  const source = context.createBufferSource();
-  source.buffer = buffer;
-  source.connect(context.destination);
+  /** The context's time at which `start` is heard. */
+  let startedAt: number | undefined;
   let frame = 0;
+  const position = () => Math.min(duration, start + context.currentTime - (startedAt ?? context.currentTime));
   const follow = () => {
-    onPosition(Math.min(buffer.duration, start + context.currentTime));
+    onPosition(position());
     frame = requestAnimationFrame(follow);
   };
   const stop = () => {
-    if (!source.onended) return;
-    source.onended = null;
+    if (context.state === "closed") return;
     cancelAnimationFrame(frame);
     void context.close();
   };
-  source.onended = () => {
+  const play = async () => {
+    const { AudioBufferSink } = await import("mediabunny");
+    for await (const { buffer, timestamp } of new AudioBufferSink(track).buffers(start)) {
+      startedAt ??= context.currentTime;
+      const source = new AudioBufferSourceNode(context, { buffer });
+      source.connect(context.destination);
+      const at = startedAt + timestamp - start;
+      source.start(Math.max(startedAt, at), Math.max(0, startedAt - at)); // the first one may begin before `start`
+      await heard(timestamp - AHEAD_S);
+      if (context.state === "closed") return;
+    }
+    await heard(duration);
+    if (context.state === "closed") return;
     stop();
     onEnd();
   };
-  source.start(0, start);
+  const heard = async (seconds: number) => {
+    while (context.state !== "closed" && position() < seconds) await new Promise((next) => setTimeout(next, 50));
+  };
   follow();
+  play().catch((error) => {
+    stop();
+    onEnd();
+    showError(error, { title: "The recording stopped" });
+  });
   return stop;
 }

@@ -1,16 +1,23 @@
+import type { InputAudioTrack } from "mediabunny";
+
 export const WAVEFORM_BARS = 44;
 
 const LOWEST_BAR = 0.08;
+/** Of a longer recording, each bar shows only its first second: decoding an hour would take long. */
+const MAX_WHOLE_S = 60;
+const EXCERPT_S = 1;
 
 export interface Recording {
-  readonly buffer: AudioBuffer;
+  /** Its file stays outside the page's memory and is decoded while it plays. */
+  readonly track: InputAudioTrack;
+  readonly duration: number;
   /** The height of each bar, from 0 to 1. */
   readonly peaks: readonly number[];
 }
 
 const recordings = new Map<string, Promise<Recording>>();
 
-/** Fetches and decodes audio. Results are cached for the page's lifetime; failures are not. */
+/** Fetches audio and measures its waveform. Results are cached for the page's lifetime; failures are not. */
 export function decodeAudioWaveform(url: string): Promise<Recording> {
   const known = recordings.get(url);
   if (known) return known;
@@ -23,23 +30,29 @@ export function decodeAudioWaveform(url: string): Promise<Recording> {
 async function decode(url: string): Promise<Recording> {
   const response = await fetch(url);
   if (!response.ok) throw new Error(`Recording unavailable (${response.status})`);
-  const context = new AudioContext();
-  try {
-    const buffer = await context.decodeAudioData(await response.arrayBuffer());
-    return { buffer, peaks: peaksOf(buffer.getChannelData(0)) };
-  } finally {
-    void context.close();
-  }
+  const { ALL_FORMATS, BlobSource, Input } = await import("mediabunny");
+  const input = new Input({ source: new BlobSource(await response.blob()), formats: ALL_FORMATS });
+  const track = await input.getPrimaryAudioTrack();
+  if (!track || !(await track.canDecode())) throw new Error("This browser cannot decode the recording");
+  const duration = await track.computeDuration();
+  return { track, duration, peaks: await measurePeaks(track, duration) };
 }
 
 /** The peak amplitude of each bar, relative to the loudest. */
-function peaksOf(samples: Float32Array): readonly number[] {
-  const length = Math.max(1, Math.floor(samples.length / WAVEFORM_BARS));
-  const peaks = Array.from({ length: WAVEFORM_BARS }, (_, bar) => {
-    let peak = 0;
-    for (const sample of samples.subarray(bar * length, (bar + 1) * length)) peak = Math.max(peak, Math.abs(sample));
-    return peak;
-  });
+async function measurePeaks(track: InputAudioTrack, duration: number): Promise<readonly number[]> {
+  const { AudioBufferSink } = await import("mediabunny");
+  const sink = new AudioBufferSink(track);
+  const peaks = Array.from({ length: WAVEFORM_BARS }, () => 0);
+  const barLength = duration / WAVEFORM_BARS;
+  const isWhole = duration <= MAX_WHOLE_S;
+  for (const start of isWhole ? [0] : peaks.map((_, bar) => bar * barLength)) {
+    for await (const { buffer, timestamp } of sink.buffers(start, isWhole ? undefined : start + EXCERPT_S)) {
+      for (const [index, sample] of buffer.getChannelData(0).entries()) {
+        const bar = Math.floor((timestamp + index / buffer.sampleRate) / barLength);
+        peaks[bar] = Math.max(peaks[bar] ?? 0, Math.abs(sample));
+      }
+    }
+  }
   const loudest = Math.max(0.0001, ...peaks);
-  return peaks.map((peak) => Math.max(LOWEST_BAR, peak / loudest));
+  return peaks.slice(0, WAVEFORM_BARS).map((peak) => Math.max(LOWEST_BAR, peak / loudest));
 }

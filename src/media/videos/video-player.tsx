@@ -1,12 +1,14 @@
 import { ignored } from "@shared/errors/ignored";
 import { Maximize, Pause, Play } from "lucide-react";
 import { useRef, useState } from "react";
+import type { MessageRef } from "@/lib/attachments/message-file";
 import { createFileCache, useCachedFile } from "@/lib/files/file-cache";
 import { translate } from "@/lib/language/translate";
 import { clockDuration } from "@/lib/time/duration";
 import { IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useNearViewport } from "@/ui/use-near-viewport";
+import { type MessageFile, SavedFileChip } from "../files/saved-file-chip";
 import { SeekBar } from "../playback/seek-bar";
 
 const VIDEO_URL_CACHE_SIZE = 8;
@@ -19,19 +21,21 @@ const videos = createFileCache(VIDEO_URL_CACHE_SIZE, async (url) => {
 
 export interface VideoPlayerProps {
   readonly src: string;
-  readonly name: string;
+  readonly file: MessageFile;
+  readonly message?: MessageRef;
 }
 
-/** An inline player for an uploaded video. */
-export function VideoPlayer({ src, name }: VideoPlayerProps) {
+/** An inline player for an uploaded video. One that it cannot play can still be saved. */
+export function VideoPlayer({ src, file: upload, message }: VideoPlayerProps) {
   const frame = useRef<HTMLDivElement>(null);
   const { file, error } = useCachedFile(videos, useNearViewport(frame) ? src : "");
   const [isBroken, setBroken] = useState(false);
   if (error !== undefined || isBroken) {
     return (
-      <p className="truncate text-ink-secondary">
-        {translate("video.unavailable")} · {name}
-      </p>
+      <div className="flex min-w-0 max-w-full flex-col gap-1">
+        <p className="text-ink-secondary">{translate("video.unavailable")}</p>
+        <SavedFileChip file={upload} message={message} />
+      </div>
     );
   }
   return (
@@ -39,7 +43,11 @@ export function VideoPlayer({ src, name }: VideoPlayerProps) {
       ref={frame}
       className="group relative grid aspect-video w-full place-items-center overflow-hidden rounded-lg bg-inset"
     >
-      {file ? <LoadedVideo src={file.src} frame={frame} onError={() => setBroken(true)} /> : <Spinner label={name} />}
+      {file ? (
+        <LoadedVideo src={file.src} frame={frame} onError={() => setBroken(true)} />
+      ) : (
+        <Spinner label={upload.name} />
+      )}
     </div>
   );
 }

@@ -26,7 +26,7 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
   const [typedName, setTypedName] = useState<string>();
   const [chosenColor, setChosenColor] = useState<string>();
   const [instruction, setInstruction] = useState("");
-  const saving = useAction({ title: "Meet your teammate" });
+  const saving = useAction({ title: translate("onboarding.bot.title") });
   const editBot = useEditBot();
   const name = typedName ?? bot?.name ?? "";
   const color = chosenColor ?? bot?.color ?? "green";

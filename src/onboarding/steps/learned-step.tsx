@@ -26,7 +26,7 @@ interface LearnedStepProps extends StepProps {
 export function OnboardingLearnedStep(props: LearnedStepProps) {
   const { bot, about, isStruckOut, onStrikeOut, onNext, setMascot, bump } = props;
   const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
-  const saving = useAction({ title: "What I learned" });
+  const saving = useAction({ title: translate("onboarding.learned.title") });
   const editBot = useEditBot();
   const store = useStore();
   const lines = aboutYouLines(about);
@@ -128,6 +128,6 @@ function forUser(line: string): string {
 function withoutLine(about: AboutYou, line: string): AboutYou {
   if (line.startsWith("Call them")) return { ...about, name: "" };
   if (line.startsWith("They work as")) return { ...about, role: "" };
-  if (line.startsWith("Help with first")) return { ...about, focus: [] };
+  if (line.startsWith("Help with first")) return { ...about, focus: [], ownFocus: "" };
   return { ...about, updates: "" };
 }

@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
 import { type AboutYou, FOCUS_PRESETS } from "@/lib/onboarding/about-you";
 import { Field, IconButton, TextField } from "@/ui";
@@ -48,10 +48,10 @@ export function OnboardingYouStep({ botName, about, onChange, onNext, bump }: Yo
       </div>
       <div className="animate-rise" style={staggerStyle(2)}>
         <FocusAreas
-          focus={about.focus}
-          onChange={(focus) => {
-            if (focus.length > about.focus.length) bump("success");
-            onChange({ ...about, focus });
+          about={about}
+          onChange={(changed) => {
+            if (changed.focus.length > about.focus.length) bump("success");
+            onChange(changed);
           }}
         />
       </div>
@@ -78,24 +78,20 @@ export function OnboardingYouStep({ botName, about, onChange, onNext, bump }: Yo
   );
 }
 
-interface FocusAreasProps {
-  readonly focus: readonly string[];
-  readonly onChange: (focus: readonly string[]) => void;
-}
+type FocusAreasProps = Pick<YouStepProps, "about" | "onChange">;
 
 /** The offered areas, followed by the user's own. */
-function FocusAreas({ focus, onChange }: FocusAreasProps) {
-  const [own, setOwn] = useState("");
+function FocusAreas({ about, onChange }: FocusAreasProps) {
+  const { focus, ownFocus } = about;
   const presets: readonly string[] = FOCUS_PRESETS;
   const areas = [...presets, ...focus.filter((area) => !presets.includes(area))];
   const toggle = (area: string) =>
-    onChange(focus.includes(area) ? focus.filter((other) => other !== area) : [...focus, area]);
+    onChange({ ...about, focus: focus.includes(area) ? focus.filter((other) => other !== area) : [...focus, area] });
 
   function addOwn() {
-    const area = own.trim();
+    const area = ownFocus.trim();
     if (!area || areas.includes(area)) return;
-    onChange([...focus, area]);
-    setOwn("");
+    onChange({ ...about, focus: [...focus, area], ownFocus: "" });
   }
 
   return (
@@ -114,15 +110,15 @@ function FocusAreas({ focus, onChange }: FocusAreasProps) {
           placeholder={translate("onboarding.you.ownPlaceholder")}
           maxLength={80}
           className="min-w-0 flex-1"
-          value={own}
-          onChange={({ target }) => setOwn(target.value)}
+          value={ownFocus}
+          onChange={({ target }) => onChange({ ...about, ownFocus: target.value })}
           onKeyDown={onEnter(addOwn)}
         />
         <IconButton
           size="large"
           icon={<Plus />}
           label={translate("onboarding.you.addOwn")}
-          disabled={!own.trim()}
+          disabled={!ownFocus.trim()}
           onClick={addOwn}
         />
       </div>

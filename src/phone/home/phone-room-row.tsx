@@ -2,6 +2,7 @@ import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { groupIsWaiting } from "@/lib/threads/thread-entries";
 import { type AppState, useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { BotAvatarGroup } from "@/ui";
@@ -17,7 +18,8 @@ export const PhoneRoomRow = memo(function PhoneRoomRow({ groupId }: { readonly g
   if (!row) return null;
   const { name, members, memberCount: count, isWorking, isUnread } = row;
   const size = translate(count === 1 ? "phone.roomMembersOne" : "phone.roomMembers", { count });
-  const status = isWorking ? translate("phone.working") : size;
+  const working = isWorking ? translate("phone.working") : size;
+  const status = row.isWaiting ? translate("sidebar.preview.waiting") : working;
   return (
     <li className={classNames("flex min-h-18 items-center gap-3.5 px-5 py-2", PRESSABLE_ROW)}>
       <BotAvatarGroup bots={members} slot="phone" />
@@ -48,6 +50,7 @@ function rowData({ bots, groups, selectedId }: AppState, groupId: string) {
     members: members.map(avatarBotOf),
     memberCount: group.memberIds.length,
     isWorking: group.working,
+    isWaiting: groupIsWaiting(group),
     isUnread: group.unread,
     isSelected: selectedId === groupId,
   };

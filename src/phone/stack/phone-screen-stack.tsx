@@ -1,5 +1,14 @@
-import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { runBackHandler } from "@/lib/overlays/back-handlers";
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useSyncExternalStore,
+} from "react";
+import { backHandlerCount, runBackHandler, subscribeToBackHandlers } from "@/lib/overlays/back-handlers";
 import { PHONE_TABS, type PhoneTab } from "@/lib/phone/phone-nav";
 import { classNames } from "@/ui/class-names";
 import { followEdgeSwipes } from "./edge-swipe";
@@ -36,7 +45,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
 
   const history = useRef<ScreenHistory>(undefined);
   const goTo = useEffectEvent((entryDepth: number) => {
-    // Going back in the browser also closes an open sheet first, as the phone's back button does.
+    // Going back in the browser also closes an open overlay first, as the phone's back button does.
     if (!runBackHandler()) onScreenChange(order[entryDepth] ?? screen);
   });
   // Layout effects: a step back right after a screen has appeared must already find its entry.
@@ -44,7 +53,9 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     history.current = followScreenHistory((entryDepth) => goTo(entryDepth));
     return history.current.stop;
   }, []);
-  useLayoutEffect(() => history.current?.show(depth), [depth]);
+  // Without an entry for each open overlay, going back on the home screen would leave the app.
+  const overlays = useSyncExternalStore(subscribeToBackHandlers, backHandlerCount);
+  useLayoutEffect(() => history.current?.show(depth + overlays), [depth, overlays]);
 
   // Moves the layers directly: rendering on each move would cost more the more the screens show.
   const drag = useEffectEvent((distance: number | undefined) => {

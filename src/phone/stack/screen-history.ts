@@ -1,14 +1,15 @@
-import { phoneDepth } from "@/lib/phone/back-button";
+import { isRecord } from "@shared/values/is-record";
 
 export interface ScreenHistory {
-  /** Call with the depth of the screen that is now visible: 0 for the first one. */
+  /** Call with the depth of what is now visible: 0 for the first screen without an overlay. */
   show(depth: number): void;
   stop(): void;
 }
 
 /**
- * Keeps one browser history entry for each screen above the first, so that going back in the browser goes one screen
- * back. Everything else that moves the history, such as going forward, is undone: the visible screen decides.
+ * Keeps one browser history entry for each screen and overlay above the first screen, so that going back in the browser
+ * leaves the topmost one. Everything else that moves the history, such as going forward, is undone: what is visible
+ * decides.
  */
 export function followScreenHistory(onBack: (depth: number) => void): ScreenHistory {
   let visible = 0;
@@ -42,4 +43,10 @@ export function followScreenHistory(onBack: (depth: number) => void): ScreenHist
     },
     stop: () => window.removeEventListener("popstate", handlePop),
   };
+}
+
+/** The depth that the current history entry stands for; 0 for an entry of something else. */
+function phoneDepth(): number {
+  const state: unknown = history.state;
+  return isRecord(state) && typeof state.phoneDepth === "number" ? state.phoneDepth : 0;
 }

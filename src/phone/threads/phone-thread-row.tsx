@@ -5,6 +5,7 @@ import { haptic } from "@/lib/phone/haptic";
 import type { ThreadPreview } from "@/lib/phone/thread-previews";
 import type { ComputerExecution } from "@/lib/records/computer";
 import type { Task } from "@/lib/records/task";
+import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { ThreadScopeBadge } from "@/threads";
 import { PulseDots, useLongPress } from "@/ui";
@@ -109,6 +110,7 @@ export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRow
 });
 
 function SecondLine({ task, preview, isCurrent, isOnline }: PhoneThreadRowProps) {
+  if (isThreadWaiting(task)) return <span className="text-warning">{translate("sidebar.preview.waiting")}</span>;
   return (
     <>
       {task.execution && <ComputerBadge execution={task.execution} isOnline={isOnline} />}

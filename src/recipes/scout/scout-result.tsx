@@ -5,6 +5,7 @@ import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { useDispatch } from "@/store";
@@ -59,6 +60,7 @@ export function ScoutResult({ project, onImported }: ScoutResultProps) {
     if (group) {
       dispatch({ type: "groupPatched", group: { ...group, messages: [] } });
       dispatch({ type: "select", id: group.id });
+      phoneNav.openChat();
     }
     trackEvent("team_imported", { members: bots.length, source: "scout", mode: "project" });
     return { name, members: bots.length, skippedRooms: 0 };

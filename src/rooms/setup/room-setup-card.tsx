@@ -52,7 +52,7 @@ export function RoomSetupCard({ group, members }: RoomSetupCardProps) {
         <header className="flex items-center gap-4">
           <span className="flex flex-none -space-x-2.5">
             {members.slice(0, 3).map((bot) => (
-              <BotAvatar key={bot.id} bot={bot} size={40} state="happy" calm label="" />
+              <BotAvatar key={bot.id} bot={bot} size={40} state={bot.mascotExpression ?? "happy"} calm label="" />
             ))}
           </span>
           <div className="min-w-0">
@@ -168,7 +168,13 @@ function LeadCard({ members, lead, onLead, ...choice }: LeadCardProps) {
     <>
       <ChoiceCard
         {...choice}
-        icon={lead ? <BotAvatar bot={lead} size={20} state="happy" animated={false} label="" /> : <Users />}
+        icon={
+          lead ? (
+            <BotAvatar bot={lead} size={20} state={lead.mascotExpression ?? "happy"} animated={false} label="" />
+          ) : (
+            <Users />
+          )
+        }
         title={translate("room.behavior.lead")}
         detail={lead?.name ?? translate("room.behavior.chooseTeammate")}
         trigger={{
@@ -216,7 +222,7 @@ function LeadItem({ bot, isChosen, onClick }: LeadItemProps) {
       className="-outline-offset-2 flex min-h-9 w-full items-center gap-2.5 rounded-sm px-2 py-1 text-start hover:bg-raised focus-visible:bg-raised"
       onClick={onClick}
     >
-      <BotAvatar bot={bot} size={24} state="happy" animated={false} label="" />
+      <BotAvatar bot={bot} size={24} state={bot.mascotExpression ?? "happy"} animated={false} label="" />
       <span className="min-w-0 flex-1">
         <span className="block truncate">{bot.name}</span>
         {bot.title && <span className="block truncate text-ink-secondary text-sm">{bot.title}</span>}

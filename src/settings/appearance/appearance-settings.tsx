@@ -1,7 +1,6 @@
-import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { SEND_KEYS, sendKeyLabel, setSendKey, useSendKey } from "@/lib/keyboard/send-key";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { hasTouchKeyboard, SEND_KEYS, sendKeyLabel, setSendKey, useSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
-import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { setShowThreads, useShowThreads } from "@/lib/layout/show-threads";
 import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore, useSaveConfig } from "@/store";
@@ -10,7 +9,6 @@ import { MascotEyesPicker, MascotStylePicker } from "./mascot-pickers";
 import { SkinPicker } from "./skin-picker";
 
 export function AppearanceSettings() {
-  const hasKeyboard = !useIsPhoneLayout() || desktopBridge() !== undefined;
   return (
     <>
       <SettingsCard title={translate("settings.skin.title")} subtitle={translate("settings.skin.subtitle")}>
@@ -25,7 +23,7 @@ export function AppearanceSettings() {
       </SettingsCard>
       <SettingsCard>
         <ThreadDisplaySetting />
-        {hasKeyboard && <SendKeySetting />}
+        {!hasTouchKeyboard() && <SendKeySetting />}
         {!isRemoteClient() && <ToolCallsSetting />}
       </SettingsCard>
     </>

@@ -1,13 +1,8 @@
 import { Check } from "lucide-react";
-import { useState } from "react";
-import { readStoredSkin, SKINS, type SkinId, setAppSkin } from "@/lib/skins/skins";
+import { SKINS, type SkinId, setAppSkin, useAppSkin } from "@/lib/skins/skins";
 
 export function SkinPicker() {
-  const [chosen, setChosen] = useState(() => document.documentElement.dataset.skin ?? readStoredSkin());
-  function choose(id: SkinId) {
-    setAppSkin(id);
-    setChosen(id);
-  }
+  const chosen = useAppSkin();
   return (
     <div className="-mx-1.5 grid grid-cols-2 gap-1 sm:grid-cols-4">
       {SKINS.map(({ id, name, tagline }) => (
@@ -16,7 +11,7 @@ export function SkinPicker() {
           type="button"
           aria-pressed={id === chosen}
           className="flex min-w-0 flex-col gap-0.5 rounded-lg p-1.5 pb-2.5 text-start transition-colors hover:bg-raised aria-pressed:inset-ring-2 aria-pressed:inset-ring-accent"
-          onClick={() => choose(id)}
+          onClick={() => setAppSkin(id)}
         >
           <SkinPreviewTile skin={id} />
           <span className="mt-1.5 flex items-center justify-between px-1 font-medium">

@@ -37,6 +37,8 @@ export function ReplySoundSetting() {
 
 export function QuietHoursSetting() {
   const [hours, setHours] = useState(readQuietHours);
+  /** The field whose time is incomplete: its value is "" until every part is typed, which must not be stored. */
+  const [incomplete, setIncomplete] = useState<"start" | "end">();
   function change(changes: Partial<QuietHours>) {
     const next = { ...hours, ...changes };
     setHours(next);
@@ -47,9 +49,13 @@ export function QuietHoursSetting() {
       type="time"
       className="fact flex-none px-2! [&_::-webkit-calendar-picker-indicator]:hidden"
       label={label}
-      value={hours[end]}
+      value={incomplete === end ? "" : hours[end]}
       disabled={!hours.enabled}
-      onChange={({ target }) => change({ [end]: target.value })}
+      onChange={({ target }) => {
+        setIncomplete(target.value ? undefined : end);
+        if (target.value) change({ [end]: target.value });
+      }}
+      onBlur={() => setIncomplete(undefined)}
     />
   );
   return (

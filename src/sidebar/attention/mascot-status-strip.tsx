@@ -1,7 +1,6 @@
 import { translate } from "@/lib/language/translate";
 import { type Presence, presenceLabel } from "@/lib/threads/presence";
-import { activeBotPresence, botThreadEntries } from "@/lib/threads/thread-entries";
-import { orderThreads } from "@/lib/threads/thread-order";
+import { activeBotPresence } from "@/lib/threads/thread-entries";
 import type { AppState } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { avatarBotOf, BotFace, expressionOf } from "@/ui/bot-face";
@@ -61,10 +60,11 @@ interface BusyBot {
   readonly threadId: string;
 }
 
-function busyBots({ bots, pendingQueued }: AppState): readonly BusyBot[] {
-  return activeBotPresence(bots, pendingQueued).map(({ bot, presence }) => {
-    const [first] = orderThreads(botThreadEntries(bot, pendingQueued), bot.threadId);
-    const threadId = first?.threadId ?? bot.threadId;
-    return { bot: { ...avatarBotOf(bot), id: bot.id }, presence, expression: expressionOf(bot, presence), threadId };
-  });
+function busyBots(state: AppState): readonly BusyBot[] {
+  return activeBotPresence(state).map(({ bot, presence, threadId }) => ({
+    bot: { ...avatarBotOf(bot), id: bot.id },
+    presence,
+    expression: expressionOf(bot, presence),
+    threadId,
+  }));
 }

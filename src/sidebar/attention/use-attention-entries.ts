@@ -7,7 +7,7 @@ const SIDEBAR_PINNED_KEY = "opennibbbot.sidebarAttentionPinned.v1";
 
 /** The active threads of all bots, most urgent first. */
 export function useAttentionEntries(): readonly AttentionEntry[] {
-  return useDerived(({ bots, pendingQueued }) => allThreadEntries(bots, pendingQueued));
+  return useDerived((state) => allThreadEntries(state));
 }
 
 /** The persisted setting that pins the active threads panel above the bot list. */

@@ -1,5 +1,6 @@
 import { ChevronRight, Monitor, Power } from "lucide-react";
 import { useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { Badge, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useRunningComputers } from "./use-running-computers";
@@ -9,7 +10,10 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
   const { computers, stoppingId, stop } = useRunningComputers();
   const [isExpanded, setExpanded] = useState(false);
   if (computers.length === 0) return null;
-  const summary = `${computers.length} ${computers.length === 1 ? "computer" : "computers"} running`;
+  const summary =
+    computers.length === 1
+      ? translate("sidebar.computers.runningOne")
+      : translate("sidebar.computers.running", { count: computers.length });
 
   if (compact) {
     return (
@@ -31,9 +35,9 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
         onClick={() => setExpanded(!isExpanded)}
         className="flex h-button w-full items-center gap-2.5 rounded-md px-2.5 text-start transition-colors hover:bg-raised"
       >
-        <span className="mx-1 size-2 flex-none animate-breathe rounded-full bg-success" />
+        <span className="mx-1 size-2 flex-none rounded-full bg-success" />
         <span className="min-w-0 flex-1 truncate">{summary}</span>
-        <span className="text-ink-secondary text-xs">billing</span>
+        <span className="text-ink-secondary text-xs">{translate("sidebar.computers.billed")}</span>
         <ChevronRight
           className={classNames("size-3 text-ink-tertiary transition-transform", isExpanded && "rotate-90")}
         />
@@ -50,8 +54,8 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
               </div>
               <IconButton
                 icon={<Power />}
-                label={`Stop ${computer.botName}'s computer`}
-                hint="Stop this computer"
+                label={translate("sidebar.computers.stopOf", { name: computer.botName })}
+                hint={translate("sidebar.computers.stop")}
                 busy={stoppingId === computer.threadId}
                 disabled={stoppingId !== undefined && stoppingId !== computer.threadId}
                 onClick={() => stop(computer)}

@@ -92,8 +92,9 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
             {!isOpen && (
               <span
                 className={classNames(
-                  "block truncate text-ink-secondary text-sm",
-                  row.isWorking && !isReadOnly && "shimmering",
+                  "block truncate text-sm",
+                  row.isWaiting && !isReadOnly ? "text-warning" : "text-ink-secondary",
+                  row.isWorking && !row.isWaiting && !isReadOnly && "shimmering",
                 )}
               >
                 {isReadOnly ? translate("rooms.olderRoom") : row.preview}

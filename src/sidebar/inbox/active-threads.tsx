@@ -22,7 +22,7 @@ export function ActiveThreads({ opensBeside, isPinned, onPin }: ActiveThreadsPro
   const popover = usePopover("dialog");
   const { needed, active } = useAppStore((state) => ({
     needed: needsYouCount(inboxOf(state)),
-    active: allThreadEntries(state.bots, state.pendingQueued).length,
+    active: allThreadEntries(state).length,
   }));
   const count = needed || active;
   const title = translate("attention.title");
@@ -89,8 +89,8 @@ function OpenInbox({ isPinned, onPin, onClose }: OpenInboxProps) {
   );
 }
 
-function inboxOf({ bots, routineRuns, pendingQueued }: Pick<AppState, "bots" | "routineRuns" | "pendingQueued">) {
-  return collectNeedsYou(bots, routineRuns, allThreadEntries(bots, pendingQueued));
+function inboxOf(state: AppState) {
+  return collectNeedsYou(state.bots, state.routineRuns, allThreadEntries(state));
 }
 
 function needsYouText(count: number): string {

@@ -31,7 +31,7 @@ test("collects approvals, failed runs and waiting threads, and counts a thread w
     run("done", "completed", NOW),
     run("long ago", "missed", NOW - 7 * NEEDS_YOU_WINDOW_MS),
   ];
-  const inbox = collectNeedsYou(bots, runs, allThreadEntries(bots, {}), NOW);
+  const inbox = collectNeedsYou(bots, runs, allThreadEntries({ bots, groups: [], pendingQueued: {} }), NOW);
   expect(inbox.approvals.map(({ pending }) => pending.id)).toEqual(["new"]);
   expect(inbox.failedRuns.map(({ id }) => id)).toEqual(["failed"]);
   expect(inbox.waiting.map(({ task }) => task.threadId)).toEqual(["b1-t1", "b1-t2"]);

@@ -1,5 +1,4 @@
-import type { Group } from "@/lib/records/group";
-import { botPresence, botThreadEntries } from "@/lib/threads/thread-entries";
+import { botPresence, botThreadEntries, groupIsWaiting } from "@/lib/threads/thread-entries";
 import type { AppState } from "@/store";
 import type { SidebarSection } from "./sidebar-contents";
 
@@ -26,9 +25,9 @@ export function sectionAttention(
   const presences = members.map((bot) => botPresence(bot, pendingQueued));
   const count = (wanted: string) => presences.filter((presence) => presence === wanted).length;
   return {
-    waiting: count("waiting"),
+    waiting: count("waiting") + rooms.filter(groupIsWaiting).length,
     unread: [...members, ...rooms].filter(({ unread }) => unread).length,
-    working: count("working") + rooms.filter(isBusy).length,
+    working: count("working") + rooms.filter((room) => room.busyBotId !== null && !groupIsWaiting(room)).length,
     failed: count("failed"),
     queued: members.flatMap((bot) =>
       botThreadEntries(bot, pendingQueued)
@@ -50,8 +49,4 @@ export function attentionSummary({ waiting, unread, working, failed }: SectionAt
     .filter(([count]) => count > 0)
     .map(([count, words]) => `${count} ${words}`)
     .join(", ");
-}
-
-function isBusy({ busyBotId }: Group): boolean {
-  return busyBotId !== null;
 }

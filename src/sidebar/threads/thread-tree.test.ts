@@ -50,10 +50,12 @@ test.each<[string, readonly Task[], Partial<TreeView>, string]>([
       fakeTask("open", { ownership: "shared" }),
       fakeTask("w", { ownership: "automated", activity: "waiting-on-you" }),
       fakeTask("m", { projectId: "work" }),
+      fakeTask("s", { projectId: "trips", ownership: "shared" }),
     ],
     { scope: "mine" },
     "now:openw work:m/1 loose: archived: 1 false",
   ],
+  ["empty folders in every scope", [], { scope: "automated" }, "now:open trips:/0 work:/0 loose: archived: 0 false"],
   [
     "search matches by title or folder, archived or not",
     [...many, fakeTask("a", { title: "Planned", archivedAt: 1 }), fakeTask("t", { projectId: "trips" })],

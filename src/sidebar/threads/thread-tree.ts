@@ -59,7 +59,9 @@ export function threadTree(
     })
     .filter(({ folder, threads: filed }) => {
       if (filed.length > 0) return true;
-      return query ? folder.name.toLowerCase().includes(query) : scope === "all";
+      if (query) return folder.name.toLowerCase().includes(query);
+      // An empty folder belongs to no scope. A new one must show, so that threads can be put into it.
+      return scope === "all" || threads.every(({ projectId }) => projectId !== folder.id);
     });
   const folderIds = new Set(projects.map(({ id }) => id));
   const loose = shorten(found.filter(({ projectId }) => !folderIds.has(projectId ?? "")));

@@ -41,11 +41,13 @@ export function readOpenThread(store: Pick<StoreAccess, "state" | "apply">): voi
   const read = bot && markBotReadIfVisible(bot, threadId, store);
   // Live, because a record that is not keeps the stored marks of unread replies.
   if (read && read !== bot) store.apply({ type: "botPatched", bot: read, isLive: true });
-  if (group?.unread && threadId) store.apply({ type: "groupPatched", group: markGroupReadIfVisible(group, store) });
+  if (group?.unread) store.apply({ type: "groupPatched", group: markGroupReadIfVisible(group, store) });
 }
 
+/** Like `markBotReadIfVisible`, for a group. */
 export function markGroupReadIfVisible(group: Group, { state }: Pick<StoreAccess, "state">): Group {
-  if (!group.unread || group.id !== state().selectedId || state().isChatCovered) return group;
+  const isVisible = document.visibilityState !== "hidden" && openThreadId(state()) !== null;
+  if (!group.unread || !isVisible || group.id !== state().selectedId) return group;
   void markGroupRead(group.id);
   return { ...group, unread: false };
 }

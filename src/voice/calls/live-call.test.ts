@@ -1,12 +1,19 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from "vitest";
+
+import type { CallTurn } from "@shared/voice/call-transcript";
+import { afterEach, expect, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
+import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { startBotCall } from "./bot-call";
 import { createLiveCall } from "./live-call";
+import { statusWord } from "./screen/call-words";
 
 vi.mock("./bot-call", () => ({
+  requestVoicePlayer: async () => null,
   startBotCall: vi.fn(() => ({ started: new Promise(() => {}), end: async () => [] })),
 }));
+
+afterEach(() => vi.unstubAllGlobals());
 
 function openCall() {
   const onClose = vi.fn();
@@ -24,4 +31,32 @@ test("a key that is saved after the user has left starts no call", async () => {
   left.end();
   left.start();
   expect(startBotCall).toHaveBeenCalledOnce();
+});
+
+test("a call from a thread that is being created stays in it, whatever the user opens meanwhile", async () => {
+  const turns: CallTurn[] = [{ id: "1", role: "user", text: "hello", sequence: 0 }];
+  vi.mocked(startBotCall).mockReturnValueOnce({ ...startBotCall({} as never), end: async () => turns });
+  const { take } = installFakeBackend();
+  const store = createAppStore();
+  const bot = fakeBot("b");
+  store.dispatch({ type: "hydrate", bots: [bot], groups: [], sections: [], computerControl: {} });
+  store.dispatch({ type: "newTask", botId: "b" });
+  const call = createLiveCall({ store, botId: "b", threadId: "", onLevels() {}, onClose() {} });
+  call.check();
+  (await take("POST /api/bots/b/tasks")).respond({ bot: { ...bot, threadId: "new" } });
+  (await take("GET /api/bots/b/channels")).respond({ channels: [{ id: "sonvik", installed: true }] });
+  await vi.waitFor(() => expect(startBotCall).toHaveBeenLastCalledWith(expect.objectContaining({ threadId: "new" })));
+  store.dispatch({ type: "switchTask", botId: "b", threadId: "b-t1" });
+  call.end();
+  expect((await take("POST /api/bots/b/messages")).body.threadId).toBe("new");
+});
+
+test("a call that could not start does not say that it listens", async () => {
+  const started = Promise.reject(new Error("No voice credits"));
+  vi.mocked(startBotCall).mockReturnValueOnce({ ...startBotCall({} as never), started });
+  const call = openCall();
+  call.start();
+  await vi.waitFor(() => expect(call.view.get().error).toBe("No voice credits"));
+  expect(statusWord(call.view.get())).toBe("Not connected");
+  call.end();
 });

@@ -18,10 +18,10 @@ import { threadCallInstructions } from "./call-instructions";
 import { createInstructionThrottle, type InstructionThrottle } from "./instruction-throttle";
 
 /**
- * "connect": the bot's voice channel has no key yet. "retry": the platform did not answer. A call that could not start
- * is "live" too, with its error.
+ * "connect": the bot's voice channel has no key yet. "retry": the platform did not answer. "failed": the call could not
+ * start.
  */
-type CallPhase = "checking" | "connect" | "retry" | "starting" | "live" | "ending";
+type CallPhase = "checking" | "connect" | "retry" | "starting" | "failed" | "live" | "ending";
 
 export interface LiveCallView {
   readonly phase: CallPhase;
@@ -39,7 +39,7 @@ export interface LiveCallView {
 export interface LiveCallOptions {
   readonly store: ReturnType<typeof useStore>;
   readonly botId: string;
-  /** The thread that the call belongs to, whatever thread the user opens meanwhile. */
+  /** The thread that the call belongs to, whatever thread the user opens meanwhile. Empty if it is yet to be created. */
   readonly threadId: string;
   readonly onLevels: (levels: CallLevels) => void;
   readonly onClose: () => void;
@@ -68,7 +68,8 @@ interface VoiceChannels {
 let runningCalls = 0;
 
 /** One call from its opening to its end. It lives outside React, because it must end in order after its screen is gone. */
-export function createLiveCall({ store, botId, threadId, onLevels, onClose }: LiveCallOptions): LiveCall {
+export function createLiveCall({ store, botId, onLevels, onClose, ...options }: LiveCallOptions): LiveCall {
+  let { threadId } = options;
   const voice = { current: 0 };
   const view = new Observable<LiveCallView>({
     phase: "checking",
@@ -97,8 +98,10 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   async function check(): Promise<void> {
     const isLatest = checks.begin();
     view.change({ phase: "checking", error: null });
-    const playerLink = requestVoicePlayer(botId, threadId);
     try {
+      threadId ||= await store.ensureThread(botId);
+      if (!isLatest()) return;
+      const playerLink = requestVoicePlayer(botId, threadId);
       const { channels } = await fetchLocalApi<VoiceChannels>(`/api/bots/${encodeURIComponent(botId)}/channels`);
       if (!isLatest()) return;
       const channel = channels.find(({ id }) => id === "sonvik");
@@ -139,7 +142,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
         followThread(throttle);
       },
       (error) => {
-        if (engine === current) view.change({ phase: "live", error: startError(error) });
+        if (engine === current) view.change({ phase: "failed", error: startError(error) });
       },
     );
   }

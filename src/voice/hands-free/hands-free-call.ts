@@ -5,6 +5,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { Observable } from "@/lib/observable/observable";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import type { useStore } from "@/store";
 import { readAloudPlayer } from "../read-aloud/read-aloud-player";
 import { spokenDecision } from "./spoken-words";
@@ -139,7 +140,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     for (const reply of chat.readsEveryReply ? replies : replies.slice(-1)) say(textOf(reply), chat.speakerOf(reply));
     const step = fresh.findLast((message) => message.kind === "activity" && message.tool.spoken);
     if (replies.length === 0 && step?.kind === "activity" && view.get().phase === "working") {
-      say(step.tool.spoken ?? "", chat.speakerOf(step));
+      say(toolCallLabel(step.tool), chat.speakerOf(step));
     }
     if (queued > 0 || asked) return;
     const isHearing = view.get().phase === "listening" || view.get().phase === "sending";

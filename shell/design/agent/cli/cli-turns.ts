@@ -7,6 +7,7 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { replaceFile } from "@shared/files/atomic-write";
 import { userEnvironment } from "@shared/start/user-environment";
+import { lineSplitter } from "@shared/values/line-splitter";
 import { insideFolder } from "../../design-paths";
 import type { DesignTurn } from "../design-turn";
 import { claudeArgs, parseClaudeLine } from "./claude-protocol";
@@ -43,8 +44,8 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
 
   function follow(child: ChildProcessWithoutNullStreams, { runId, sessionId, emit }: DesignTurn): void {
     let chat = sessionId;
-    let unfinishedLine = "";
     let errorText = "";
+    const takeLines = lineSplitter();
     const end = (error: string | null) => {
       if (!runs.delete(runId)) return;
       emit({ type: "done", sessionId: chat, error });
@@ -57,9 +58,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
       }
     };
     child.stdout.setEncoding("utf8").on("data", (piece: string) => {
-      const lines = (unfinishedLine + piece).split("\n");
-      unfinishedLine = lines.pop() ?? "";
-      for (const line of lines) takeLine(line);
+      for (const line of takeLines(piece)) takeLine(line);
     });
     child.stderr.setEncoding("utf8").on("data", (piece: string) => {
       errorText = (errorText + piece).slice(-MAX_ERROR_TEXT);
@@ -68,7 +67,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     child.once("error", (error) => end(reasonOf(error)));
     child.once("exit", async (code, signal) => {
       await Promise.race([closed, sleep(DRAIN_MS)]);
-      takeLine(unfinishedLine);
+      for (const line of takeLines("\n")) takeLine(line); // the last one may lack its line break
       if (signal || code === null) end("Stopped");
       else if (code === 0) end(null);
       else end(errorText.trim().split("\n").at(-1) || `The agent exited with code ${code}`);

@@ -1,5 +1,6 @@
 import { capitalize } from "@shared/values/capitalize";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { connectorCallOf, firstText, toolArguments, toolOutputData, zoravarCallOf } from "./tool-payload";
 
@@ -19,7 +20,7 @@ export function zoravarStepOf(tool: ToolCall): ZoravarStep {
   const y = [args.y, coordinate[1]].find(isFiniteNumber);
   const [, w, h] = /(\d+)\s*[x×]\s*(\d+)/.exec(firstText(data, "screenSize", "screenshotSize") ?? "") ?? [];
   return {
-    label: tool.spoken || unspokenLabel(tool),
+    label: tool.spoken ? toolCallLabel(tool) : unspokenLabel(tool),
     target: firstText(data, "title") ?? firstText(args, "title", "window", "app", "text", "key"),
     at: x !== undefined && y !== undefined ? { x, y } : undefined,
     size: Number(w) && Number(h) ? { w: Number(w), h: Number(h) } : undefined,
@@ -32,7 +33,8 @@ export function zoravarToolLabel(name: string): string {
 
 export function browserStepLabel(tool: ToolCall | undefined): string {
   const call = tool && zoravarCallOf(tool);
-  return tool?.spoken || (call ? zoravarToolLabel(call.name) : "In the browser");
+  if (tool?.spoken) return toolCallLabel(tool);
+  return call ? zoravarToolLabel(call.name) : "In the browser";
 }
 
 function unspokenLabel(tool: ToolCall): string {

@@ -1,6 +1,7 @@
 import { Play, Radio, Square } from "lucide-react";
 import { type MouseEvent, useEffect, useRef } from "react";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import { Button, ToolIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { portalWording } from "../activity/wording";
@@ -80,7 +81,7 @@ function StepStrip({ desktop: { thread, scene, dispatch } }: { readonly desktop:
 function StepButton({ item: { last, count, isCurrent } }: { readonly item: StepGroup }) {
   const { tool } = last;
   const hasFailed = tool.ok === false;
-  const title = portalWording(tool.spoken || tool.name) + (count > 1 ? ` · ${count} steps` : "");
+  const title = portalWording(toolCallLabel(tool)) + (count > 1 ? ` · ${count} steps` : "");
   const idleLook = hasFailed ? "bg-danger-tint text-danger" : "text-ink-secondary hover:bg-raised";
   return (
     <button

@@ -1,5 +1,6 @@
 import { lastSegment } from "@shared/values/last-segment";
 import { currentActivityLabel } from "@/lib/tools/current-activity";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import { type FileOp, fileOpsOfStep, isProduced } from "../activity/file-ops";
 import { isHtmlPath } from "../activity/file-tables";
 import { appForToolCall, type ByApp, PORTAL_APPS, type PortalApp } from "../activity/portal-app";
@@ -54,7 +55,9 @@ export function sceneOf(timeline: Timeline, state: DesktopState, busy: boolean):
     following,
     live,
     takenOver: !following || !!(focused ?? openedFile ?? openedPage),
-    activity: portalWording(live ? currentActivityLabel(current) : (current?.tool.spoken ?? "")),
+    activity: portalWording(
+      live ? currentActivityLabel(current) : current?.tool.spoken ? toolCallLabel(current.tool) : "",
+    ),
     visibleApps,
     frontApp: visibleApps.at(-1),
     minimizedApps: PORTAL_APPS.filter((app) => isOpen(app) && isHeld(state.minimized, app)),

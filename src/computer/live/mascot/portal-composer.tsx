@@ -2,6 +2,7 @@ import { ArrowUp, MessageCircle, Mic } from "lucide-react";
 import { type KeyboardEvent, type RefObject, useRef, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { reportSettingsPage } from "@/lib/links/open-settings-page";
 import { Spinner } from "@/ui";
@@ -56,12 +57,12 @@ export function ComposerBubble(props: ComposerBubbleProps) {
   };
 
   function handleKeyDown(event: KeyboardEvent) {
-    const isSendKey = event.key === "Enter" && !event.shiftKey;
-    if (isImeComposing(event.nativeEvent) || !(isSendKey || event.key === "Escape")) return;
+    const isSending = isSendKey(event.nativeEvent, "enter");
+    if (isImeComposing(event.nativeEvent) || !(isSending || event.key === "Escape")) return;
     event.preventDefault();
     event.stopPropagation();
     if (status === "listening") dictation.stop();
-    else if (!isSendKey) onClose();
+    else if (!isSending) onClose();
     else if (canSend) onSend(text.trim());
   }
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
-import { BYTES_TYPE, fileBytes } from "../../files/file-bytes";
+import { BYTES_TYPE, fileBytes, withText } from "../../files/file-bytes";
 import { useObjectUrl } from "../../previews/use-object-url";
 
 /** A text file has `text`; a binary one has `bytes` and a `url`. */
@@ -61,7 +61,8 @@ export function useFileRead(owner: WorkspaceOwner, path: string | undefined, opt
   return isReady ? { ...read, url } : EMPTY_READ;
 }
 
-function fileReadOf(path: string, file: WorkspaceFile): FileRead {
+function fileReadOf(path: string, stored: WorkspaceFile): FileRead {
+  const file = withText({ ...stored, path });
   const { content, type, encoding, mimeType } = file;
   if (typeof content !== "string" || (type !== "text" && encoding !== "base64")) return { path, unavailable: true };
   if (type === "text") return { path, text: content, mime: mimeType, unavailable: false };

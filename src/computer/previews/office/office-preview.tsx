@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback } from "react";
 import { useLoaded } from "@/lib/loading/use-loading";
+import { decodeText } from "@/lib/text/decode-text";
 import { Skeleton } from "@/ui";
 import type { OfficePreviewKind } from "../file-kinds";
 import { DeckPreview } from "./deck-preview";
@@ -24,7 +25,12 @@ export function OfficePreview({ kind, bytes, text }: OfficePreviewProps) {
 }
 
 async function readIntoViewer({ kind, bytes, text }: OfficePreviewProps): Promise<ReactNode> {
-  if (kind === "csv") return <SheetPreview sheets={[{ name: "Sheet", rows: splitSheetText(text ?? decode(bytes)) }]} />;
+  if (kind === "csv")
+    return (
+      <SheetPreview
+        sheets={[{ name: "Sheet", rows: splitSheetText(text ?? decodeText(bytes ?? new Uint8Array()) ?? "") }]}
+      />
+    );
   if (!bytes) return undefined;
   switch (kind) {
     case "sheet":
@@ -33,15 +39,5 @@ async function readIntoViewer({ kind, bytes, text }: OfficePreviewProps): Promis
       return <DeckPreview slides={await readPptxPreview(bytes)} />;
     case "doc":
       return <DocumentPreview blocks={await readDocxPreview(bytes)} />;
-  }
-}
-
-/** Spreadsheet programs write CSV that is not UTF-8 as UTF-16 with a byte order mark, or in a legacy code page. */
-function decode(bytes: Uint8Array = new Uint8Array()): string {
-  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
-  try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder("windows-1252").decode(bytes);
   }
 }

@@ -1,4 +1,5 @@
-import { delimitedRows } from "../delimited-text";
+import { format, getFormatFromId, isDateFormat } from "numfmt";
+import { delimitedRows, delimiterOf } from "../delimited-text";
 import {
   elementsByLocalName,
   firstByLocalName,
@@ -15,6 +16,8 @@ const MAX_SHEETS = 8;
 const SHEET_MAX_ROWS = 200;
 const SHEET_MAX_COLUMNS = 30;
 const WORKBOOK = "xl/workbook.xml";
+/** Workbooks of old Macs count the days from 1904 instead of 1900. */
+const DAYS_TO_1904 = 1462;
 
 export type SheetRows = readonly (readonly string[])[];
 
@@ -23,28 +26,53 @@ export interface PreviewSheet {
   readonly rows: SheetRows;
 }
 
-/** The top left of each visible sheet. Values are as stored: number formats are not applied. */
+interface CellContext {
+  readonly strings: readonly Element[];
+  /** The number format of each cell style. */
+  readonly formats: readonly string[];
+  readonly startsIn1904: boolean;
+}
+
+/** The top left of each visible sheet. Numbers and dates are formatted as in the file. */
 export async function readXlsxPreview(bytes: Uint8Array): Promise<PreviewSheet[]> {
   const parts = readOfficeZip(bytes);
   const strings = elementsByLocalName(await readOfficeXml(parts, "xl/sharedStrings.xml"), "si");
+  const [properties] = elementsByLocalName(await readOfficeXml(parts, WORKBOOK), "workbookPr");
+  const startsIn1904 = /^(?:1|true)$/.test(properties?.getAttribute("date1904") ?? "");
+  const context = { strings, formats: await readNumberFormats(parts), startsIn1904 };
   const sheets: PreviewSheet[] = [];
   for (const { name, part } of (await listSheets(parts)).slice(0, MAX_SHEETS)) {
     const xml = await readOfficeXml(parts, part, dropExtraRows);
     if (!xml) continue;
     const rows = elementsByLocalName(xml, "row").slice(0, SHEET_MAX_ROWS);
-    sheets.push({ name, rows: rows.map((row) => readRow(row, strings)) });
+    sheets.push({ name, rows: rows.map((row) => readRow(row, context)) });
   }
   return sheets;
 }
 
-/** The top left of CSV or TSV text. By default, a tab in the first line selects TSV. */
-export function splitSheetText(text: string, delimiter = /^[^\n]*\t/.test(text) ? "\t" : ","): SheetRows {
+/** The top left of CSV or TSV text. */
+export function splitSheetText(text: string): SheetRows {
   const rows: string[][] = [];
-  for (const row of delimitedRows(text, delimiter)) {
+  for (const row of delimitedRows(text, delimiterOf(text))) {
     rows.push(row.slice(0, SHEET_MAX_COLUMNS));
     if (rows.length === SHEET_MAX_ROWS) break;
   }
   return rows;
+}
+
+async function readNumberFormats(parts: OfficePackage): Promise<readonly string[]> {
+  const xml = await readOfficeXml(parts, "xl/styles.xml");
+  const custom = new Map(
+    elementsByLocalName(xml, "numFmt").map((entry) => [
+      entry.getAttribute("numFmtId"),
+      entry.getAttribute("formatCode"),
+    ]),
+  );
+  const [styles] = elementsByLocalName(xml, "cellXfs");
+  return elementsByLocalName(styles, "xf").map((style) => {
+    const id = style.getAttribute("numFmtId");
+    return custom.get(id) ?? getFormatFromId(Number(id));
+  });
 }
 
 async function listSheets(parts: OfficePackage): Promise<{ name: string; part: string }[]> {
@@ -71,23 +99,30 @@ function dropExtraRows(xml: string): string {
   return dataEnd < rowEnd.lastIndex ? xml : xml.slice(0, rowEnd.lastIndex) + xml.slice(dataEnd);
 }
 
-function readRow(row: Element, strings: readonly Element[]): string[] {
+function readRow(row: Element, context: CellContext): string[] {
   const cells: string[] = [];
   let column = -1;
   for (const cell of elementsByLocalName(row, "c")) {
     // The reference is optional: without one, a cell follows the previous one.
     const reference = cell.getAttribute("r");
     column = reference ? columnIndexOf(reference) : column + 1;
-    if (column >= 0 && column < SHEET_MAX_COLUMNS) cells[column] = readCell(cell, strings);
+    if (column >= 0 && column < SHEET_MAX_COLUMNS) cells[column] = readCell(cell, context);
   }
   return Array.from(cells, (text) => text ?? "");
 }
 
-function readCell(cell: Element, strings: readonly Element[]): string {
+function readCell(cell: Element, { strings, formats, startsIn1904 }: CellContext): string {
   const value = firstByLocalName(cell, "v")?.textContent ?? textOf(cell);
-  if (cell.getAttribute("t") !== "s") return value;
-  const shared = strings[Number.parseInt(value, 10)];
-  return shared ? textOf(shared) : "";
+  const type = cell.getAttribute("t") ?? "n";
+  if (type === "s") {
+    const shared = strings[Number.parseInt(value, 10)];
+    return shared ? textOf(shared) : "";
+  }
+  const number = Number(value);
+  if (type !== "n" || value === "" || Number.isNaN(number)) return value;
+  const pattern = formats[Number(cell.getAttribute("s"))] ?? "General";
+  const offset = startsIn1904 && isDateFormat(pattern) ? DAYS_TO_1904 : 0;
+  return format(pattern, number + offset, { throws: false, invalid: value });
 }
 
 /** "A1" gives 0 and "AA7" gives 26. */

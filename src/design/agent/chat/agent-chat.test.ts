@@ -14,7 +14,7 @@ import { frame, openTestDesign, type TestDesign, text } from "../../test-design"
 import type { AgentChat } from "./agent-chat";
 import { recreateFromImages } from "./images";
 import { startNewChat, switchAuto } from "./new-chat";
-import type { AgentRow } from "./rows";
+import { type AgentRow, statusText } from "./rows";
 import { settleLastTurn } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
 import { agentChatOf, openAgentChat } from "./use-open-chat";
@@ -93,6 +93,7 @@ function send(event: RunEvent, run = prompts.length): void {
 }
 async function finish(error: string | null = null): Promise<void> {
   send({ type: "done", sessionId: "chat-1", error });
+  expect(statusText(chat.agent.get())).toBe("Checking for changes…");
   await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
 }
 const colored = (board: string, color: string) => {
@@ -221,6 +222,7 @@ test("a turn that cannot start leaves the text in the field and says why", async
   chat.agent.set({ engines: null });
   await sendDraft(chat);
   expect(chat.agent.get().draft.text).toBe("hello\nand bye");
+  expect(chat.editor.get().hint).toBe(AGENT_BUSY);
 });
 
 test("a recreate that cannot start leaves no boards and no undo step", async () => {

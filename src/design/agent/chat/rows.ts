@@ -172,8 +172,9 @@ export function hasPendingChanges(rows: AgentRows): boolean {
   return [...rows.values()].some((row) => row.role === "changes" && row.status === "pending");
 }
 
-/** What the agent is doing, in a few words. */
-export function statusText({ rows, reply }: Conversation): string {
+/** What the running turn is doing, in a few words. */
+export function statusText({ rows, reply, run }: Conversation & { run: { isEnding: boolean } | null }): string {
+  if (run?.isEnding) return "Checking for changes…";
   if (isWaitingForUser(rows)) return "Waiting for you";
   const steps = reply?.steps ?? [];
   const running = steps.findLast(({ status }) => status === "running");

@@ -2,6 +2,7 @@ import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/t
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { showError } from "@/lib/notices/notices";
+import { showHint } from "../../actions/editor";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import { selectedBoard } from "../../model/session";
 import { turnChanges } from "../review/turn-changes";
@@ -41,7 +42,8 @@ const NUDGE_PROMPT =
 export async function sendDraft(chat: AgentChat): Promise<void> {
   const { draft } = chat.agent.get();
   const text = draft.text.trim();
-  if (!text || !canSend(chat)) return;
+  if (!text) return;
+  if (!canSend(chat)) return showHint(chat, AGENT_BUSY);
   chat.agent.set({ draft: EMPTY_DRAFT });
   if (await startTurn(chat, { text, images: draft.images })) return;
   const { draft: next } = chat.agent.get();

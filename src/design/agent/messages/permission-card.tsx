@@ -41,7 +41,7 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
             isPending ? "text-warning" : "text-ink-secondary",
           )}
         >
-          {isPending && <span aria-hidden="true" className="size-1.5 animate-breathe rounded-full bg-current" />}
+          {isPending && <span aria-hidden="true" className="size-1.5 rounded-full bg-current" />}
           {isPending ? card.badge : answerText(row, "Answered")}
         </p>
         {!isAskedBelow && <p className="wrap-anywhere font-medium">{card.title}</p>}

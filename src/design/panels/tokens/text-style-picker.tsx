@@ -1,6 +1,7 @@
 import type { DesignStyle } from "@shared/design/types";
 import { ChevronDown, Type } from "lucide-react";
 import { createTextStyle } from "../../actions/styles";
+import { MIXED } from "../../model/mixed-style";
 import type { StylePatch } from "../../model/style-patch";
 import {
   applyTextStylePatch,
@@ -17,15 +18,16 @@ const LABEL = "Text styles";
 
 interface TextStylePickerProps {
   readonly style: DesignStyle;
+  /** Whether the selected layers follow different styles. */
+  readonly isMixed: boolean;
   readonly onStyle: (patch: StylePatch) => void;
 }
 
-export function TextStylePicker({ style, onStyle }: TextStylePickerProps) {
+export function TextStylePicker({ style, isMixed, onStyle }: TextStylePickerProps) {
   const tokens = useTokens();
-  const followed = textStyleOfLayer(style);
-  const shown = followed
-    ? (textStylesOf(tokens).find(({ slug }) => slug === followed)?.name ?? "Deleted style")
-    : "No text style";
+  const followed = isMixed ? undefined : textStyleOfLayer(style);
+  const followedName = textStylesOf(tokens).find(({ slug }) => slug === followed)?.name ?? "Deleted style";
+  const shown = isMixed ? MIXED : followed ? followedName : "No text style";
 
   const detach = {
     title: "Detach style",

@@ -3,6 +3,7 @@ import { appConfigToCloud, isAppConfig, normalizeAppConfig, validateAppConfig } 
 import { parseAppLogs } from "@/lib/deployments/app-logs";
 import { cloudApi } from "../platform/cloud-api";
 import { listIn } from "../platform/lenient-fields";
+import { unlessNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 import {
@@ -77,7 +78,7 @@ export function registerAppRoutes(): void {
   });
 
   registerDelete("/api/bots/:id/apps/:slug", async ({ params }) => {
-    await cloudApi.delete(appPath(await loadBot(params.id), params.slug));
+    await unlessNotFound(cloudApi.delete(appPath(await loadBot(params.id), params.slug)));
     return jsonResponse({ ok: true });
   });
 }

@@ -147,7 +147,8 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
   const add = () => send("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" });
   expect(await Promise.all([add(), add()])).toMatchObject([{ ok: true }, { ok: true }]);
   expect(await add()).toMatchObject({ ok: true });
-  expect([sessions, findBot("Milo")?.sessions.length]).toEqual([1, 1]);
+  const milo = findBot("Milo");
+  expect([sessions, milo?.sessions.length, milo?.activeThreadId]).toEqual([1, 1, null]);
 
   // Another device's seat turns out to be older. Giving up this one fails at first.
   room.members.push(seat("other", "1"));

@@ -4,6 +4,7 @@ import { isNativeShell } from "@/lib/bridge/bridge";
 import type { Configuration } from "@/lib/records/config";
 import { currentIdentity, type Identity, onIdentityChange } from "@/lib/session/identity";
 import { writeSecret } from "@/lib/session/secrets";
+import { createKeyListeners } from "@/lib/storage/key-listeners";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { emitFrame } from "../events/page-events";
 import { optionalText } from "../platform/lenient-fields";
@@ -34,6 +35,7 @@ export function registerConfigRoutes(): void {
   registerPatch("/api/config", changeConfig);
   registerPut("/api/config", changeConfig);
   onIdentityChange(emitConfig);
+  createKeyListeners(STORAGE_KEY).watch(emitConfig); // another window may change it
 }
 
 /** The fixed workspace configuration combined with the user's settings. */

@@ -117,7 +117,8 @@ test("once cloud rooms are on, a group can be read and deleted, and nothing else
   }
   expect((await send("GET", `/${id}`)).status).toBe(200);
   expect((await send("POST", `/${id}/tasks/${threadId}`)).status).toBe(200);
-  expect((await send("DELETE", `/${id}`)).status).toBe(200);
+  const remove = () => send("DELETE", `/${id}`);
+  expect([await remove(), await remove()]).toMatchObject([{ status: 200 }, { status: 200 }]); // as from two windows
   expect((await send("GET", `/${id}`)).status).toBe(404);
 });
 

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { cloudApi } from "../platform/cloud-api";
 import { optionalText } from "../platform/lenient-fields";
+import { unlessNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
@@ -51,7 +52,7 @@ export function registerMarketplaceRoutes(): void {
   });
 
   registerDelete("/api/marketplace/sources/:id", async ({ params }) =>
-    jsonResponse(await cloudApi.delete(`/marketplace/sources/${encodeURIComponent(params.id)}`)),
+    jsonResponse(await unlessNotFound(cloudApi.delete(`/marketplace/sources/${encodeURIComponent(params.id)}`))),
   );
 
   registerPost("/api/marketplace/install", async ({ body, attempt }) => {

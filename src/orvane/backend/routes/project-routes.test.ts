@@ -65,7 +65,6 @@ test.each<[endpoint: string, body: object | undefined, request: string]>([
     { name: "KEY", value: "v", personal: true, replace: true },
     'PUT /secrets/KEY/personal {"value":"v","active":true}',
   ],
-  ["DELETE /secrets/key?personal=1", undefined, "DELETE /secrets/KEY/personal"],
   ["POST /voice/player", { threadId: "t" }, 'POST /channels/sonvik/player {"session_id":"t"}'],
   ["POST /voice/live/a%2Fb/turns", { turns: "x" }, 'POST /channels/sonvik/live/a%2Fb/turns {"turns":[]}'],
   ["GET /commits?limit=500&skip=-5", undefined, "GET /commits?limit=100&skip=0"],
@@ -158,4 +157,12 @@ test.each([
   const { body, requests } = await call("POST /voice/live", { threadId: "t", sdp: "offer" }, responses);
   expect(body).toEqual({ sdp: "answer", settings });
   expect(requests).toContain('POST /channels/sonvik/live {"session_id":"t","sdp":"offer","instructions":""}');
+});
+
+test.each([
+  ["/secrets/key?personal=1", "/secrets/KEY/personal"],
+  ["/channels/sonvik", "/channels/sonvik/installation"],
+  ["/threads/t/shares/s", "/sessions/t/public-shares/s"],
+])("deleting %s succeeds if another device has already done it", async (path, deleted) => {
+  expect(await call(`DELETE ${path}`)).toMatchObject({ status: 200, requests: [`DELETE ${deleted}`] });
 });

@@ -3,9 +3,11 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import type { StreamFrame } from "@/lib/records/frame";
 import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
+import { setThreadWaiting } from "../runtime/bots/bot-events";
 import { createBotRecord } from "../runtime/bots/bot-record";
-import { setBots } from "../runtime/bots/registry";
+import { findBot, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
+import { followRuns } from "../runtime/routines/follow-runs";
 import { registerRoutineRoutes } from "./routines";
 
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
@@ -114,6 +116,23 @@ test.each([
   };
   const { runs } = await call("GET", "routines");
   expect(runs).toMatchObject([{ id: `ada:${slug}:${Date.parse(runAt)}`, status, threadId: "run" }]);
+});
+
+test("a run whose thread waits for the user is waiting, until the user has answered", async () => {
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  const stop = followRuns();
+  const bot = findBot("ada") ?? expect.fail();
+  const shown = () => frames.flatMap((frame) => (frame.kind === "routine.run" ? frame.run : [])).at(-1);
+  triggers = [{ ...trigger, slug: "waits", session_id: "run", last_fired_at: runAt, last_status: "running" }];
+  await call("GET", "routines");
+  setThreadWaiting(bot, "run", true);
+  expect(shown()).toMatchObject({ status: "waiting", threadId: "run" });
+  expect(shown()).not.toHaveProperty("finishedAt");
+  expect((await call("POST", "routines/ada:waits/run")).status).toBe(409);
+  setThreadWaiting(bot, "run", false);
+  expect(shown()).toMatchObject({ status: "running" });
+  stop();
 });
 
 test("a failure stays in the run logs when the next run succeeds", async () => {

@@ -2,6 +2,7 @@ import { z } from "zod";
 import type { BotSecret } from "@/lib/records/bot-profile";
 import { cloudApi } from "../platform/cloud-api";
 import { listIn, optionalFlag, optionalText } from "../platform/lenient-fields";
+import { unlessNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -39,7 +40,7 @@ export function registerSecretRoutes(): void {
     const bot = await loadBot(params.id);
     const name = params.name.toUpperCase();
     const scope = url.searchParams.get("personal") === "1" ? "/personal" : "";
-    await cloudApi.delete(`${secretsPath(bot)}/${encodeURIComponent(name)}${scope}`);
+    await unlessNotFound(cloudApi.delete(`${secretsPath(bot)}/${encodeURIComponent(name)}${scope}`));
     console.info(`[orvane secrets] ${bot.project.name}: removed ${name}`);
     return jsonResponse({ ok: true });
   });

@@ -3,6 +3,7 @@ import type { ThreadShare } from "@/lib/records/share";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../platform/cloud-api";
 import { listIn, optionalFlag, optionalText } from "../platform/lenient-fields";
+import { unlessNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -51,7 +52,7 @@ export function registerShareRoutes(): void {
 
   registerDelete("/api/bots/:id/threads/:threadId/shares/:shareId", async ({ params }) => {
     const bot = await loadBot(params.id);
-    await cloudApi.delete(`${sharesPath(bot, params.threadId)}/${encodeURIComponent(params.shareId)}`);
+    await unlessNotFound(cloudApi.delete(`${sharesPath(bot, params.threadId)}/${encodeURIComponent(params.shareId)}`));
     console.info(`[orvane shares] ${bot.project.name}/${params.threadId}: revoked ${params.shareId}`);
     return jsonResponse({ ok: true });
   });

@@ -75,7 +75,7 @@ export function registerSkillLibraryRoutes(): void {
   });
 
   registerDelete("/api/skill-library/:name", async ({ params }) =>
-    jsonResponse(await cloudApi.delete(skillLibraryPath(params.name))),
+    jsonResponse(await unlessNotFound(cloudApi.delete(skillLibraryPath(params.name)))),
   );
 }
 

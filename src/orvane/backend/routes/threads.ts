@@ -7,7 +7,7 @@ import { loadBot } from "../runtime/bots/load-bots";
 import { createActiveThread, deleteThreadSession } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
-import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
+import { forgetThreadPreferences, saveThreadPreference } from "../runtime/preferences/thread-preferences";
 import { loadThreadIfStale, openThread } from "../runtime/threads/open-thread";
 import { changedBotResponse } from "./changed-bot";
 import { changeThread } from "./thread-settings";
@@ -38,6 +38,7 @@ export function registerThreadRoutes(): void {
   registerDelete("/api/bots/:id/tasks/:threadId", async ({ params }) => {
     const bot = await loadBot(params.id);
     await deleteThreadSession(bot, params.threadId);
+    forgetThreadPreferences(bot, params.threadId);
     if (bot.activeThreadId) await loadThreadIfStale(bot, bot.activeThreadId); // The newly active thread may not be loaded yet.
     return changedBotResponse(bot);
   });

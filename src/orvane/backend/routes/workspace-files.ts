@@ -23,11 +23,13 @@ export function registerWorkspaceRoutes(): void {
     const wasAsleep = threadComputerState(bot, threadId) !== "running";
     const listed = await withFiles((files) => files.list(path));
     noteComputerStatus(bot, threadId, "running");
-    const entries = listed.map(({ name, absolute, path: inWorkspace, type, ignored }) => ({
+    const entries = listed.map(({ name, absolute, path: inWorkspace, type, ignored, size, modified }) => ({
       name,
       path: absolute || (path === WORKSPACE_ROOT ? inWorkspace : childPath(path, name)),
       type,
       ignored,
+      size,
+      modified,
     }));
     return jsonResponse({ path, status: "running", wasAsleep, entries });
   });

@@ -1,4 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
+import { lineSplitter } from "@shared/values/line-splitter";
+
 export interface ServerSentEvent {
   /** "message" if the server gave none. */
   readonly name: string;
@@ -11,17 +13,20 @@ export async function* serverSentEvents(
 ): AsyncGenerator<ServerSentEvent, void, undefined> {
   const reader = body.getReader();
   const decoder = new TextDecoder();
-  let rest = "";
+  const takeLines = lineSplitter();
+  let event: string[] = [];
   try {
     for (;;) {
       const { done, value } = await reader.read();
       if (done) return;
-      const frames = (rest + decoder.decode(value, { stream: true })).split(/\r?\n\r?\n/);
-      rest = frames.pop() ?? "";
-      for (const frame of frames) {
-        const lines = frame.split(/\r?\n/);
-        const data = fieldOf(lines, "data");
-        if (data !== undefined) yield { name: fieldOf(lines, "event") || "message", data };
+      for (const line of takeLines(decoder.decode(value, { stream: true }))) {
+        if (line !== "") {
+          event.push(line);
+          continue;
+        }
+        const data = fieldOf(event, "data");
+        if (data !== undefined) yield { name: fieldOf(event, "event") || "message", data };
+        event = [];
       }
     }
   } finally {

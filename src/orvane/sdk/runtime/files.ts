@@ -15,6 +15,8 @@ const fileEntries = z.array(
       absolute: z.string().optional().catch(undefined),
       type: z.enum(["file", "directory"]).catch("file"),
       ignored: z.boolean().catch(false),
+      size: z.number().optional().catch(undefined),
+      modified: z.number().optional().catch(undefined),
     })
     .transform((entry) => ({ ...entry, path: entry.absolute || `/workspace/${entry.path}` })),
 );

@@ -77,6 +77,15 @@ test("a player that never gets ready is given up, and takes waiting commands wit
   expect(mount.querySelector("iframe")).toBeNull();
 });
 
+test("hanging up does not wait for a player that has stopped answering", async () => {
+  const { engine } = startCall((type, id) => (type === "sonvik:stop" ? undefined : obliging(type, id)));
+  await engine.started;
+  const hasEnded = vi.fn();
+  void engine.end().then(hasEnded);
+  await vi.advanceTimersByTimeAsync(4200);
+  expect(hasEnded).toHaveBeenCalledOnce();
+});
+
 test.each([
   ["does not answer", () => undefined, "Sonvik did not answer sonvik:start."],
   ["refuses", (id: string) => ({ type: "sonvik:result", id, ok: false }), "Sonvik could not do that."],

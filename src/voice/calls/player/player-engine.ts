@@ -141,7 +141,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   async function hangUp(): Promise<readonly CallTurn[]> {
     // A call that never started has nothing to wait for.
     if (!isClosed && isStarted) {
-      await command("stop").catch(ignored("closing the frame stops the player too"));
+      command("stop").catch(ignored("closing the frame stops the player too"));
       await Promise.race([ended.promise, after(END_TIMEOUT_MS)]);
       await after(END_SETTLE_MS);
     }

@@ -30,6 +30,7 @@ export function toolTurns({ turns }: LiveCallState, count: number): readonly Cal
 
 export function statusWord({ phase, call, isMuted }: LiveCallView): string {
   if (phase === "checking" || phase === "starting") return translate("faceToFace.connecting");
+  if (phase === "failed") return translate("faceToFace.notConnected");
   if (phase === "ending") return translate("faceToFace.saving");
   if (call.agentTalking) return translate("faceToFace.speaking");
   if (call.personTalking) return translate("faceToFace.youreTalking");

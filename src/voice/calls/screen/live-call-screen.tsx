@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useObservable } from "@/lib/observable/observable";
+import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
 import type { Bot } from "@/lib/records/bot";
 import { clockDuration } from "@/lib/time/duration";
 import { useStore } from "@/store";
@@ -41,21 +42,21 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
     call.check();
     return call.end;
   }, [call]);
-  useWakeLock(phase === "starting" || phase === "live");
+  // The browser releases the lock when the page is hidden.
+  useWakeLock(useIsPageVisible() && (phase === "starting" || phase === "live"));
 
   /** `repeatedRequests` when the user minimized the call. The next request changes it, which shows the call again. */
   const [minimizedAt, setMinimizedAt] = useState<number>();
-  const isRunning = phase === "starting" || phase === "live" || phase === "ending";
-  if (isPhone && !isRunning) {
+  if (isPhone && (phase === "connect" || phase === "retry")) {
     return (
-      <BottomSheet open={phase !== "checking"} onClose={call.end}>
+      <BottomSheet open onClose={call.end}>
         <div className="px-3 pt-2 pb-4">
           <CallSetup bot={bot} call={call} view={view} isPhone />
         </div>
       </BottomSheet>
     );
   }
-  if (isPhone && minimizedAt === repeatedRequests) {
+  if (isPhone && minimizedAt === repeatedRequests && phase !== "failed") {
     return <CallBar name={bot.name} startedAt={view.startedAt} onOpen={() => setMinimizedAt(undefined)} />;
   }
   return (
@@ -96,7 +97,7 @@ function CallBar({ name, startedAt, onOpen }: CallBarProps) {
         className="flex min-h-control w-full items-center gap-2 rounded-full bg-raised px-4"
         onClick={onOpen}
       >
-        <span className="size-2 flex-none animate-breathe rounded-full bg-success" />
+        <span className="size-2 flex-none rounded-full bg-success" />
         <span className="truncate">
           {before}
           <ElapsedTimer since={startedAt} format={clockDuration} />

@@ -13,12 +13,13 @@ import type { CallLayoutProps } from "./desktop-call";
 const CAPTION_MAX = 260;
 const TOOLS_MAX = 6;
 
-/** The call screen of the phone layout, from the start of the call on. */
+/** The call screen of the phone layout. */
 export function PhoneCall({ bot, call, view, onMinimize }: CallLayoutProps & { readonly onMinimize: () => void }) {
   const { phase, startedAt, isMuted } = view;
   const { pushToTalk, agentTalking } = view.call;
-  // Back leaves the screen, not the call.
-  useEffect(() => pushBackHandler(onMinimize), [onMinimize]);
+  const isChecking = phase === "checking";
+  // Back leaves the screen, not the call. One that has not begun ends.
+  useEffect(() => (isChecking ? undefined : pushBackHandler(onMinimize)), [isChecking, onMinimize]);
 
   function interrupt() {
     haptic("medium");
@@ -27,11 +28,17 @@ export function PhoneCall({ bot, call, view, onMinimize }: CallLayoutProps & { r
   return (
     <>
       <header className="flex w-full flex-none items-center gap-2 px-2 pt-[max(env(safe-area-inset-top),0.5rem)]">
-        <IconButton icon={<ChevronDown />} label={translate("faceToFace.minimize")} size="large" onClick={onMinimize} />
+        <IconButton
+          icon={<ChevronDown />}
+          label={translate("faceToFace.minimize")}
+          size="large"
+          disabled={isChecking}
+          onClick={onMinimize}
+        />
         <div className="min-w-0 flex-1 pe-12 text-center">
           <h1 className="truncate font-semibold text-xl">{bot.name}</h1>
           <p role="status" className="flex items-center justify-center gap-1.5 text-ink-secondary text-sm">
-            {(phase === "starting" || phase === "ending") && <Spinner className="size-3.5" />}
+            {(isChecking || phase === "starting" || phase === "ending") && <Spinner className="size-3.5" />}
             <span>
               {statusWord(view)}
               {phase === "live" && (

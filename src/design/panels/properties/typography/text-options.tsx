@@ -127,6 +127,7 @@ export function TextOptionsSection({ boardId, node, parent, multi, style, setSty
       </FieldPairs>
       <SwitchRow
         label="Truncate with …"
+        detail={style["-webkit-line-clamp"] === MIXED ? MIXED : undefined}
         checked={lines !== null}
         onChange={(isOn) => clampTo(isOn ? linesThatFit(style, measure()) : null)}
       />
@@ -168,7 +169,7 @@ function FeatureSwitches({ style, setStyle }: TextControlProps) {
     <SwitchRow
       key={feature.id}
       label={feature.label}
-      detail={`OpenType ${feature.tag}, when the font has it`}
+      detail={style[feature.property] === MIXED ? MIXED : `OpenType ${feature.tag}, when the font has it`}
       checked={fontFeatureOn(style, feature)}
       onChange={(isOn) => setStyle(fontFeatureCss(style, feature, isOn), `feature:${feature.id}`)}
     />

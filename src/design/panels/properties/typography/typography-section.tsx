@@ -20,7 +20,7 @@ import type { StylePatch } from "../../../model/style-patch";
 import { fitText } from "../../../model/text/run-edits";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
 import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
-import { detachedTextStyle, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
+import { detachedTextStyle, textStyleOfLayer, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
 import { DropdownField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
@@ -47,12 +47,14 @@ const VERTICAL_ALIGNMENTS = [
 ] as const;
 
 export function MultiTypographySection(props: MultiSectionProps) {
-  return <TypographySection {...props} parent={undefined} multi />;
+  return <TypographySection {...props} parent={undefined} />;
 }
 
 /** While words of the layer are selected on the canvas, it shows their look and sends word properties to them. */
-export function TypographySection(props: LayerSectionProps & { readonly multi?: boolean }) {
-  const { board, node, parent, multi = false, onStyle, onNode } = props;
+export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiSectionProps, "nodes">>) {
+  const { board, node, nodes = [node], parent, onStyle, onNode } = props;
+  const multi = nodes.length > 1;
+  const hasMixedStyles = new Set(nodes.map((layer) => textStyleOfLayer(layer.style))).size > 1;
   const tokens = useTokens();
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
@@ -72,7 +74,7 @@ export function TypographySection(props: LayerSectionProps & { readonly multi?: 
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
-        <TextStylePicker style={style} onStyle={(patch) => setStyle(patch, "text-style")} />
+        <TextStylePicker style={style} isMixed={hasMixedStyles} onStyle={(patch) => setStyle(patch, "text-style")} />
         <FontControls {...controls} />
         <TextOptionsSection
           {...controls}
@@ -152,6 +154,7 @@ function FontControls({ style, setStyle }: TextControlProps) {
           label="Vertical text alignment"
           choices={VERTICAL_ALIGNMENTS}
           value={verticalTextAlignOf(style)}
+          isMixed={style["align-content"] === MIXED}
           onChange={(value) => setStyle(verticalTextAlignCss(value), "va")}
         />
       </FieldPairs>

@@ -48,6 +48,28 @@ test("the cache restores bots only for the user who saved it", async () => {
   expect(requireBot("b").busy.size).toBe(0);
 });
 
+test("a save writes only the threads that changed", async () => {
+  const put = vi.spyOn(IDBObjectStore.prototype, "put");
+  onTestFinished(() => put.mockRestore());
+  const writes = () => put.mock.calls.flatMap(([, key]) => (String(key).startsWith("thread/") ? [key] : []));
+  const row = (id: string): ChatMessage => ({ id, role: "bot", kind: "text", text: id, at: 1 });
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  for (const thread of ["one", "two"]) bot.messages.set(thread, [row(thread)]);
+  setBots([bot]);
+  await saveBootCache();
+  expect(writes()).toEqual(["thread/one", "thread/two"]);
+
+  put.mockClear();
+  bot.messages.set("two", [row("two"), row("three")]);
+  bot.messages.delete("one");
+  await saveBootCache();
+  expect(writes()).toEqual(["thread/two"]);
+
+  setBots([]);
+  await restoreBootCache();
+  expect([...requireBot("b").messages]).toEqual([["two", [row("two"), row("three")]]]);
+});
+
 test("rows are cached under the ids they will have after a reload", async () => {
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const live = liveRecordFor(bot, "t");

@@ -3,21 +3,28 @@ import { z } from "zod";
 import type { ChatMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
 import { requestResult, withStore } from "@/lib/storage/database";
+import type { SavedLocalRow } from "../threads/conversation";
 import { getLiveRecord, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
-import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
+import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
 import { hasBotRecords, listBots, setBots } from "./registry";
 
 /**
  * The boot cache: an IndexedDB snapshot of the user's bots, so that start-up does not have to wait for the platform.
+ * While a bot works it is saved every few seconds, so the rows of each thread are a record of their own, which is
+ * written only if they changed.
  */
 const DATABASE = "orvanebot.registry";
 const STORE = "snapshot";
 const KEY = "v1";
+const THREAD_PREFIX = "thread/";
+const allThreads = () => IDBKeyRange.bound(THREAD_PREFIX, `${THREAD_PREFIX}\uffff`);
 /** Messages without an echo from the runtime yet. All tabs share them, while the newest snapshot replaces the others. */
 const SENT_KEY = "sent";
 
 const MAX_CACHED_ROWS = 200;
+/** Besides the open thread of each bot. */
+const MAX_CACHED_THREADS = 100;
 const OUTPUT_LIMIT = 100_000;
 const SAVE_DELAY_MS = 1500;
 
@@ -42,7 +49,9 @@ const snapshotSchema = z.object({
       project: projectSchema,
       sessions: z.array(sessionSchema),
       activeThreadId: z.string().nullable(),
-      messages: z.record(z.string(), z.array(rowSchema)),
+      /** Of snapshots from before the threads had records of their own. */
+      messages: z.record(z.string(), z.array(rowSchema)).catch({}),
+      /** Likewise. */
       readAt: z.record(z.string(), z.string()).catch({}),
       keptRows: z.record(z.string(), z.array(cachedRowSchema)).catch({}),
       /** Of snapshots from before `SENT_KEY`. */
@@ -51,6 +60,14 @@ const snapshotSchema = z.object({
   ),
 });
 
+const threadSchema = z.object({
+  botId: z.string(),
+  threadId: z.string(),
+  rows: z.array(rowSchema),
+  readAt: z.string().optional(),
+});
+type CachedThread = z.infer<typeof threadSchema>;
+
 const sentSchema = z.array(z.object({ botId: z.string(), threadId: z.string(), row: sentRowSchema })).catch([]);
 type SentMessages = z.infer<typeof sentSchema>;
 
@@ -58,6 +75,9 @@ type SentMessages = z.infer<typeof sentSchema>;
 const knownSends = new Set<string>();
 
 type Snapshot = z.infer<typeof snapshotSchema>;
+
+/** What this page has last written of each thread: the rows as they were before `cachedRow`, and their `readAt`. */
+const written = new Map<string, { readonly rows: readonly ChatMessage[]; readonly readAt?: string }>();
 
 let isSaveDue = false;
 
@@ -83,20 +103,26 @@ export async function saveBootCache(): Promise<void> {
     store.put(snapshot, KEY);
     const ofOtherTabs = (await readSent(store)).filter(({ row }) => !knownSends.has(row.id));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
-  }).catch(ignored("without a cache, the next start-up waits for the platform"));
+    await writeThreads(store, bots);
+  }).catch(() => written.clear()); // Without a cache, the next start-up waits for the platform.
 }
 
 /** Fills an empty registry from the signed-in user's snapshot. Returns whether it did. */
 export async function restoreBootCache(): Promise<boolean> {
   if (hasBotRecords()) return false;
-  const [saved, sent = []] =
+  const [saved, sent = [], savedThreads = []] =
     (await withStore(DATABASE, STORE, "readonly", (store) =>
-      Promise.all([requestResult<unknown>(store.get(KEY)), readSent(store)]),
+      Promise.all([
+        requestResult<unknown>(store.get(KEY)),
+        readSent(store),
+        requestResult<unknown[]>(store.getAll(allThreads())),
+      ]),
     ).catch(ignored("the bots then load from the platform"))) ?? [];
   const snapshot = snapshotSchema.safeParse(saved).data;
   if (!snapshot?.bots.length || snapshot.userId !== currentIdentity()?.userId || hasBotRecords()) return false;
 
-  const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot, sent)]));
+  const threads = savedThreads.flatMap((thread) => threadSchema.safeParse(thread).data ?? []);
+  const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot, threads, sent)]));
   setBots(snapshot.order.flatMap((id) => bots.get(id) ?? []));
   const age = Math.round((Date.now() - snapshot.savedAt) / 1000);
   console.info(`[orvane bots] restored ${bots.size} bots from the boot cache (${age}s old)`);
@@ -104,22 +130,53 @@ export async function restoreBootCache(): Promise<boolean> {
 }
 
 function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
-  const { project, sessions, activeThreadId, messages, readAt } = bot;
-  const threads = [...messages].map(([threadId, rows]) => {
-    const newest = rows.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, cachedRow(row)));
-    return [threadId, newest] as const;
-  });
+  const { project, sessions, activeThreadId, messages, keptRows } = bot;
+  const notLoaded = [...keptRows.keys()].filter((threadId) => findSession(bot, threadId));
+  const threadIds = new Set([...messages.keys(), ...notLoaded]);
+  const localRows = [...threadIds].map((threadId): [string, SavedLocalRow[]] => [
+    threadId,
+    [...localRowsToSave(bot, threadId)],
+  ]);
   return {
     project,
     sessions: [...sessions],
     activeThreadId,
-    messages: Object.fromEntries(threads),
-    readAt: Object.fromEntries(readAt),
-    keptRows: Object.fromEntries(
-      [...messages.keys()].map((threadId) => [threadId, [...localRowsToSave(bot, threadId)]]),
-    ),
+    messages: {},
+    readAt: {},
+    keptRows: Object.fromEntries(localRows.filter(([, rows]) => rows.length > 0)),
     sent: {},
   };
+}
+
+/** Writes the threads that changed since this page last did, and deletes those that no longer belong to the cache. */
+async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): Promise<void> {
+  const threads = threadsToCache(bots);
+  const stored = new Set(await requestResult(store.getAllKeys(allThreads())));
+  for (const key of stored) if (!threads.has(String(key))) store.delete(key);
+  for (const [key, { bot, threadId }] of threads) {
+    const rows = bot.messages.get(threadId) ?? [];
+    const readAt = bot.readAt.get(threadId);
+    const last = written.get(key);
+    if (last?.rows === rows && last.readAt === readAt && stored.has(key)) continue;
+    written.set(key, { rows, readAt });
+    const newest = rows.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, cachedRow(row)));
+    store.put({ botId: botIdOf(bot), threadId, rows: newest, readAt } satisfies CachedThread, key);
+  }
+}
+
+/** The loaded threads by their keys: the open one of each bot, and the others that changed last. */
+function threadsToCache(bots: readonly BotRecord[]) {
+  const loaded = bots.flatMap((bot) => {
+    return [...bot.messages.keys()].map((threadId) => ({
+      bot,
+      threadId,
+      isOpen: threadId === bot.activeThreadId,
+      changedAt: findSession(bot, threadId)?.updated_at ?? "",
+    }));
+  });
+  const others = loaded.filter(({ isOpen }) => !isOpen).sort((a, b) => b.changedAt.localeCompare(a.changedAt));
+  const kept = [...loaded.filter(({ isOpen }) => isOpen), ...others.slice(0, MAX_CACHED_THREADS)];
+  return new Map(kept.map((thread) => [THREAD_PREFIX + thread.threadId, thread]));
 }
 
 function sentTo(bot: BotRecord): SentMessages {
@@ -152,8 +209,20 @@ function cachedRow(row: ChatMessage): ChatMessage {
   return { ...row, tool: { ...row.tool, output: `${output.slice(0, OUTPUT_LIMIT)}…` } };
 }
 
-function restoredBot(cached: Snapshot["bots"][number], sent: SentMessages): BotRecord {
-  const { project, sessions, activeThreadId, messages, readAt, keptRows } = cached;
+function restoredBot(
+  cached: Snapshot["bots"][number],
+  threads: readonly CachedThread[],
+  sent: SentMessages,
+): BotRecord {
+  const { project, sessions, activeThreadId, keptRows } = cached;
+  const own = threads.filter(({ botId }) => botId === project.project_id);
+  const messages = { ...cached.messages, ...Object.fromEntries(own.map(({ threadId, rows }) => [threadId, rows])) };
+  const readAt = {
+    ...cached.readAt,
+    ...Object.fromEntries(
+      own.flatMap((thread) => (thread.readAt === undefined ? [] : [[thread.threadId, thread.readAt]])),
+    ),
+  };
   const bot: BotRecord = {
     ...createBotRecord(project),
     sessions,

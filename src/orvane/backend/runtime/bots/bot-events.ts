@@ -10,6 +10,7 @@ type ThreadListener = (bot: BotRecord, threadId: string) => void;
 type BotListener = (bot: BotRecord) => void;
 
 const threadListeners = new Set<ThreadListener>();
+const waitingListeners = new Set<ThreadListener>();
 const removalListeners = new Set<ThreadListener>();
 const sessionsListeners = new Set<BotListener>();
 
@@ -27,7 +28,15 @@ export function setThreadBusy(bot: BotRecord, threadId: string, isBusy: boolean)
 
 /** Sets whether the thread is waiting for the user to respond to a request. */
 export function setThreadWaiting(bot: BotRecord, threadId: string, isWaiting: boolean): void {
+  if (bot.waiting.has(threadId) === isWaiting) return;
   setMark(bot.waiting, bot, threadId, isWaiting);
+  notifyAll(waitingListeners, "thread-waiting", (listener) => listener(bot, threadId));
+}
+
+/** Subscribes to threads that begin or stop waiting for the user. */
+export function onThreadWaitingChange(listener: ThreadListener): () => void {
+  waitingListeners.add(listener);
+  return () => waitingListeners.delete(listener);
 }
 
 /** Sets whether the thread has an unread reply. Returns whether the flag changed. */

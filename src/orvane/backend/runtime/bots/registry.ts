@@ -1,6 +1,9 @@
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
-import { type CloudProject, isAutomated } from "./platform-records";
+import { type CloudProject, type CloudSession, isAutomated } from "./platform-records";
+
+/** The metadata entry of a bot's thread in a cloud room, with the room's id. */
+export const CLOUD_ROOM_KEY = "cloud_room";
 
 /** The user's bots by id; `order` holds their display order. */
 const bots = new Map<string, BotRecord>();
@@ -74,9 +77,11 @@ export function isRoomSeat(sessionId: string): boolean {
 }
 
 /**
- * The newest thread that is neither a room seat nor automated: a bot whose routines run, but with which nobody has
- * talked yet, opens on a fresh thread.
+ * The newest thread that is neither for a room nor automated: a bot whose routines run, but with which nobody has talked
+ * yet, opens on a fresh thread.
  */
 export function newestThreadId(bot: BotRecord): string | null {
-  return bot.sessions.find((session) => !isRoomSeat(session.session_id) && !isAutomated(session))?.session_id ?? null;
+  const isForRoom = ({ session_id: id, metadata }: CloudSession) =>
+    isRoomSeat(id) || metadata?.[CLOUD_ROOM_KEY] !== undefined;
+  return bot.sessions.find((session) => !isForRoom(session) && !isAutomated(session))?.session_id ?? null;
 }

@@ -8,7 +8,7 @@ import { saveBootCache } from "./boot-cache";
 import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
-import { isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
+import { CLOUD_ROOM_KEY, isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
 import { withFoundTitles } from "./thread-titles";
 import { claimWarmSession } from "./warm-sessions";
 
@@ -62,6 +62,20 @@ export async function createThreadSession(bot: BotRecord, title = "", attempt?: 
     return prepared ?? createNamedSession(bot, name, attempt && attemptMark(attempt));
   };
   return attempt ? createSessionOnce(bot, attempt, create) : create();
+}
+
+/** Creates the thread in which a bot takes part in a cloud room. It is listed, but only the user opens it. */
+export function createCloudRoomThread(
+  bot: BotRecord,
+  name: string,
+  roomId: string,
+  attempt: Attempt,
+): Promise<CloudSession> {
+  const metadata = { ...attemptMark(attempt), [CLOUD_ROOM_KEY]: roomId };
+  return createSessionOnce(bot, attempt, async () => ({
+    ...(await createNamedSession(bot, name, metadata)),
+    metadata,
+  }));
 }
 
 /** Runs a step that creates a session with the metadata of `attemptMark`, unless an earlier request has created it. */

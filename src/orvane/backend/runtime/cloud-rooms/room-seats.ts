@@ -10,7 +10,7 @@ import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBot } from "../bots/registry";
-import { createThreadSession, deleteThreadSession, listThreadSession } from "../bots/thread-sessions";
+import { createCloudRoomThread, deleteThreadSession, listThreadSession } from "../bots/thread-sessions";
 import { botDisplayName } from "./rooms-feature";
 import { forgetSeatCheck, readSeatChecks, rememberSeatCheck, type SeatCheck } from "./seat-checks";
 
@@ -84,7 +84,9 @@ async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: 
     ),
   );
   await loadBotAgent(bot).catch(ignored("the platform then uses the project's default agent"));
-  const session = await createWithRetry((attempt) => createThreadSession(bot, `Room #${roomName}`, attempt));
+  const session = await createWithRetry((attempt) =>
+    createCloudRoomThread(bot, `Room #${roomName}`, room.roomId, attempt),
+  );
   const seat: SeatCheck = { ...room, botId: botIdOf(bot), sessionId: session.session_id, at: Date.now() };
   await before;
   try {

@@ -3,7 +3,13 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { onPreferencesSaved, readBotPrefs, saveBotPrefs } from "./bot-preferences";
 import { applySyncedBotPrefs, readSyncedPreferences } from "./synced-preferences";
-import { clearThreadModel, saveThreadPreference, threadApprovalMode, threadModel } from "./thread-preferences";
+import {
+  clearThreadModel,
+  forgetThreadPreferences,
+  saveThreadPreference,
+  threadApprovalMode,
+  threadModel,
+} from "./thread-preferences";
 
 const KEY = "orvanebot.bots.v1";
 
@@ -39,6 +45,14 @@ test("another tab's changes are preserved, and a full storage falls back to memo
   saveBotPrefs("b", { pinned: true });
   full.mockRestore();
   expect(readBotPrefs("b")).toMatchObject({ color: "blue", pinned: true, voice: "low" });
+});
+
+test("a deleted thread leaves no preferences behind", () => {
+  saveThreadPreference(bot, "threadPins", "gone", "m");
+  saveThreadPreference(bot, "threadPins", "kept", "m");
+  saveThreadPreference(bot, "threadExecution", "gone", { target: "cloud" });
+  forgetThreadPreferences(bot, "gone");
+  expect(readBotPrefs("b")).toEqual({ threadPins: { kept: "m" }, threadExecution: {} });
 });
 
 test("synced fields are shared between devices, and device-local fields are not", () => {

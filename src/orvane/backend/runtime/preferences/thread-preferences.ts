@@ -1,3 +1,4 @@
+import { isRecord } from "@shared/values/is-record";
 import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
 import type { ExecutionTarget } from "@/lib/records/computer";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -24,6 +25,16 @@ export function saveThreadPreference<Field extends ThreadField>(
 ): void {
   const { [threadId]: _, ...others } = readBotPrefs(botIdOf(bot))[field] ?? {};
   saveBotPrefs(botIdOf(bot), { [field]: value === undefined ? others : { ...others, [threadId]: value } });
+}
+
+/** Removes what was set for a deleted thread. */
+export function forgetThreadPreferences(bot: BotRecord, threadId: string): void {
+  const fields = Object.entries<unknown>(readBotPrefs(botIdOf(bot))).flatMap(([field, values]) => {
+    if (!field.startsWith("thread") || !isRecord(values) || !Object.hasOwn(values, threadId)) return [];
+    const { [threadId]: _, ...others } = values;
+    return [[field, others]];
+  });
+  if (fields.length > 0) saveBotPrefs(botIdOf(bot), Object.fromEntries(fields));
 }
 
 /**

@@ -1,4 +1,5 @@
 import type { BotOverview, SoulDocument, SystemPrompt } from "@/lib/records/bot-profile";
+import { withoutMarkerLines } from "@/lib/soul/marked-block";
 import { sha256Hex, utf8Length } from "@/lib/text/utf8";
 import type { AgentConfig, Grant } from "../bots/agent";
 import type { BotAgent, BotRecord } from "../bots/bot-record";
@@ -68,7 +69,7 @@ function grantList(grant: Grant, labelOfAll: string): readonly string[] {
 }
 
 function firstSentence(text: string): string {
-  const trimmed = text.trim();
+  const trimmed = withoutMarkerLines(text).trim();
   const end = trimmed.search(/[.!?](?:\s|$)/);
   return trimmed.slice(0, end >= 0 && end < LEAD_LENGTH ? end + 1 : LEAD_LENGTH);
 }

@@ -49,7 +49,8 @@ export function renameRoom(room: RoomRecord, name: string): void {
 
 /** Deletes the room with all its threads, here and on the platform. The bots stay. */
 export async function deleteRoom(roomId: string): Promise<void> {
-  const { threads } = requireRoom(roomId);
+  const threads = findRoom(roomId)?.threads;
+  if (!threads) return; // another window has deleted it
   await Promise.all(threads.map(({ threadId }) => endWorkOn(roomId, threadId)));
   const current = findRoom(roomId)?.threads ?? threads; // the relay may have added seats
   removeRoom(roomId);

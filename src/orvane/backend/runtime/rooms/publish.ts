@@ -4,7 +4,7 @@ import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { emitFrame } from "../../events/page-events";
 import { onThreadChange } from "../bots/bot-events";
 import { botIdOf } from "../bots/bot-record";
-import { isRoomSeat } from "../bots/registry";
+import { findBot, isRoomSeat } from "../bots/registry";
 import { localTurnOf, runOf } from "./room-activity";
 import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./room-list";
 import { activeThread, newNote, type RoomRecord, type RoomThread } from "./room-records";
@@ -32,12 +32,17 @@ export function serializeGroup(room: RoomRecord): Group {
     threadId: thread.threadId,
     tasks: room.threads
       .toSorted((one, other) => other.createdAt - one.createdAt)
-      .map(({ threadId, title, createdAt, pinnedMessageId }) => ({
-        threadId,
-        title,
-        createdAt,
-        ...(pinnedMessageId && { pinnedMessageId }),
-      })),
+      .map((entry) => {
+        const { threadId, title, createdAt, pinnedMessageId } = entry;
+        const waitingBotId = waitingBotOf(entry);
+        return {
+          threadId,
+          title,
+          createdAt,
+          ...(pinnedMessageId && { pinnedMessageId }),
+          ...(waitingBotId && { waitingBotId }),
+        };
+      }),
     name: room.name,
     memberIds: room.memberIds,
     defaultResponder: room.defaultResponder,
@@ -52,6 +57,10 @@ export function serializeGroup(room: RoomRecord): Group {
     setupSkippedAt: room.setupSkippedAt,
     working: busyBotId !== null,
   };
+}
+
+function waitingBotOf({ seats }: RoomThread): string | undefined {
+  return Object.keys(seats).find((botId) => findBot(botId)?.waiting.has(seats[botId] ?? ""));
 }
 
 /** The room with the messages of its open thread. */

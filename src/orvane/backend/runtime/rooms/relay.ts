@@ -98,7 +98,8 @@ export async function handOverRoomMessage(
 export async function interruptRoomRun(threadId: string): Promise<void> {
   try {
     const response = await cloudApi.post(`${runPath(threadId)}/interrupt`);
-    await applyRoomRun(threadId, runResponse.parse(response).run);
+    // Not awaited: it loads the bots' replies, and the speaking bot is only stopped after this.
+    void applyRoomRun(threadId, runResponse.parse(response).run);
   } catch (error) {
     if (!isRelayMissing(error)) throw error;
     pauseRelay();

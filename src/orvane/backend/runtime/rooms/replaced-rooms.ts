@@ -1,3 +1,4 @@
+import { isSameValue } from "@shared/values/same-value";
 import { emitFrame } from "../../events/page-events";
 import { emitRoomMessages, forgetRoomMessages, serializeWithMessages } from "./publish";
 import { refreshRoomRuns } from "./relay";
@@ -17,7 +18,7 @@ export function emitReplacedRooms(before: readonly RoomRecord[]): void {
   }
   for (const room of rooms) {
     const known = before.find(({ id }) => id === room.id);
-    if (known !== room) void emitReplacedRoom(room);
+    if (!isSameValue(known, room)) void emitReplacedRoom(room);
   }
 }
 

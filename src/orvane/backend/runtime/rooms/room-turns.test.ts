@@ -1,14 +1,21 @@
 import "fake-indexeddb/auto";
+import { roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, test, vi } from "vitest";
+import { subscribeToFrames } from "../../events/page-events";
 import { setBots } from "../bots/registry";
+import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
 import { ScriptedAgent } from "../turns/scripted-agent";
+import { startTurnEngine } from "../turns/start-turn-engine";
 import { noteOpenRound } from "./open-rounds";
+import { emitReplacedRooms } from "./replaced-rooms";
 import { resumeRounds } from "./resume-rounds";
+import { setRun } from "./room-activity";
 import { saveRoomCopy } from "./room-copies";
-import { addRoom, changeRoomThread, findRoomThread, ROOMS_KEY } from "./room-list";
+import { addRoom, changeRoomThread, findRoomThread, listRooms, ROOMS_KEY, replaceRooms } from "./room-list";
 import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
 import { resumeRoomSends, sendToRoom } from "./send-to-room";
+import { startRooms } from "./start-rooms";
 import { stopRoom } from "./stop-room";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
 
@@ -85,6 +92,50 @@ test("Stop returns the messages that wait behind a running answer, and those who
   expect(await sending).toMatchObject({ unsent: [{ text: "seven" }] });
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
   expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);
+});
+
+test("Stop reaches the speaking bot before the relay's outcome has loaded", async () => {
+  const { agent, room, thread } = openLab("relayed");
+  const { threadId } = thread;
+  changeRoomThread(threadId, () => ({ relay: "server" }));
+  const speaking = { bot_id: roomMemberIdentity(agent.bot).id, since: 1 };
+  setRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking }));
+  agent.intercept = (request) => {
+    if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
+    return request === "GET messages" ? new Promise(() => {}) : undefined;
+  };
+  void stopRoom(room.id);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(agent.requests).toContain("POST abort");
+});
+
+test("a change of one room in another window reloads only that one", async () => {
+  const { room } = openLab("changed");
+  const other = createRoom({ name: "Kitchen", memberIds: [] });
+  addRoom(other);
+  const shown: string[] = [];
+  const stop = subscribeToFrames(({ frame }) => frame.kind === "group" && shown.push(frame.group.name));
+  const before = listRooms();
+  replaceRooms(before.map((each) => ({ ...structuredClone(each), ...(each.id === room.id && { name: "Office" }) })));
+  emitReplacedRooms(before);
+  stop();
+  expect(shown).toEqual(["Office"]);
+});
+
+test("a room thread names the bot that waits for the user, until it has an answer", async () => {
+  const { agent, room, thread, say } = openLab("asking");
+  const stops = [startRooms(), startTurnEngine()];
+  const waiting = () =>
+    agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.id === room.id ? frame.group : [])).at(-1)
+      ?.tasks;
+  await say("Tidy up");
+  const request = { id: "p", sessionID: "ses", permission: "bash", patterns: ["rm a"] };
+  agent.emit({ type: "permission.asked", properties: request });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(waiting()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
+  await answerPendingAsk(thread.threadId, "p", { kind: "answered", text: "Allow" });
+  expect(waiting()?.[0]).not.toHaveProperty("waitingBotId");
+  for (const stop of stops) stop();
 });
 
 function stubStorage(): Map<string, string> {

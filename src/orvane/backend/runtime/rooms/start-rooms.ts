@@ -1,11 +1,11 @@
-import { onSessionsLoaded } from "../bots/bot-events";
+import { onSessionsLoaded, onThreadWaitingChange } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
-import { emitRoomMessages, publishSeatActivity } from "./publish";
+import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish";
 import { noteSeatTurnEnd } from "./relay";
 import { emitReplacedRooms } from "./replaced-rooms";
-import { listRooms, onRoomsReplaced } from "./room-list";
+import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
 import { activeThread } from "./room-records";
 import { loadSeatHistories } from "./seats";
 
@@ -14,6 +14,10 @@ export function startRooms(): () => void {
   listRooms(); // marks the bots' seats before the bots are loaded
   const stops = [
     publishSeatActivity(),
+    onThreadWaitingChange((_, sessionId) => {
+      const room = isRoomSeat(sessionId) && findRoomSeat(sessionId)?.room;
+      if (room) emitGroupFrame(room.id);
+    }),
     onRoomsReplaced(emitReplacedRooms),
     onSessionsLoaded(showMissedReplies),
     onTurnEnd(({ threadId }) => isRoomSeat(threadId) && noteSeatTurnEnd()),

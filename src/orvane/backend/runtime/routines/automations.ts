@@ -2,6 +2,7 @@ import type { StreamFrame } from "@/lib/records/frame";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import type { Webhook } from "@/lib/records/webhook";
+import { isActiveRun } from "@/lib/routines/run-status";
 import { emitFrame } from "../../events/page-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
@@ -115,7 +116,7 @@ async function refreshBot(bot: BotRecord): Promise<void> {
 
 function settle(bot: BotRecord, trigger: Trigger): Promise<void> | [] {
   const run = lastRunOfTrigger(bot, trigger);
-  return run?.status === "running" && run.threadId ? settleRun(run) : [];
+  return run && isActiveRun(run) && run.threadId ? settleRun(run) : [];
 }
 
 function setKnown(bot: BotRecord, triggers: readonly Trigger[]): void {
@@ -147,10 +148,10 @@ function collect(before: Automations): Automations {
   const crons = triggers.filter(({ trigger }) => trigger.type === "cron");
   const routines = crons.map(({ bot, trigger }) => routineFromTrigger(bot, trigger));
   const webhooks = triggers.filter(({ trigger }) => trigger.type === "webhook");
-  const running = new Set(before.runs.flatMap(({ id, status }) => (status === "running" ? id : [])));
+  const running = new Set(before.runs.filter(isActiveRun).map(({ id }) => id));
   const newest = crons.flatMap(({ bot, trigger }) => {
     const run = lastRunOfTrigger(bot, trigger);
-    if (!run || run.status === "running" || !running.has(run.id)) return run ?? [];
+    if (!run || isActiveRun(run) || !running.has(run.id)) return run ?? [];
     noteRunEnded(run.id);
     return lastRunOfTrigger(bot, trigger) ?? [];
   });

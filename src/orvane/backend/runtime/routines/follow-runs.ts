@@ -1,13 +1,14 @@
 import { ignored } from "@shared/errors/ignored";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
-import { emitBotFrame } from "../bots/bot-events";
+import { isActiveRun } from "@/lib/routines/run-status";
+import { emitBotFrame, onThreadWaitingChange } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { listBots } from "../bots/registry";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { openLiveThread } from "../turns/live-stream";
 import { onTurnEnd } from "../turns/turn";
-import { onTriggersListed, refreshAutomations } from "./automations";
+import { onTriggersListed, publishChanges, refreshAutomations } from "./automations";
 import { nextTriggerRunAt } from "./trigger-schedule";
 import { lastRunOfTrigger } from "./trigger-views";
 import type { Trigger } from "./triggers";
@@ -89,6 +90,7 @@ export function followRuns(): () => void {
   window.addEventListener("focus", onFocus);
   const stops = [
     onTriggersListed(onListed),
+    onThreadWaitingChange(publishChanges),
     onTurnEnd(({ bot }) => {
       const current = watches.get(bot);
       if (!current || current.checks === 0) return;
@@ -108,7 +110,8 @@ export function followRuns(): () => void {
 }
 
 function isRunning(bot: BotRecord, trigger: Trigger): boolean {
-  return lastRunOfTrigger(bot, trigger)?.status === "running";
+  const run = lastRunOfTrigger(bot, trigger);
+  return run !== undefined && isActiveRun(run);
 }
 
 function firedAt({ last_fired_at }: Trigger): number {

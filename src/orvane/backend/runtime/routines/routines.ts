@@ -3,6 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
+import { isActiveRun } from "@/lib/routines/run-status";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 import { type Attempt, isUnanswered } from "../../router/attempts";
@@ -107,7 +108,8 @@ async function startRun(id: string): Promise<RoutineRun> {
   const { bot, slug } = requireTriggerOwner(id, "No such routine");
   const before = await findTrigger(bot, slug);
   if (!before) throw new HttpError("No such routine", 404);
-  if (lastRunOfTrigger(bot, before)?.status === "running") {
+  const last = lastRunOfTrigger(bot, before);
+  if (last && isActiveRun(last)) {
     publishWrite(bot, slug, before); // another window may have started it
     throw new HttpError("This routine is still running. Stop it or wait until it has finished.", 409);
   }

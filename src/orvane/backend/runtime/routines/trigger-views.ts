@@ -43,7 +43,8 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
   const id = `${routineId}:${at}`;
   const started = threadOfStartedRun(id);
   const threadId = started || trigger.session_id;
-  const status = statusOf(id, trigger);
+  const known = statusOf(id, trigger);
+  const status = known === "running" && threadId && bot.waiting.has(threadId) ? "waiting" : known;
   const seenAt = runSeenAt(id);
   const output = knownRunOutput(id);
   return {
@@ -61,7 +62,7 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
     manual: started !== undefined,
     triggerSource: trigger.type === "webhook" ? "webhook" : started === undefined ? "schedule" : "manual",
     ...(threadId && { threadId }),
-    ...(status !== "running" && { finishedAt: runEndedAt(id) ?? at }),
+    ...(known !== "running" && { finishedAt: runEndedAt(id) ?? at }),
     ...(output && { output }),
     ...(last_error && status === "failed" && { error: last_error }),
     ...(seenAt && { seenAt }),

@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import { listIn } from "../../platform/lenient-fields";
+import { unlessNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { findBot } from "../bots/registry";
@@ -93,7 +94,7 @@ export async function patchBotTrigger(
 }
 
 export async function deleteBotTrigger(bot: BotRecord, slug: string): Promise<void> {
-  await cloudApi.delete(triggerPath(bot, slug));
+  await unlessNotFound(cloudApi.delete(triggerPath(bot, slug)));
 }
 
 /** Starts a run and returns its thread, if the platform names it. */

@@ -2,6 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
+import { beginRunFromElsewhere } from "./effects/own-computer";
 import { updateUsageAndModel } from "./effects/usage-and-model";
 import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-state";
 import { emitThreadMessages } from "./publish";
@@ -71,7 +72,9 @@ function applyInferredTurnState(live: LiveThread): void {
   const last = messages.at(-1)?.info;
   if (state === "over") {
     if (!isMessageInFlight(live)) endTurn(live, { ok: !last?.error, ...(last && { turnId: last.id }) });
-  } else if (turnState(live) === "unknown" && !isStalled(state, Date.now() - lastLiveActivityAt(messages))) {
-    beginTurn(live);
+  } else if (!isStalled(state, Date.now() - lastLiveActivityAt(messages))) {
+    if (turnState(live) === "unknown") beginTurn(live);
+    const request = messages.findLast(({ info }) => info.role === "user");
+    if (request) beginRunFromElsewhere(live, request);
   }
 }

@@ -255,6 +255,19 @@ test("a stop that does not reach the user's own computer says so, and ends the t
   vi.stubGlobal("vyr", undefined);
 });
 
+test("a message from another device lifts an earlier Stop on this computer, even if its event was missed", async () => {
+  await talk("one", "1");
+  const beginRun = vi.fn(async () => {});
+  vi.stubGlobal("vyr", { localComputer: { beginRun } });
+  const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
+  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
+  agent.closeStreams();
+  agent.write("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "From the phone" });
+  await pass(10_000);
+  expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId);
+  vi.stubGlobal("vyr", undefined);
+});
+
 test.each(["works", "waits"])(
   "a computer that fails while its bot %s is woken, and the turn's outcome is shown",
   async (does) => {
@@ -296,6 +309,15 @@ test("an edited message becomes a sibling of the original, and the agent continu
   const branch = activeBranch({ messages: rows(), activeLeafId: rows().at(-1)?.id });
   expect(branch.map((row) => row.kind === "text" && row.text)).toEqual(["one", "1", "TWO", "II"]);
   expect(rows()).toHaveLength(6);
+});
+
+test("editing in a thread that must reconnect first does not announce its old reply", async () => {
+  await talk("one", "1");
+  const [question] = agent.bot.messages.get(agent.threadId) ?? [];
+  suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
+  agent.frames.length = 0;
+  await editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE");
+  expect(agent.turns).toEqual(["started"]);
 });
 
 test("an undelivered message can be edited", async () => {

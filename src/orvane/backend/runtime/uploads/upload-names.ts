@@ -1,3 +1,5 @@
+import { shortenFileName } from "@/lib/files/shorten-file-name";
+
 /** The image types that can be attached, with their file extensions. */
 export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/png", "png"],
@@ -9,10 +11,10 @@ export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
 
 const MAX_NAME_LENGTH = 120;
 
-/** Makes a file name that is valid on every OS. A long name is cut from the start to keep its extension. */
+/** Makes a file name that is valid on every OS. */
 export function sanitizeUploadName(name: string): string {
   const safe = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, "_").trim();
-  return safe.slice(-MAX_NAME_LENGTH) || "file";
+  return shortenFileName(safe, MAX_NAME_LENGTH) || "file";
 }
 
 /** Extracts the image name from an `/api/attachments/` URL; undefined for any other URL. */

@@ -22,7 +22,7 @@ test.each([
 test.each([
   ['a/b\\c:d*e?f"g<h>i|j\u0007.md', "a_b_c_d_e_f_g_h_i_j_.md"],
   ["  ", "file"],
-  [`${"a".repeat(130)}.png`, `${"a".repeat(116)}.png`],
+  [`Plan ${"a".repeat(130)} 2026.png`, `Plan ${"a".repeat(94)}_${"a".repeat(11)} 2026.png`],
 ])("%s is stored as %s", (name, stored) => {
   expect(sanitizeUploadName(name)).toBe(stored);
 });

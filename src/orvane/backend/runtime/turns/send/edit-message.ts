@@ -11,6 +11,7 @@ import { takeStoppedByUser, wasStoppedByUser } from "../stopping";
 import { beginTurn, endTurn, isTurnOpen } from "../turn";
 import { addUserMessage } from "./post-message";
 import { sendToThread } from "./send-to-thread";
+import { trackThreadSend } from "./send-trackers";
 
 /**
  * Edits a user message: rewinds the agent to before it and sends the new text. The old message and everything after it
@@ -20,6 +21,8 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   const live = liveRecordFor(bot, threadId);
   if (isTurnOpen(live)) throw new HttpError("Wait for the current turn to finish, then edit the message", 409);
   takeStoppedByUser(threadId); // clear the flag of an earlier stop
+  // Until the new text is sent, the history ends with the old reply, which must not end the turn.
+  const edit = trackThreadSend(threadId, rowId);
   beginTurn(live);
   try {
     await wakeThreadComputer(bot, threadId);
@@ -35,6 +38,8 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   } catch (error) {
     endTurn(live, { ok: false });
     throw error;
+  } finally {
+    edit.giveUp();
   }
   const version = addUserMessage(bot, threadId, text, { hasOwnTurn: true });
   emitFrame({ kind: "thread", threadId, activeLeafId: version.id });

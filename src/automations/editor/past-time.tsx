@@ -1,0 +1,13 @@
+import { nextWholeHour } from "@/lib/schedules/dates";
+import { shortDateTime } from "@/lib/time/recency";
+import { Banner, Button } from "@/ui";
+
+/** Says that the chosen time has passed, and offers the next whole hour. */
+export function PastTime({ onChange }: { readonly onChange: (at: number) => void }) {
+  const next = nextWholeHour();
+  return (
+    <Banner tone="warning" action={<Button onClick={() => onChange(next)}>Use {shortDateTime(next)}</Button>}>
+      This time has passed.
+    </Banner>
+  );
+}

@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test } from "vitest";
+import { hasMadeGoal, hasMadeRoutine } from "@/lib/onboarding/made-by-user";
+import type { Routine } from "@/lib/records/routine";
+import { setStandingResponsibilities } from "@/lib/soul/standing-responsibilities";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot } from "@/store/fake-records";
+import { AppStoreContext } from "@/store/hooks";
+import { renderPage } from "@/ui/test-page";
+import { GentleNudge } from "./gentle-nudge";
+
+test("goals and routines of an imported team are no milestones, nor is a paused routine", async () => {
+  const store = createAppStore();
+  const bots = [fakeBot("b", { soul: setStandingResponsibilities("", ["Watch the mail"]) })];
+  store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
+  const routine = { id: "r", botId: "b", enabled: false } as Routine;
+  store.dispatch({ type: "routinePatched", routine });
+  const page = await renderPage(
+    <AppStoreContext value={store}>
+      <GentleNudge />
+    </AppStoreContext>,
+  );
+  const shown = () => document.body.textContent;
+  expect(shown()).toBe("");
+  await act(async () => hasMadeRoutine.set(true));
+  expect(shown()).toBe("");
+  await act(async () => store.dispatch({ type: "routinePatched", routine: { ...routine, enabled: true } }));
+  expect(shown()).toContain("Your first routine.");
+  await act(async () => hasMadeGoal.set(true));
+  expect(shown()).toContain("Your first standing goal.");
+  await page.unmount();
+});

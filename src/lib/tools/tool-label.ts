@@ -1,0 +1,14 @@
+import { toolLabel as texts } from "@/i18n/en/tool-label";
+import { type MessageKey, translate } from "@/lib/language/translate";
+import type { ToolCall } from "@/lib/records/tool-call";
+
+const KEYS = new Map(Object.entries(texts).map(([key, text]) => [text as string, key as MessageKey]));
+
+/**
+ * What a tool call did, in the current language. The backend labels calls with the English texts of the catalogue's
+ * `toolLabel` family; another label, such as the name of an unknown tool, shows as it is.
+ */
+export function toolCallLabel({ spoken, name }: Pick<ToolCall, "spoken" | "name">): string {
+  const key = KEYS.get(spoken ?? "");
+  return key ? translate(key) : spoken || name;
+}
