@@ -5,7 +5,7 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { closeSettings, openSettings, settingsDialog } from "./app-settings";
 import { makeBotSay, messageText, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
-import { phoneTab } from "./phone";
+import { goBack, phoneTab } from "./phone";
 
 let app: RunningApp;
 let page: Page;
@@ -134,6 +134,8 @@ test("simple mode and the tool-call switch each hide the steps of a turn", async
 
 test("a phone shows the list of sections first", async () => {
   await page.setViewportSize({ width: 390, height: 750 });
+  await goBack(page); // a window that gets narrow keeps its conversation open
+  await goBack(page);
   await phoneTab(page, "Settings").click();
   const dialog = settingsDialog(page);
   await heading("Settings").waitFor();

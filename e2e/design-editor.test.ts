@@ -270,7 +270,7 @@ test("after a form in a panel was sent with Enter, keys reach neither the layers
   await click(layer("a"));
   await page.getByRole("tab", { name: "Theme" }).click();
   for (const [opener, field] of [
-    ["Add colour style", "Colour style name"],
+    ["Add color style", "Color style name"],
     ["Add mode", "Mode name"],
   ] as const) {
     await button(opener).click();

@@ -49,9 +49,9 @@ test("styles and variables are made from a layer, and boards follow them by thei
   );
   const typography = panelSection(page, "Typography");
   await selectLayer("title");
-  await typography.click("Colour styles");
+  await typography.click("Color styles");
   await expectAccessible(page);
-  await create("Create colour style", "Style name", "Brand");
+  await create("Create color style", "Style name", "Brand");
   await typography.click("No text style");
   await create("Create text style", "Style name", "Heading");
   await panelSection(page, "Appearance").type("Radius", "12");
@@ -75,7 +75,7 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await left().getByRole("button", { name: "Add mode" }).click();
   await enter("Mode name", "Dark");
   await enter("Brand value", "#0000ff");
-  await enter("Colour style name", "Primary");
+  await enter("Color style name", "Primary");
   await css("title", "home", "font-size").toBe("60px");
   await css("title", "home", "color").toBe("rgb(255, 0, 0)");
   await css("title", "night", "color").toBe("rgb(0, 0, 255)");

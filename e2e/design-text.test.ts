@@ -73,10 +73,10 @@ test("one word is made bold, coloured, a link and larger, as one undo step", asy
   await words().click();
   await expect.poll(selectedText).toBe("Hello world");
   await press("End", ...Array(5).fill("Shift+ArrowLeft"), "ControlOrMeta+b");
-  await tool("Colour").click();
+  await tool("Color").click();
   await tool("Pink").click();
   await expectAccessible(page);
-  await tool("Colour: #e8407f").click();
+  await tool("Color: #e8407f").click();
   await page.getByLabel("Hex").fill("#0090ff");
   await press("Escape", "Escape", "ControlOrMeta+k");
   await page.getByLabel("Link address").fill("example.com/a");

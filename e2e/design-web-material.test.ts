@@ -116,7 +116,7 @@ test("a generated picture lands in its frame once the image service is connected
   await agent().getByText("Quarnel isn't connected to this project, so I changed nothing.").waitFor();
   expect(files.readBoard("home")).toEqual(before);
 
-  await page.getByRole("button", { name: /Pick a Orvane project/ }).click();
+  await page.getByRole("button", { name: /Pick an Orvane project/ }).click();
   await page.getByRole("menuitemradio", { name: "Juno" }).click();
   await page.getByRole("button", { name: "Design settings" }).click();
   await dialogButton("Connections").click();

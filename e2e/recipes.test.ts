@@ -147,7 +147,7 @@ test("files and links show a preview or the precise reason, and the newest choic
   const link = dialog.getByLabel("Recipe link");
   await link.fill("https://example.com/team.md");
   await link.press("Enter");
-  await dialog.getByRole("alert").getByText("Paste a Orvane recipe link or a public GitHub .md file.").waitFor();
+  await dialog.getByRole("alert").getByText("Paste an Orvane recipe link or a public GitHub .md file.").waitFor();
 
   let releaseLink = () => {};
   const fileChosen = new Promise<void>((resolve) => {

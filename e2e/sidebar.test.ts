@@ -151,6 +151,20 @@ test("a folder is marked as read with the threads that a search hides, and its d
   await row("Ada L.").click();
 });
 
+test("in a short window, the tip and the footer leave the room to the bots", async () => {
+  const wide = page.viewportSize() ?? { width: 1100, height: 900 };
+  const list = sidebar().locator(".overflow-y-auto", { has: page.locator("[data-sidebar-bot-row]") });
+  for (const size of [
+    { width: 768, height: 430 }, // a laptop at 200 % zoom
+    { width: 844, height: 390 }, // a phone held sideways
+  ]) {
+    await page.setViewportSize(size);
+    await expect.poll(async () => (await restingBox(list)).height).toBeGreaterThan(size.height / 2);
+  }
+  await expectAccessible(page);
+  await page.setViewportSize(wide);
+});
+
 test("a shortcut with Space works while a row has the focus", async () => {
   await row("Ada L.").press("Control+Alt+Space");
   await page.getByRole("dialog").waitFor();

@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { enterFirstCode, type RunningApp, startApp } from "./app";
@@ -31,10 +31,20 @@ const firstRunCode = () =>
       .filter((name) => /welcome-flow|guided-tour|coach-mark|reel|plush-mascot/.test(name)),
   );
 
+const isFocused = (element: Locator) => element.evaluate((node) => node === document.activeElement);
+
 /** Waits until the button has the focus, and presses it. */
 async function pressFocused(name: string): Promise<void> {
-  await expect.poll(() => button(name).evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => isFocused(button(name))).toBe(true);
   await page.keyboard.press("Enter");
+}
+
+/** Presses the card's button by keyboard after the chat has opened: its message box has the focus, and keeps it. */
+async function pressFromComposer(name: string): Promise<void> {
+  await expect.poll(() => isFocused(composer())).toBe(true);
+  for (let presses = 0; presses < 15 && !(await isFocused(button(name))); presses += 1)
+    await page.keyboard.press("Tab");
+  await pressFocused(name);
 }
 
 async function expectOnlyChat(): Promise<void> {
@@ -50,7 +60,7 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
   await saveRecord({ completedAt: new Date().toISOString(), version: 1 });
   await step("This is where you talk to your bots.");
   expect(await firstRunCode()).not.toEqual([]);
-  await pressFocused("Next");
+  await pressFromComposer("Next");
   await step("This chip shows the model");
   await pressFocused("Next");
   await step("This button opens the Computer panel");
@@ -62,14 +72,14 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
   await anchor("computer-tabs").waitFor({ state: "detached" });
   await page.reload();
   await step("The Tools menu.");
-  await pressFocused("Next");
+  await pressFromComposer("Next");
   await step("Connected apps.");
   await anchor("nav-apps").waitFor();
   await pressFocused("Next");
 
   await step("The marketplace.");
   await anchor("apps-panel").waitFor();
-  await expect.poll(() => button("Next").evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => isFocused(button("Next"))).toBe(true);
   await expectAccessible(page);
   await anchor("apps-panel").getByRole("button").first().focus();
   await page.keyboard.press("Shift+Tab");
@@ -83,7 +93,7 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
   await anchor("automations-page").waitFor();
   await pressFocused("Next");
   await step("you're back in the chat");
-  await pressFocused("Finish");
+  await pressFromComposer("Finish");
   await expectOnlyChat();
 });
 

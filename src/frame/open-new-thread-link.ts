@@ -32,7 +32,7 @@ export type NewThreadOutcome =
 export async function openNewThreadLink(request: NewThreadRequest, steps: NewThreadSteps): Promise<NewThreadOutcome> {
   const { botId } = request;
   if (!(await steps.hasBot(botId))) {
-    steps.notify("Orvane IDE asked for a Orvane project this account can't see in Orvane Zoravar.");
+    steps.notify("Orvane IDE asked for an Orvane project this account can't see in Orvane Zoravar.");
     return "unknown-bot";
   }
   steps.selectBot(botId);

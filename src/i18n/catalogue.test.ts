@@ -24,7 +24,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   canvas: [31, "count name team"],
   chat: [
     169,
-    "cached count elapsed files folder fresh index name percent read seconds title tokens tools value window",
+    "cached count elapsed files folder fresh index keys name percent read seconds title tokens tools value window",
   ],
   chatView: [14, ""],
   common: [9, ""],
@@ -71,7 +71,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   routines: [62, "count date name status time"],
   ruleNote: [3, ""],
   runFooter: [7, "count time"],
-  settings: [234, "bots count date field key message name names path percent query url version"],
+  settings: [238, "bots count date field key message name names path percent query url version"],
   sidebar: [167, "bots connected count free groups members name percent position query recent text version"],
   signIns: [10, "error sites"],
   skills: [2, ""],

@@ -34,7 +34,7 @@ export const MASCOT_QUIPS: readonly string[] = [
   "I was shaped for this.",
   "Round of applause? Anyone?",
   "Sharp corners, soft heart.",
-  "I come in ten colours, you know.",
+  "I come in ten colors, you know.",
   "Do I look taller from there?",
   "My mouth is one single line.",
   "This face? Drawn it myself.",

@@ -2,6 +2,7 @@ import { ChevronLeft, Plus, Search } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import { GroupThreadSwitcher, ShareMenu } from "@/chat";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { phoneNav } from "@/lib/phone/phone-nav";
@@ -38,7 +39,7 @@ export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind }: 
               <IconButton
                 icon={<Search />}
                 label={translate("chat.find")}
-                hint={translate("chat.findShortcut")}
+                hint={translate("chat.findShortcut", { keys: shortcutLabel("find-conversation") ?? "" })}
                 pressed={isFindOpen}
                 onClick={onFind}
               />

@@ -25,7 +25,7 @@ export function AppSettingsDialog() {
 
   const requested = requestedSection(stored);
   const shown = offered.find(({ id }) => id === requested) ?? offered[0];
-  const matching = offered.filter((section) => settingsSectionMatches(section, search.trim().toLowerCase()));
+  const matching = offered.filter((section) => settingsSectionMatches(section, search));
   const substitute = matching.some(({ id }) => id === requested) ? undefined : matching[0]?.id;
   useEffect(() => {
     if (substitute) dispatch({ type: "toggleAppSettings", open: true, section: substitute });

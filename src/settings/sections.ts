@@ -13,7 +13,7 @@ import {
   Users,
 } from "lucide-react";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { translate } from "@/lib/language/translate";
+import { translate, translateOr } from "@/lib/language/translate";
 import type { Configuration } from "@/lib/records/config";
 import { fleetAvailable } from "@/lib/settings/fleet";
 
@@ -36,9 +36,23 @@ export interface SettingsSection {
   readonly id: SettingsSectionId;
   readonly labelKey: `settings.section.${SettingsSectionId}`;
   readonly icon: LucideIcon;
-  /** Search words: lower case, and English in every language. */
+  /** Further search words: lower case, and English in every language. */
   readonly keywords: readonly string[];
 }
+
+/** The message keys of each section's rows, without ".title" and ".subtitle", and of other texts that they show. */
+const ROWS: Readonly<Partial<Record<SettingsSectionId, readonly string[]>>> = {
+  general: [
+    ...["profile", "language", "analytics", "replySound", "dictationEngine", "microphone", "notifications", "welcome"],
+    ...["quietHours", "simpleMode", "updates", "diagnostics", "account"],
+  ].map((row) => `settings.${row}`),
+  appearance: ["skin", "mascotStyle", "mascotEyes", "sendKey", "threadDisplay", "toolCalls"].map(
+    (row) => `settings.${row}`,
+  ),
+  experimental: ["settings.experimental", "settings.experimental.skillAuthoring", "settings.experimental.browser"],
+  usage: ["usage", "usage.budget", "usage.history", "usage.history.export", "usage.prices", "usage.wallet"],
+  people: ["teamMembers.yourTeam", "teamMembers.members", "teamMembers.invite", "teamMembers.intro"],
+};
 
 const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
   section(
@@ -99,9 +113,12 @@ export function requestedSection(stored: string): string {
   return isRedirected ? "companion" : stored;
 }
 
-/** `query` must be trimmed and in lower case. */
-export function settingsSectionMatches({ labelKey, keywords }: SettingsSection, query: string): boolean {
-  return [translate(labelKey).toLowerCase(), ...keywords].some((text) => text.includes(query));
+/** Searches the section's name, the texts of its rows and synonyms, all in the current language. */
+export function settingsSectionMatches({ id, labelKey, keywords }: SettingsSection, search: string): boolean {
+  const query = search.trim().toLowerCase();
+  const rows = (ROWS[id] ?? []).flatMap((row) => [row, `${row}.title`, `${row}.subtitle`]);
+  const texts = [...rows, `settings.words.${id}`].map((key) => translateOr(key, ""));
+  return [translate(labelKey), ...texts, ...keywords].some((text) => text.toLowerCase().includes(query));
 }
 
 function section(id: SettingsSectionId, icon: LucideIcon, keywords: string): SettingsSection {

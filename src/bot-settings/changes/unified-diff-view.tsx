@@ -1,5 +1,6 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { useMemo, useRef } from "react";
+import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { classNames } from "@/ui/class-names";
 import { ScrollBox } from "../section-parts";
 
@@ -14,6 +15,9 @@ const LINE_STYLES = [
   ["@@", "text-accent-text"],
   ["diff ", "font-semibold"],
 ] as const;
+
+/** The lines of a diff that name a file. */
+const FILE_LINE = /^(?:diff |rename |copy |--- |\+\+\+ )/;
 
 /** Only the lines in sight are rendered: a commit can change megabytes. */
 export function UnifiedDiffView({ text }: { readonly text: string }) {
@@ -41,7 +45,7 @@ export function UnifiedDiffView({ text }: { readonly text: string }) {
               className={classNames("absolute inset-x-0 px-3", styleOf(line))}
               style={{ top: start, height: size, lineHeight: `${size}px` }}
             >
-              {line}
+              {FILE_LINE.test(line) ? toDisplayWorkspacePath(line) : line}
             </div>
           );
         })}

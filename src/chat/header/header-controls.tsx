@@ -1,5 +1,6 @@
 import { Monitor, Search } from "lucide-react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
@@ -25,7 +26,7 @@ export function HeaderControls(tools: ThreadToolsProps) {
       <IconButton
         icon={<Search />}
         label={translate("chat.find")}
-        hint={translate("chat.findShortcut")}
+        hint={translate("chat.findShortcut", { keys: shortcutLabel("find-conversation") ?? "" })}
         pressed={isFindOpen}
         onClick={onFind}
       />

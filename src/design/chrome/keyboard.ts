@@ -3,8 +3,14 @@ import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 /** The labels of the shortcuts that differ between systems. */
 function keyLabels(isMac: boolean) {
   return isMac
-    ? { command: "⌘", redo: "⇧⌘Z", selectMatching: "⌥⌘A", present: "⌥⌘↵" }
-    : { command: "Ctrl+", redo: "Ctrl+Y", selectMatching: "Ctrl+Alt+A", present: "Ctrl+Alt+Enter" };
+    ? { command: "⌘", redo: "⇧⌘Z", selectMatching: "⌥⌘A", present: "⌥⌘↵", tidy: "⌥⇧T" }
+    : {
+        command: "Ctrl+",
+        redo: "Ctrl+Y",
+        selectMatching: "Ctrl+Alt+A",
+        present: "Ctrl+Alt+Enter",
+        tidy: "Alt+Shift+T",
+      };
 }
 
 export const KEY_LABELS = keyLabels(isMacPlatform());

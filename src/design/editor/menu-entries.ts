@@ -77,7 +77,7 @@ const IMPORT_WEBSITE: MenuEntry = {
 const COPY: MenuEntry = { label: "Copy", icon: Copy, shortcut: `${MOD_LABEL}C`, run: copySelection };
 const COPY_BOARD: MenuEntry = { label: "Copy whole artboard", icon: PanelsTopLeft, run: openCopyDialog };
 const PASTE: MenuEntry = { label: "Paste", icon: ClipboardPaste, shortcut: `${MOD_LABEL}V`, run: pasteClipboard };
-const TIDY: MenuEntry = { label: "Tidy up artboards", icon: LayoutGrid, shortcut: "⌥⇧T", run: tidyPage };
+const TIDY: MenuEntry = { label: "Tidy up artboards", icon: LayoutGrid, shortcut: KEY_LABELS.tidy, run: tidyPage };
 const ZOOM_TO: MenuEntry = { label: "Zoom to selection", icon: ScanSearch, shortcut: "⇧2", run: zoomToSelection };
 const DELETE: MenuEntry = { label: "Delete", icon: Trash2, shortcut: "Del", danger: true, run: deleteSelection };
 

@@ -25,7 +25,7 @@ export const INSPIRATION_SUGGESTIONS: Readonly<Record<InspirationKind, readonly 
     "Shop home with offers",
     "Product details",
     "Product photo gallery",
-    "Size and colour picker",
+    "Size and color picker",
     "Customer reviews",
     "Wish list",
     "Shopping cart",

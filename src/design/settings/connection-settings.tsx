@@ -29,7 +29,7 @@ export default function ConnectionSettings() {
             current ? (
               <ImageService key={current.id} project={current} />
             ) : (
-              <p>Pick a Orvane project first (the corner of the left panel), then connect Quarnel here.</p>
+              <p>Pick an Orvane project first (the corner of the left panel), then connect Quarnel here.</p>
             )
           }
         </LoadedView>

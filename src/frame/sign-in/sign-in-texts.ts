@@ -18,6 +18,6 @@ export function introOf(mode: SignInMode, codeSentTo: string | undefined): strin
     case "password":
       return "Sign in with your Orvane email and password.";
     case "code":
-      return "Paste a Orvane personal access token (Settings → API keys on the web app).";
+      return "Paste an Orvane personal access token (Settings → API keys on the web app).";
   }
 }

@@ -88,7 +88,7 @@ export class ScriptedCodeApp {
     registerPost("/api/ide/pairing", async ({ body }) => {
       const { link } = await body();
       const parsed = parseIdePairingLink(String(link));
-      if (!parsed) throw new HttpError("That is not a Orvane Code pairing code.");
+      if (!parsed) throw new HttpError("That is not an Orvane Code pairing code.");
       this.#pairedWith = parsed.name;
       this.trouble = undefined;
       return jsonResponse(pairing());

@@ -1,5 +1,6 @@
 import { Check, ChevronDown, Folder, Pin, Search, Square, Trash2 } from "lucide-react";
 import { useState } from "react";
+import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { Badge, Button, Chip, IconButton, KeyCap, Skeleton, Spinner, Switch, Tooltip } from "@/ui";
 import { Specimen, States } from "./specimen";
@@ -40,7 +41,11 @@ export function Buttons() {
       </Specimen>
       <Specimen name="IconButton">
         <States>
-          <IconButton icon={<Search />} label={translate("chat.find")} hint={translate("chat.findShortcut")} />
+          <IconButton
+            icon={<Search />}
+            label={translate("chat.find")}
+            hint={translate("chat.findShortcut", { keys: shortcutLabel("find-conversation") ?? "" })}
+          />
           <IconButton
             icon={<Pin />}
             label={translate("chat.pinMessage")}

@@ -51,7 +51,7 @@ export const chat = {
   "chat.find": "In der Unterhaltung suchen",
   "chat.viewOnWeb": "Im Web ansehen",
   "chat.viewOnWebHint": "Diesen Thread in der Orvane-Web-App öffnen",
-  "chat.findShortcut": "In der Unterhaltung suchen (⌘F)",
+  "chat.findShortcut": "In der Unterhaltung suchen ({keys})",
   "chat.stop": "Stoppen",
   "chat.stopTurn": "Diesen Zug stoppen",
   "chat.computer": "Computer des Bots",

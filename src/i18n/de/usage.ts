@@ -13,7 +13,7 @@ export const usage = {
   "usage.wallet.low": "Dein Guthaben ist niedrig. Füge Credits hinzu, damit deine Bots weiterlaufen.",
   "usage.title": "Nutzung",
   "usage.subtitle":
-    "Tokens und Kosten pro Bot aus den Threads, die in dieser Sitzung geöffnet wurden, summiert über alle abgeschlossenen Züge. Die Karte „Verlauf“ darunter ist das vollständige Buch von Orvane.",
+    "Tokens und Kosten pro Bot aus den Threads, die in dieser Sitzung geöffnet wurden, summiert über alle abgeschlossenen Züge. Die Karte „Verlauf“ darunter ist die vollständige Aufzeichnung von Orvane.",
   "usage.empty":
     "In dieser Sitzung hat noch kein geöffneter Thread einen Zug abgeschlossen — die Karte „Verlauf“ darunter enthält jeden Zug, den Orvane aufgezeichnet hat.",
   "usage.colBot": "Bot",

@@ -50,7 +50,7 @@ export const chat = {
   "chat.find": "Find in conversation",
   "chat.viewOnWeb": "View on web",
   "chat.viewOnWebHint": "Open this thread in the Orvane web app",
-  "chat.findShortcut": "Find in conversation (⌘F)",
+  "chat.findShortcut": "Find in conversation ({keys})",
   "chat.stop": "Stop",
   "chat.stopTurn": "Stop this turn",
   "chat.computer": "Bot's computer",

@@ -185,7 +185,7 @@ export const settings = {
   "settings.domain.subtitle": "Enter your address, then copy the DNS record to your domain provider.",
   "settings.domain.loading": "Loading server address…",
   "settings.domain.serverOnly":
-    "Custom domains are for a Orvane server. This desktop app's phone connection is managed separately below.",
+    "Custom domains are for an Orvane server. This desktop app's phone connection is managed separately below.",
   "settings.domain.current": "Current public address",
   "settings.domain.guide": "Advanced server setup",
   "settings.domain.enterDomain": "Enter an address, such as bots.example.com, to see its DNS values.",
@@ -262,4 +262,9 @@ export const settings = {
   "settings.simpleMode.title": "Simple mode",
   "settings.simpleMode.subtitle":
     "Just the chats and your bots: hides tool steps, the engines in the model picker, Deployments and Marketplace. Your bots work exactly the same.",
+  "settings.words.general":
+    "locale, translation, do not disturb, silence, mute, easy, beginner, version, logs, support, log out",
+  "settings.words.appearance": "dark, light, night, colors, design, look, avatar, face, enter key",
+  "settings.words.usage": "CSV, export, money, spending, price, limit, credits",
+  "settings.words.people": "colleagues, roles, invitation",
 } as const;

@@ -11,7 +11,7 @@ export const usage = {
   "usage.wallet.low": "Your balance is low. Add credits to keep your bots running.",
   "usage.title": "Usage",
   "usage.subtitle":
-    "Tokens and cost per bot from the threads opened in this session, added up from every settled turn. The History card below is Orvane's full ledger.",
+    "Tokens and cost per bot from the threads opened in this session, added up from every settled turn. The History card below is Orvane's full record.",
   "usage.subtitleTokens":
     "Turns and tokens per bot from the threads opened in this session, added up from every settled turn. The History card below is Orvane's full record.",
   "usage.empty":
@@ -59,7 +59,7 @@ export const usage = {
   "usage.budget.monthly": "Limit per month (USD)",
   "usage.budget.warnAt": "Warn at (%)",
   "usage.budget.hint":
-    "Counts the cost engines report to the ledger: real on your keys, an equivalent on personal subscriptions. Set 0 to remove the limit.",
+    "Counts the costs that engines report: real on your keys, an equivalent on personal subscriptions. Set 0 to remove the limit.",
   "usage.budget.invalid": "Enter a limit of 0 or more and a warning percentage between 1 and 100.",
   "usage.prices.title": "Sell prices",
   "usage.prices.subtitle":

@@ -51,7 +51,7 @@ export const chat = {
   "chat.find": "Buscar en la conversación",
   "chat.viewOnWeb": "Ver en la web",
   "chat.viewOnWebHint": "Abre este hilo en la app web de Orvane",
-  "chat.findShortcut": "Buscar en la conversación (⌘F)",
+  "chat.findShortcut": "Buscar en la conversación ({keys})",
   "chat.stop": "Detener",
   "chat.stopTurn": "Detener este turno",
   "chat.computer": "Equipo del bot",

@@ -58,7 +58,7 @@ export const usage = {
   "usage.budget.monthly": "Límite al mes (USD)",
   "usage.budget.warnAt": "Avisar al (%)",
   "usage.budget.hint":
-    "Cuenta el coste que los motores comunican al registro: real con tus claves, un equivalente con suscripciones personales. Pon 0 para quitar el límite.",
+    "Cuenta el coste que comunican los motores: real con tus claves, un equivalente con suscripciones personales. Pon 0 para quitar el límite.",
   "usage.budget.invalid": "Escribe un límite de 0 o más y un porcentaje de aviso entre 1 y 100.",
   "usage.prices.title": "Precios de venta",
   "usage.prices.subtitle":

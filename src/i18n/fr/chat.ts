@@ -51,7 +51,7 @@ export const chat = {
   "chat.find": "Rechercher dans la conversation",
   "chat.viewOnWeb": "Voir sur le web",
   "chat.viewOnWebHint": "Ouvrir ce fil dans l’application web Orvane",
-  "chat.findShortcut": "Rechercher dans la conversation (⌘F)",
+  "chat.findShortcut": "Rechercher dans la conversation ({keys})",
   "chat.stop": "Arrêter",
   "chat.stopTurn": "Arrêter ce tour",
   "chat.computer": "Ordinateur du bot",

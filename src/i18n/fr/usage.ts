@@ -58,7 +58,7 @@ export const usage = {
   "usage.budget.monthly": "Limite par mois (USD)",
   "usage.budget.warnAt": "Avertir à (%)",
   "usage.budget.hint":
-    "Prend en compte le coût que les moteurs déclarent au registre : réel avec vos clés, équivalent avec des abonnements personnels. Indiquez 0 pour supprimer la limite.",
+    "Prend en compte le coût que les moteurs déclarent : réel avec vos clés, équivalent avec des abonnements personnels. Indiquez 0 pour supprimer la limite.",
   "usage.budget.invalid": "Saisissez une limite de 0 ou plus et un pourcentage d’avertissement entre 1 et 100.",
   "usage.prices.title": "Prix de vente",
   "usage.prices.subtitle":

@@ -50,7 +50,7 @@ export const chat = {
   "chat.find": "बातचीत में खोजें",
   "chat.viewOnWeb": "वेब पर देखें",
   "chat.viewOnWebHint": "यह थ्रेड Orvane वेब ऐप में खोलें",
-  "chat.findShortcut": "बातचीत में खोजें (⌘F)",
+  "chat.findShortcut": "बातचीत में खोजें ({keys})",
   "chat.stop": "रोकें",
   "chat.stopTurn": "यह टर्न रोकें",
   "chat.computer": "बॉट का कंप्यूटर",

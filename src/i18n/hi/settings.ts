@@ -251,4 +251,8 @@ export const settings = {
   "settings.simpleMode.title": "सरल मोड",
   "settings.simpleMode.subtitle":
     "केवल चैट और आपके बॉट: टूल के चरण, मॉडल पिकर के इंजन, डिप्लॉयमेंट और मार्केटप्लेस छिप जाते हैं। आपके बॉट पहले जैसे ही काम करते हैं।",
+  "settings.words.general": "अनुवाद, परेशान न करें, शांत, म्यूट, आसान, संस्करण, लॉग, मदद, साइन आउट",
+  "settings.words.appearance": "डार्क, लाइट, रात, रंग, थीम, अवतार, चेहरा, एंटर",
+  "settings.words.usage": "CSV, निर्यात, पैसा, खर्च, कीमत, लागत, सीमा, क्रेडिट",
+  "settings.words.people": "सहकर्मी, लोग, सदस्य, भूमिका, आमंत्रण",
 } satisfies MessageTable;

@@ -51,7 +51,7 @@ export const chat = {
   "chat.find": "会話内を検索",
   "chat.viewOnWeb": "ウェブで表示",
   "chat.viewOnWebHint": "このスレッドを Orvane のウェブアプリで開きます",
-  "chat.findShortcut": "会話内を検索（⌘F）",
+  "chat.findShortcut": "会話内を検索（{keys}）",
   "chat.stop": "停止",
   "chat.stopTurn": "このターンを停止",
   "chat.computer": "ボットのコンピューター",

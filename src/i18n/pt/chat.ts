@@ -51,7 +51,7 @@ export const chat = {
   "chat.find": "Buscar na conversa",
   "chat.viewOnWeb": "Ver na web",
   "chat.viewOnWebHint": "Abrir esta conversa no app web do Orvane",
-  "chat.findShortcut": "Buscar na conversa (⌘F)",
+  "chat.findShortcut": "Buscar na conversa ({keys})",
   "chat.stop": "Parar",
   "chat.stopTurn": "Parar este turno",
   "chat.computer": "Computador do bot",

@@ -263,4 +263,8 @@ export const settings = {
   "settings.simpleMode.title": "Modo simples",
   "settings.simpleMode.subtitle":
     "Só os chats e seus bots: oculta os passos de ferramentas, os mecanismos no seletor de modelos, Implantações e Marketplace. Seus bots funcionam exatamente igual.",
+  "settings.words.general": "tradução, não perturbe, silêncio, silenciar, fácil, versão, registros, ajuda, sair",
+  "settings.words.appearance": "escuro, claro, noite, cores, tema, aparência, avatar, rosto, tecla enter",
+  "settings.words.usage": "CSV, exportar, dinheiro, gastos, preço, custo, limite, créditos",
+  "settings.words.people": "colegas, pessoas, membros, funções, convite",
 } satisfies MessageTable;

@@ -58,7 +58,7 @@ export const usage = {
   "usage.budget.monthly": "Limite por mês (USD)",
   "usage.budget.warnAt": "Avisar em (%)",
   "usage.budget.hint":
-    "Conta o custo que os mecanismos informam ao registro: real nas suas chaves, um equivalente nas assinaturas pessoais. Defina 0 para remover o limite.",
+    "Conta o custo que os mecanismos informam: real nas suas chaves, um equivalente nas assinaturas pessoais. Defina 0 para remover o limite.",
   "usage.budget.invalid": "Digite um limite de 0 ou mais e uma porcentagem de aviso entre 1 e 100.",
   "usage.prices.title": "Preços de venda",
   "usage.prices.subtitle":

@@ -51,7 +51,7 @@ export const chat = {
   "chat.find": "Знайти в розмові",
   "chat.viewOnWeb": "Переглянути на сайті",
   "chat.viewOnWebHint": "Відкрити цю розмову у вебзастосунку Orvane",
-  "chat.findShortcut": "Знайти в розмові (⌘F)",
+  "chat.findShortcut": "Знайти в розмові ({keys})",
   "chat.stop": "Зупинити",
   "chat.stopTurn": "Зупинити цей запит",
   "chat.computer": "Комп’ютер бота",

@@ -50,7 +50,7 @@ export const chat = {
   "chat.find": "在對話中尋找",
   "chat.viewOnWeb": "在網頁上檢視",
   "chat.viewOnWebHint": "在 Orvane 網頁版中開啟這個對話串",
-  "chat.findShortcut": "在對話中尋找（⌘F）",
+  "chat.findShortcut": "在對話中尋找（{keys}）",
   "chat.stop": "停止",
   "chat.stopTurn": "停止這個回合",
   "chat.computer": "機器人的電腦",

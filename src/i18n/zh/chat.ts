@@ -50,7 +50,7 @@ export const chat = {
   "chat.find": "在对话中查找",
   "chat.viewOnWeb": "在网页上查看",
   "chat.viewOnWebHint": "在 Orvane 网页应用中打开此会话",
-  "chat.findShortcut": "在对话中查找（⌘F）",
+  "chat.findShortcut": "在对话中查找（{keys}）",
   "chat.stop": "停止",
   "chat.stopTurn": "停止本轮",
   "chat.computer": "机器人的电脑",

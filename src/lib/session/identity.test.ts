@@ -41,7 +41,7 @@ test("a token is validated before any request and stored encrypted, and its reje
   const page = await loadPage();
   expect(await page.signInWithPat("orvane_pat_tooshort")).toEqual({
     ok: false,
-    error: "That does not look like a Orvane personal access token",
+    error: "That does not look like an Orvane personal access token",
   });
   expect(requestedPaths).toEqual([]);
   expect(await page.signInWithPat(`  ${TOKEN} `)).toEqual({ ok: true });

@@ -91,7 +91,7 @@ export async function restoreIdentity(): Promise<Identity | undefined> {
 
 export async function signInWithPat(text: string): Promise<SignInResult> {
   const token = text.trim();
-  if (!PAT_PATTERN.test(token)) return failedResult("That does not look like a Orvane personal access token");
+  if (!PAT_PATTERN.test(token)) return failedResult("That does not look like an Orvane personal access token");
   let found: Identity | undefined;
   try {
     found = await whoAmI(token);

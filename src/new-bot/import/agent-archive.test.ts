@@ -39,7 +39,7 @@ test.each([
 });
 
 test.each([
-  ["[]", "This zip is not a Orvane agent export"],
+  ["[]", "This zip is not an Orvane agent export"],
   [manifestOf([], { version: "1" }), "This export is version 1; this app reads version 1. Update Orvane."],
   [manifestOf("none"), "The export has no agents in it."],
   [manifestOf([7, { key: "a b", name: "A" }, { key: "a", name: " " }]), "No agent in the export could be imported."],

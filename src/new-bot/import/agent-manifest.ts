@@ -80,7 +80,7 @@ export function parseAgentImportManifest(json: string): AgentManifest {
   const document = parseJson(json);
   if (!isRecord(document) || document.format !== AGENT_IMPORT_FORMAT) {
     throw new Error(
-      `This zip is not a Orvane agent export (${AGENT_IMPORT_MANIFEST} has no "format": "${AGENT_IMPORT_FORMAT}").`,
+      `This zip is not an Orvane agent export (${AGENT_IMPORT_MANIFEST} has no "format": "${AGENT_IMPORT_FORMAT}").`,
     );
   }
   const { version } = document;

@@ -4,6 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { useAction } from "@/lib/local-api/use-action";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { editionHasFeature } from "@/lib/settings/edition";
 import { formatTokenCount } from "@/lib/usage/usage";
 import { useAppStore } from "@/store";
@@ -20,6 +21,8 @@ import {
   usageRowLabel,
 } from "./usage-history";
 import { TableNote, UsageTable } from "./usage-table";
+
+const REFRESH_INTERVAL_MS = 30_000;
 
 const UsageBudgetSection = lazy(async () => ({
   default: (await import("./budget/usage-budget-section")).UsageBudgetSection,
@@ -50,7 +53,10 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
     [summary, load, period, grouping],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: also loads when the spending rules change
-  useEffect(() => void reload(), [reload, budgets, billing]);
+  useEffect(
+    () => pollWhileVisible(() => void reload(), REFRESH_INTERVAL_MS, { immediately: true }),
+    [reload, budgets, billing],
+  );
 
   return (
     <>

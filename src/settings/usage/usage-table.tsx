@@ -20,6 +20,10 @@ interface Columns {
   readonly showsBillable?: boolean;
 }
 
+interface ShownColumns extends Columns {
+  readonly showsTokens: boolean;
+}
+
 interface UsageTableProps extends Columns {
   /** The header of the first column. */
   readonly heading: string;
@@ -27,14 +31,16 @@ interface UsageTableProps extends Columns {
   readonly total: UsageRow;
 }
 
-export function UsageTable({ heading, rows, total, ...columns }: UsageTableProps) {
+export function UsageTable({ heading, rows, total, ...others }: UsageTableProps) {
+  // Some records hold only turns and costs.
+  const columns = { ...others, showsTokens: total.tokens > 0 };
   return (
     <table className="w-full whitespace-nowrap text-end [&_:is(td,th)+*]:pl-6 phone:[&_:is(td,th)+*]:pl-2.5">
       <thead className="text-ink-secondary text-xs">
         <tr className="*:pb-1.5 *:font-medium">
           <th className="text-start">{heading}</th>
           <th>{translate("usage.colTurns")}</th>
-          <th>{translate("usage.colTokens")}</th>
+          {columns.showsTokens && <th>{translate("usage.colTokens")}</th>}
           {columns.showsCost && <th>{translate("usage.colCost")}</th>}
           {columns.showsBillable && <th>{translate("usage.history.colBillable")}</th>}
         </tr>
@@ -51,16 +57,18 @@ export function UsageTable({ heading, rows, total, ...columns }: UsageTableProps
   );
 }
 
-function Row({ row, showsCost, showsBillable }: Columns & { readonly row: UsageRow }) {
+function Row({ row, showsTokens, showsCost, showsBillable }: ShownColumns & { readonly row: UsageRow }) {
   return (
     <tr className="h-9 border-t">
       <th scope="row" title={row.labelHint} className="w-full max-w-0 truncate text-start [font-weight:inherit]">
         {row.label}
       </th>
       <td className="fact">{row.turns}</td>
-      <td className="fact" title={row.tokensHint}>
-        {formatTokenCount(row.tokens)}
-      </td>
+      {showsTokens && (
+        <td className="fact" title={row.tokensHint}>
+          {formatTokenCount(row.tokens)}
+        </td>
+      )}
       {showsCost && <CostCell amount={row.costUsd} mark={row.isCostPartial ? "*" : ""} />}
       {showsBillable && <CostCell amount={row.billableUsd} />}
     </tr>

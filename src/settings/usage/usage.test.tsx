@@ -78,3 +78,19 @@ test("a history that could not be loaded can be loaded again", async () => {
   expect(document.querySelector("[role=alert]")).toBeNull();
   expect(document.body.textContent).toContain("Nothing recorded in this period.");
 });
+
+test("a record without token counts has no column for them, and refreshes while it is open", async () => {
+  vi.useFakeTimers();
+  const group = { key: "b", label: "Ada", turns: 3, input: 0, output: 0, costUsd: 1.5, billableUsd: null, unpriced: 0 };
+  const summary = { groupBy: "bot", groups: [group], total: group, budget: null, billing: null };
+  const load = vi.fn(async () => summary as unknown as UsageSummary);
+  await renderPage(
+    <AppStoreContext value={createAppStore()}>
+      <UsageHistoryCard showsMoney load={load} />
+    </AppStoreContext>,
+  );
+  expect(document.querySelector("tbody tr")?.textContent).toBe("Ada3$1.50");
+  await act(() => vi.advanceTimersByTimeAsync(31_000));
+  vi.useRealTimers();
+  expect(load).toHaveBeenCalledTimes(2);
+});

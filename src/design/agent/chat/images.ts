@@ -92,7 +92,6 @@ export async function recreateFromImages(
   }));
   const [first] = boards;
   if (first) select(chat, { board: first.id, nodes: [] });
-  fitBoxes(chat, boards);
 
   const targets = boards.map((board, index) => {
     const reference = `design/artboards/${board.id}.json ("${board.name}", ${board.width} × ${board.height})`;
@@ -105,7 +104,9 @@ export async function recreateFromImages(
     BUILD_RULES,
   ].join("\n");
   const chip = boards.length > 1 ? `${boards.length} artboards` : (first?.name ?? name);
-  const failure = await sendPrompt(chat, { text, images, chip, before: snapshot });
+  const sending = sendPrompt(chat, { text, images, chip, before: snapshot });
+  requestAnimationFrame(() => fitBoxes(chat, boards)); // the conversation has opened by then, and covers more
+  const failure = await sending;
   if (failure) {
     if (!takeBack()) deleteBoards(chat, ids);
     throw new Error(failure);

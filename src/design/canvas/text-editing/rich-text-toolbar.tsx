@@ -62,7 +62,7 @@ function Toolbar({ editor, words, panel }: ToolbarProps) {
           />
           <span className="m-1 w-px bg-hairline" />
           <IconButton
-            label="Colour"
+            label="Color"
             icon={colorDot}
             aria-expanded={panel === "color"}
             onClick={() => togglePanel("color")}

@@ -41,7 +41,7 @@ export function ColorPanel({ editor, words }: PanelProps) {
           </Tooltip>
         ))}
       </div>
-      <ColorPickerPopover label="Colour" value={words.color} onChange={setColor} />
+      <ColorPickerPopover label="Color" value={words.color} onChange={setColor} />
     </div>
   );
 }

@@ -78,7 +78,7 @@ export function ComponentSection({ board, tree, node }: BoardSectionProps) {
       <RoleBadge>◇ Instance{main && ` of ${main.name}`}</RoleBadge>
       <Note>
         {main
-          ? "It follows the main component. Changes you make inside it (text, colours, visibility, swaps) stay in this instance; its place and size are its own."
+          ? "It follows the main component. Changes you make inside it (text, colors, visibility, swaps) stay in this instance; its place and size are its own."
           : "Its main component is gone; it keeps its last copy."}
       </Note>
       <div className="flex gap-2 text-sm *:flex-1">

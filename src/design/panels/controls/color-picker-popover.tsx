@@ -47,7 +47,7 @@ export function ColorPickerPopover({
         <Swatch color={current ?? fallback} />
         <span className="tabular-nums"> {text}</span>
       </button>
-      <Popover label={`${label} colour`} className="flex w-(--anchor-width) flex-col gap-3" {...picker.popover}>
+      <Popover label={`${label} color`} className="flex w-(--anchor-width) flex-col gap-3" {...picker.popover}>
         <ColorEditor current={current} fallback={fallback} onChange={onChange} />
         {presets.length > 0 && <Presets presets={presets} current={current} fallback={fallback} onChange={onChange} />}
       </Popover>

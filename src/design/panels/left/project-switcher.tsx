@@ -43,7 +43,7 @@ export function ProjectSwitcher() {
         <span className="min-w-0 flex-1">
           <span className="block truncate pr-14 font-medium">{profileDisplayName(profile)}</span>
           <span className="block truncate text-ink-secondary text-xs">
-            {isSwitching ? "Switching project…" : project?.name || "Pick a Orvane project"}
+            {isSwitching ? "Switching project…" : project?.name || "Pick an Orvane project"}
           </span>
         </span>
         <ChevronsUpDown className="size-3 text-ink-tertiary" />

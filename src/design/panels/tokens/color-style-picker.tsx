@@ -9,7 +9,7 @@ import { ResolvedSwatch } from "./resolved-swatch";
 import { TokenMenu, type TokenMenuContent } from "./token-menu";
 import { useResolvedValue, useTokens } from "./use-tokens";
 
-const LABEL = "Colour styles";
+const LABEL = "Color styles";
 
 interface ColorStylePickerProps {
   readonly value: string;
@@ -23,7 +23,7 @@ export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
   const followed = isColorValue(tokenTables(tokens).defaults.get(name) ?? "") ? name : undefined;
 
   const create: TokenMenuContent["create"] = {
-    action: "Create colour style",
+    action: "Create color style",
     detail: `From ${value}`,
     label: "Style name",
     placeholder: "Brand",
@@ -31,7 +31,7 @@ export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
   };
   const detach = {
     title: "Detach style",
-    detail: "Keep the colour, stop following the style",
+    detail: "Keep the color, stop following the style",
     run: () => onPick(resolved),
   };
   const content = (): TokenMenuContent => ({
@@ -43,7 +43,7 @@ export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
       icon: <ResolvedSwatch color={color} />,
       selected: token === followed,
     })),
-    emptyText: "No colour styles yet. Save this colour as one to use it anywhere.",
+    emptyText: "No color styles yet. Save this color as one to use it anywhere.",
     onPick: (token) => onPick(referenceTo(token)),
     create: isColorValue(value) && !value.includes("var(") ? create : undefined,
     detach: followed ? detach : undefined,
@@ -53,7 +53,7 @@ export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
     <TokenMenu label={LABEL} align="end" content={content}>
       {(trigger) => (
         <RowButton
-          label={followed ? `Colour style: ${tokenLabel(followed)}` : LABEL}
+          label={followed ? `Color style: ${tokenLabel(followed)}` : LABEL}
           icon={SwatchBook}
           className={followed ? "-me-1.5 w-6 bg-accent-tint text-accent-text!" : "-me-1.5 w-6"}
           {...trigger}

@@ -54,11 +54,11 @@ export function StylesPanel({ mode }: ModeProps) {
         )}
       </ThemeList>
       <ThemeList
-        title="Colour styles"
-        addLabel="Add colour style"
+        title="Color styles"
+        addLabel="Add color style"
         onAdd={() => setAddingColor(true)}
         form={isAddingColor && <AddColorStyleForm onClose={() => setAddingColor(false)} />}
-        empty={<Note>Pick the styles button next to any colour, then Create colour style.</Note>}
+        empty={<Note>Pick the styles button next to any color, then Create color style.</Note>}
         items={colorStylesOf(tokens, mode)}
       >
         {(style) => <ColorStyleRow key={style.token} {...style} mode={mode} />}
@@ -128,7 +128,7 @@ function ColorStyleRow({ token, value, mode }: ColorStyle & ModeProps) {
   return (
     <div className={THEME_ROW}>
       <ColorWell color={value} onChange={setValue} />
-      <RowInput label="Colour style name" value={label} onCommit={(text) => renameColorStyle(session, token, text)} />
+      <RowInput label="Color style name" value={label} onCommit={(text) => renameColorStyle(session, token, text)} />
       <RowInput
         label={`${label} value`}
         value={value}
@@ -159,7 +159,7 @@ function ColorWell({ color, fallback, onChange }: ColorWellProps) {
       {hex && (
         <input
           type="color"
-          aria-label="Pick a colour"
+          aria-label="Pick a color"
           className="absolute inset-0 size-6 cursor-pointer opacity-0"
           value={hex}
           onChange={(event) => onChange(event.target.value)}
@@ -179,8 +179,8 @@ function AddColorStyleForm({ onClose }: { readonly onClose: () => void }) {
   }
   return (
     <SmallForm isValid={name.trim() !== "" && isColorValue(color)} onSubmit={add} onCancel={onClose}>
-      <FormField autoFocus label="Colour style name" placeholder="Brand" value={name} onChange={setName} />
-      <FormField label="Colour" value={color} onChange={setColor}>
+      <FormField autoFocus label="Color style name" placeholder="Brand" value={name} onChange={setName} />
+      <FormField label="Color" value={color} onChange={setColor}>
         <ColorWell color={color} fallback="#000000" onChange={setColor} />
       </FormField>
     </SmallForm>

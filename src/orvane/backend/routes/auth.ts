@@ -70,7 +70,7 @@ export function registerAuthRoutes(): void {
 
   registerPost("/api/auth/pair", async ({ body }) => {
     const { code } = await body();
-    if (typeof code !== "string") throw new HttpError("Paste a Orvane API key");
+    if (typeof code !== "string") throw new HttpError("Paste an Orvane API key");
     return signInResponse(await signInWithPat(code), 401);
   });
 

@@ -65,7 +65,7 @@ export function registerRecipeRoutes(): void {
     const { fetchRecipe, normalizeRecipeUrl } = await fetcher();
     const { url: link } = await body();
     const url = typeof link === "string" ? normalizeRecipeUrl(link, APP_CONFIG.webUrl) : null;
-    if (!url) throw new HttpError("Paste a Orvane recipe link or a public GitHub .md file.");
+    if (!url) throw new HttpError("Paste an Orvane recipe link or a public GitHub .md file.");
     const recipe = await fetchRecipe(url);
     return jsonResponse(/\.json$/i.test(new URL(url).pathname) ? parseJson(recipe) : recipe);
   });

@@ -67,13 +67,14 @@ export function registerUsageRoutes(): void {
 function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] | undefined {
   switch (groupBy) {
     case "model":
-    case "engine":
       return summary.models.map(({ provider, model, request_count: turns, cost: costUsd }) => ({
         key: `${provider}/${model}`,
-        label: groupBy === "model" ? model : engineName(provider),
+        label: model,
         turns,
         costUsd,
       }));
+    case "engine":
+      return groupsByEngine(summary);
     case "day":
       return summary.series.map(({ day, request_count: turns, total_cost: costUsd }) => ({
         key: day,
@@ -86,6 +87,16 @@ function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] 
     default:
       return undefined;
   }
+}
+
+function groupsByEngine({ models }: CostSummary): readonly UsageGroup[] {
+  const engines = new Map<string, UsageGroup>();
+  for (const { provider, request_count: turns, cost } of models) {
+    const { turns: earlierTurns, costUsd } = engines.get(provider) ?? { turns: 0, costUsd: 0 };
+    const sums = { turns: earlierTurns + turns, costUsd: costUsd + cost };
+    engines.set(provider, { key: provider, label: engineName(provider), ...sums });
+  }
+  return [...engines.values()];
 }
 
 async function groupsByBot(range: string): Promise<readonly UsageGroup[]> {

@@ -46,7 +46,7 @@ export async function pair(link: unknown): Promise<Response> {
   const pairing = typeof link === "string" ? parseIdePairingLink(link) : undefined;
   if (!pairing) {
     const advice = "Copy it again from Orvane Code's Settings → Phone access.";
-    throw new HttpError(`That is not a Orvane Code pairing code. ${advice}`);
+    throw new HttpError(`That is not an Orvane Code pairing code. ${advice}`);
   }
   if (!isOwnPlatform(pairing)) {
     const host = URL.canParse(pairing.api) ? new URL(pairing.api).host : pairing.api;

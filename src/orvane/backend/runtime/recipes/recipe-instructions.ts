@@ -23,7 +23,7 @@ export function recipeBotInstructions(
   const lines = [
     `# ${titled(bot)}`,
     "",
-    `You are ${name}${bot.title ? `, the ${bot.title}` : ""} on the "${recipe.name}" team, installed from a Orvane recipe.`,
+    `You are ${name}${bot.title ? `, the ${bot.title}` : ""} on the "${recipe.name}" team, installed from an Orvane recipe.`,
     ...(bot.description ? ["", bot.description] : []),
     ...(bot.soul ? ["", bot.soul] : []),
     ...(teammates.length > 0 ? ["", "## Your team", ...teammates.map((agent) => `- ${titled(agent)}`)] : []),
