@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { account, type RunningApp, signInWithCode, signOut, signUpOnWebSite, startApp } from "./app";
 import { callApi, messageText, putToSleep, setUpBot } from "./conversation";
+import { databaseOfUser } from "./page-store";
 
 let app: RunningApp;
 let page: Page;
@@ -27,24 +28,28 @@ async function reload(): Promise<void> {
 /** Reloads the app without its cached snapshot of the bots. */
 async function reloadWithoutCache(): Promise<void> {
   await page.goto(`${app.address}/orvane-icon.png`);
+  const registry = await databaseOfUser(page, "orvanebot.registry");
   await page.evaluate(
-    () => new Promise((done) => indexedDB.deleteDatabase("orvanebot.registry").addEventListener("success", done)),
+    (name) => new Promise((done) => indexedDB.deleteDatabase(name).addEventListener("success", done)),
+    registry ?? "",
   );
   await page.goto(app.address);
 }
 
 /** Waits until the page's cached snapshot contains `text`. */
 async function waitUntilCached(tab: Page, text: string): Promise<void> {
-  const readCache = () =>
-    tab.evaluate(async () => {
+  const readCache = async () => {
+    const registry = await databaseOfUser(tab, "orvanebot.registry");
+    if (!registry) return "";
+    return tab.evaluate(async (name) => {
       const resultOf = <Value>(request: IDBRequest<Value>) =>
         new Promise<Value>((done) => request.addEventListener("success", () => done(request.result)));
-      if (!(await indexedDB.databases()).some(({ name }) => name === "orvanebot.registry")) return "";
-      const database = await resultOf(indexedDB.open("orvanebot.registry"));
+      const database = await resultOf(indexedDB.open(name));
       const snapshots = await resultOf(database.transaction("snapshot").objectStore("snapshot").getAll());
       database.close();
       return JSON.stringify(snapshots);
-    });
+    }, registry);
+  };
   await expect.poll(readCache).toContain(text);
 }
 

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Bot } from "@/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
 import { callApi, makeBotSay, messageText, sendMessage, waitUntilIdle } from "./conversation";
+import { databaseOfUser } from "./page-store";
 
 let app: RunningApp;
 let page: Page;
@@ -221,17 +222,19 @@ async function bytesOnComputer(path: string): Promise<readonly number[] | undefi
 }
 
 /** The drafts in IndexedDB, which holds the only copy while localStorage is full. */
-function storedDrafts(): Promise<string> {
+async function storedDrafts(): Promise<string> {
+  const database = await databaseOfUser(page, "orvanebot.drafts");
   return page.evaluate(
-    () =>
+    (name) =>
       new Promise<string>((resolve) => {
-        const opening = indexedDB.open("orvanebot.drafts");
+        const opening = indexedDB.open(name);
         opening.onsuccess = () => {
           const reading = opening.result.transaction("copies").objectStore("copies").getAll();
           reading.onsuccess = () => resolve(JSON.stringify(reading.result));
           opening.result.close();
         };
       }),
+    database ?? "",
   );
 }
 

@@ -19,3 +19,9 @@ export function dispatchToStore(page: Page, action: { readonly type: string; rea
     throw new Error("The page has no store");
   }, action);
 }
+
+/** The name under which the browser's only user has a database: it ends with the user id. */
+export async function databaseOfUser(page: Page, prefix: string): Promise<string | undefined> {
+  const names = await page.evaluate(async () => (await indexedDB.databases()).flatMap(({ name }) => name ?? []));
+  return names.find((name) => name.startsWith(`${prefix}:`));
+}

@@ -72,6 +72,10 @@ test("what one user left unsent is there when they sign in again, and nobody els
   expect(page.readDraft(ID)).toMatchObject({ text: "Ann's last", outbox: [{ text: "Ann's" }] });
   expect((await loadInputs()).readKeptInput("soul", z.string())).toBe("Ann's");
   expect((await reload("ben")).readDraft(ID).text).toBe("Ben's");
+
+  localStorage.clear(); // a new browser that was killed before it had written localStorage to the disk
+  expect((await reload("ben")).readDraft(ID).text).toBe("Ben's");
+  expect((await reload("ann")).readDraft(ID).text).toBe("Ann's last");
 });
 
 test("a draft typed just before a reload survives a crash that loses localStorage", async () => {
@@ -214,6 +218,30 @@ test("sending clears the persisted draft at once, in case the page crashes", asy
   await Promise.resolve();
   const { readStoredDraft } = await import("./stored-drafts");
   expect(readStoredDraft(ID)).toMatchObject({ text: "", outbox: [{ text: "a" }] });
+});
+
+test("a window that was open already goes on with what another one has typed or sent", async () => {
+  const one = await reload();
+  expect(one.readDraft(ID).text).toBe("");
+  const other = await reload();
+  const stop = await one.startDraftPersistence(); // `reload` has ended it
+  onTestFinished(stop);
+  const note = { kind: "file", id: "f", size: 1, path: "/a.txt", name: "a.txt" } as const;
+  other.editDraft(ID, { text: "from the other window", attachments: [note] });
+  const changeArrives = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 250));
+    window.dispatchEvent(new StorageEvent("storage", { key: "vym-drafts" }));
+  };
+  await changeArrives();
+  await vi.waitFor(() =>
+    expect(one.readDraft(ID)).toMatchObject({ text: "from the other window", attachments: [note] }),
+  );
+  one.appendToDraft(ID, "and on");
+  await changeArrives();
+  await vi.waitFor(() => expect(other.readDraft(ID).text).toBe("from the other window\n\nand on"));
+  other.moveDraftToOutbox(ID, "t", "sent");
+  await changeArrives();
+  await vi.waitFor(() => expect(one.readDraft(ID)).toMatchObject({ text: "", attachments: [] }));
 });
 
 test("two windows preserve each other's unsent messages, and only one retries each", async () => {

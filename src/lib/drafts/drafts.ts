@@ -1,11 +1,11 @@
-import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
+import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
 import type { Draft } from "./draft";
-import { isOutboxChange, persistDraft, readStoredDraft, readStoredOutbox } from "./stored-drafts";
+import { isOutboxChange, isTextChange, persistDraft, readStoredDraft, readStoredOutbox } from "./stored-drafts";
 import { areEntriesPersisted, restoreEntries } from "./stored-entries";
 
 /**
- * This page's drafts. Subscribers are notified at once, and changes are persisted after a short delay. Edits from other
- * windows appear only after a reload, but an outbox item that another window has handled is removed immediately.
+ * This page's drafts. Subscribers are notified at once, and changes are persisted after a short delay. Text and
+ * attachments follow the edits of other windows, and an outbox item that another window has handled is removed.
  */
 const drafts = new Map<string, Draft>();
 /** For each draft with unsaved changes, its last persisted value. */
@@ -89,6 +89,16 @@ export async function startDraftPersistence(): Promise<() => void> {
   addEventListener("pagehide", persistChanges, { signal: ending.signal });
   document.addEventListener("visibilitychange", persistChanges, { signal: ending.signal });
   addEventListener("storage", syncOutboxes, { signal: ending.signal });
+  let following: ReturnType<typeof setTimeout> | undefined;
+  const followSoon = (change: StorageEvent) => {
+    if (isTextChange(change)) following ??= setTimeout(follow, FOLLOW_DELAY_MS);
+  };
+  const follow = () => {
+    following = undefined;
+    followOtherWindows();
+  };
+  addEventListener("storage", followSoon, { signal: ending.signal });
+  ending.signal.addEventListener("abort", () => clearTimeout(following));
   return () => ending.abort();
 }
 
@@ -106,6 +116,26 @@ function syncOutboxes(change: StorageEvent): void {
     drafts.set(draftId, { ...draft, outbox });
     notify(draftId);
   }
+}
+
+/** Another account's sign-in changes many keys in a row. Only after the last one do the names tell whose drafts they are. */
+const FOLLOW_DELAY_MS = 250;
+
+/** Otherwise the next key press in this window would replace what another one has persisted since. */
+function followOtherWindows(): void {
+  for (const [draftId, draft] of drafts) {
+    if (lastPersisted.has(draftId) || draft.attachments.some(isPending)) continue;
+    const { text, attachments } = readStoredDraft(draftId);
+    const hasSameFiles = idsOf(attachments) === idsOf(draft.attachments);
+    if (text === draft.text && hasSameFiles) continue;
+    drafts.set(draftId, { ...draft, text, attachments: hasSameFiles ? draft.attachments : attachments });
+    revisions.set(draftId, draftRevision(draftId) + 1);
+    notify(draftId);
+  }
+}
+
+function idsOf(attachments: readonly DraftAttachment[]): string {
+  return attachments.map(({ id }) => id).join(" ");
 }
 
 /** Prompts before unload while a draft too large for localStorage is still being written to IndexedDB. */

@@ -69,6 +69,10 @@ export function isOutboxChange({ key }: StorageEvent): boolean {
   return key === KEYS.outbox;
 }
 
+export function isTextChange({ key }: StorageEvent): boolean {
+  return key === KEYS.text || key === KEYS.attachments;
+}
+
 export function readStoredOutbox(draftId: string): readonly OutboxItem[] {
   const outbox = readEntry(KEYS.outbox, draftId);
   return Array.isArray(outbox) ? outbox.flatMap((item) => outboxItem.safeParse(item).data ?? []) : [];

@@ -4,10 +4,15 @@ import { type DatabaseName, isUserDatabase, ownerOfKey, type StoredKey } from ".
 /**
  * Separates the data of the accounts that use this browser, so that nobody gets someone else's and nothing unsent or
  * unsynced is lost. In localStorage, the account that signed in last has the plain keys; those of the others are set
- * aside under their user id. The databases do not move: those of the first account have the plain names.
+ * aside under their user id. Databases do not move: their names end with the user id.
  */
 const OWNER: StoredKey = "orvanebot.sync.owner.v1";
-const FIRST_OWNER: StoredKey = "orvanebot.databases.owner.v1";
+/**
+ * The account whose databases have plain names because they are from an earlier version; empty if there is none. A new
+ * browser has no such account: localStorage reaches the disk up to a minute late, so after a crash the plain names would
+ * pass to whoever signs in next.
+ */
+const PLAIN_DATABASES_OWNER: StoredKey = "orvanebot.databases.owner.v1";
 
 /** A key that is set aside ends with a user id. */
 const SET_ASIDE = /:[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
@@ -22,7 +27,7 @@ let pageUserId: string | undefined;
 export function claimBrowser(userId: string): boolean {
   pageUserId = userId;
   const owner = readText(OWNER);
-  if (readText(FIRST_OWNER) === undefined) writeText(FIRST_OWNER, owner ?? userId);
+  if (readText(PLAIN_DATABASES_OWNER) === undefined) writeText(PLAIN_DATABASES_OWNER, owner ?? "");
   if (owner === userId) return true;
   if (owner) {
     forgetSession();
@@ -45,8 +50,9 @@ export function nameOfKey(key: StoredKey): string {
 
 export function nameOfDatabase(database: DatabaseName): string {
   const userId = pageUserId ?? readText(OWNER);
-  const isFirst = userId === undefined || userId === (readText(FIRST_OWNER) ?? userId);
-  return isFirst || !isUserDatabase(database) ? database : setAside(database, userId);
+  if (userId === undefined || !isUserDatabase(database)) return database;
+  const hasPlainNames = userId === (readText(PLAIN_DATABASES_OWNER) ?? readText(OWNER));
+  return hasPlainNames ? database : setAside(database, userId);
 }
 
 /** The keys that hold something now, or that this user left here. */

@@ -15,6 +15,8 @@ vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
   onIdentityChange: () => () => {},
 }));
+const pullClientState = vi.hoisted(() => vi.fn(async () => true));
+vi.mock("../sync/page-sync", () => ({ pullClientState }));
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
 
 registerGroupRoutes();
@@ -139,12 +141,17 @@ test("two windows that both change the groups lose nothing", async () => {
   expect(messages.map((row) => row.kind === "text" && row.text)).toEqual(["from there", "from here"]);
 });
 
-test("instructions that another window has changed are not overwritten unseen", async () => {
+test("instructions that another window or device has changed are not overwritten unseen", async () => {
   const { id } = await create();
   await send("PATCH", `/${id}`, { bulletin: "Theirs", bulletinBefore: "" });
   expect((await send("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "" })).status).toBe(409);
   expect(listRooms()[0]?.bulletin).toBe("Theirs");
   expect((await send("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "Theirs" })).status).toBe(200);
+  pullClientState.mockImplementationOnce(async () => {
+    storeElsewhere(listRooms().map((room) => ({ ...room, bulletin: "From the phone" })));
+    return true;
+  });
+  expect((await send("PATCH", `/${id}`, { bulletin: "Next", bulletinBefore: "Mine" })).status).toBe(409);
 });
 
 test("storage that is damaged later does not delete the groups in use", async () => {

@@ -21,6 +21,7 @@ import { sendToRoom } from "../runtime/rooms/send-to-room";
 import { startRooms } from "../runtime/rooms/start-rooms";
 import { stopRoom } from "../runtime/rooms/stop-room";
 import { emitTeamsFrame } from "../runtime/teams/teams";
+import { pullClientState } from "../sync/page-sync";
 
 const settings = z.object({ bulletin: optionalText, defaultResponder: responderSchema.optional().catch(undefined) });
 const roomPatch = settings.extend({
@@ -84,6 +85,7 @@ export function registerGroupRoutes(): void {
       const fields = await body();
       const { name, memberIds, section, unread, pinnedMessageId, bulletinBefore, ...changes } = roomPatch.parse(fields);
       takeOtherWindowsChanges();
+      if (bulletinBefore !== undefined) await pullClientState(); // another device may have changed the instructions
       const room = requireRoom(params.id);
       if (bulletinBefore !== undefined && ![bulletinBefore, changes.bulletin].includes(room.bulletin)) {
         throw new HttpError(
