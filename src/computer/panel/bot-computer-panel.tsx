@@ -17,7 +17,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { Banner, EmptyPage } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useAndroidDevices } from "../android/android-device-status";
-import { isModelError, panelErrorText } from "../check/panel-error";
+import { isModelError, type PanelError, panelErrorText } from "../check/panel-error";
 import { useComputerCheck } from "../check/use-computer-check";
 import { useResolvedComputer } from "../check/use-resolved-computer";
 import { useThreadComputer } from "../check/use-thread-computer";
@@ -78,6 +78,11 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
     hasTerminal: !hasScreen,
   });
   const check = useComputerCheck(thread, resolved, view === "computer");
+  /** A computer with a screen shows its errors in its own tab. */
+  function showsError(error: PanelError): boolean {
+    if (hasScreen) return view === "browser" && hasLiveBrowser;
+    return view === "browser" || !isModelError(error);
+  }
   function chooseTab(chosen: PanelView) {
     if (chosen !== view && hasScreen) check.clearError();
     choose(chosen);
@@ -126,7 +131,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
           <PanelTabs bot={bot} view={view} hasAndroid={hasAndroid} hasTerminal={!hasScreen} onChoose={chooseTab} />
         </PanelHeader>
         {execution && CLOUD_VIEWS.has(view) && <OtherComputerNote execution={execution} />}
-        {!hasScreen && check.error && (view === "browser" || !isModelError(check.error)) && (
+        {check.error && showsError(check.error) && (
           <div className="flex-none border-b p-2.5">
             <Banner>{panelErrorText(check.error)}</Banner>
           </div>
