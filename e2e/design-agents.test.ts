@@ -209,6 +209,12 @@ test("the settings hand out an address and a key that last until they are reset"
   await own.app.ended;
   const restarted = await own.desktop.start();
   const restartedPage = await restarted.page(); // It shows the sign-in, so nothing has opened the design yet.
+  const isListening = () =>
+    fetch(copied.url).then(
+      () => true,
+      () => false,
+    );
+  await expect.poll(isListening).toBe(true);
   const again = await openClient(copied.url, copied.key);
   expect((await viewBoard(again, "home")).text).toContain('"Hello"');
   expect(restarted.output()).not.toContain(copied.key);

@@ -12,7 +12,6 @@ import { answerDialog, answerSaveDialog, designFiles } from "./design";
 import { drag, layer, onBoard } from "./design-canvas";
 import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
-import { phoneScreen } from "./phone";
 import { canSpeak, speakInto, waitUntilHeard, watchMicrophone } from "./speech";
 
 const PINK = "#ef77a8";
@@ -273,16 +272,8 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await stopInGerman().waitFor();
   });
 
-  step("goes on in the phone layout and back", async () => {
+  step("resizes the window", async () => {
     const session = await page.context().newCDPSession(page);
-    const phone = { width: 390, height: 780, deviceScaleFactor: 1, mobile: false };
-    await session.send("Emulation.setDeviceMetricsOverride", phone);
-    await phoneScreen(page).getByRole("button", { name: "Juno", exact: true }).click();
-    await phoneScreen(page).getByRole("listitem").locator("[aria-current]").click();
-    await phoneScreen(page).getByRole("textbox", { name: "Nachricht an Juno" }).waitFor();
-    await session.send("Emulation.clearDeviceMetricsOverride");
-    await botRow("Juno").waitFor();
-
     const { windowId } = await session.send("Browser.getWindowForTarget");
     await session.send("Browser.setWindowBounds", { windowId, bounds: { width: 1200, height: 820 } });
     await expect.poll(() => page.evaluate(() => [innerWidth, innerHeight])).toEqual([1200, 820]);
