@@ -68,7 +68,10 @@ test("bots answer in the room with real work, hand over, know what they missed, 
   expect((await conversation(path)).at(-1)).toMatch(/^Juno: .*Milo: pong/s);
 
   await say(path, "@milo write `plan.txt`: tea\ndelete `plan.txt`");
-  await page.locator(`[data-sidebar-bot-row="${idOf("Milo")}"]`).click();
+  await page.reload();
+  const roomsList = page.getByRole("region", { name: "Rooms" });
+  await roomsList.getByRole("button", { name: /launch\b/ }).click();
+  await page.getByRole("button", { name: "Answer", exact: true }).click(); // opens the thread in which Milo works
   for (const question of ["Change a file?", "Delete something?"]) {
     const request = page.getByRole("region", { name: "Pending approval" });
     await request.getByText(question).waitFor();

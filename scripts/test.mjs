@@ -10,9 +10,9 @@ import { projectFolder } from "./set-up.mjs";
  * Arguments are passed on to Vitest.
  */
 const args = process.argv.slice(2);
-// End-to-end tests mostly wait, so there are more workers than processors.
+// Each end-to-end test also runs a browser and a platform: with more workers they only compete.
 if (!args.some((arg) => arg.startsWith("--maxWorkers"))) {
-  args.push(`--maxWorkers=${Math.ceil(availableParallelism() * 1.25)}`);
+  args.push(`--maxWorkers=${Math.ceil(availableParallelism() * 0.75)}`);
 }
 const env = await prepareTests();
 
