@@ -99,7 +99,7 @@ test("the bot rows, every grouping of the history and the CSV file agree", async
   for (const grouping of ["Model", "Person", "Day", "Engine", "Bot"]) {
     await dialog.getByRole("tab", { name: grouping }).click();
     await history.getByRole("columnheader", { name: grouping, exact: true }).waitFor();
-    expect((await cellsOf(history.locator("tbody tr"))).slice(1)).toEqual([turns, "0", cost, cost]);
+    expect((await cellsOf(history.locator("tbody tr"))).slice(1)).toEqual([turns, cost, cost]);
   }
   await expectAccessible(page);
 
