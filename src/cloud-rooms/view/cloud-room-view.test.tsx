@@ -163,6 +163,7 @@ test("sending a message again after a failure is the same attempt, also after th
     const page = await renderRoom();
     if (!composer().value) await type(composer(), "one");
     composer().focus();
+    await press("Shift"); // an Enter right after the opening would not count
     await press("Enter");
     await pass(0);
     failures[`POST ${ROOM}/messages`] = status;

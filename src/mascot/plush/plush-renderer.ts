@@ -85,6 +85,9 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
     lastBurst = now;
   }
 
+  /** Whether the last frame had its fur, which is painted some time after the first frame. */
+  let hasFur = false;
+
   return {
     show(next) {
       if (isShallowEqual(look, next)) return;
@@ -98,14 +101,15 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
       return !pointer || now - pointer.movedAt >= ATTENTION_MS || !isNear(canvas, pointer);
     },
     canRest(drawnAt) {
+      if (!hasFur) return false;
       if (WORKING_STATES.has(look.state) || look.lipSync || drawnAt - changedAt < SETTLING_MS) return false;
       return !animator.isBusy(drawnAt) && !animator.isMorphing(drawnAt) && particles.isEmpty();
     },
     draw(now, surroundings) {
       const pixels = Math.round(size * Math.min(globalThis.devicePixelRatio || 1, 2));
       const baked = bakedBody({ body: look.body, color: look.color, resolution: plushResolution(size) });
+      hasFur = baked !== undefined;
       if (look.isStill) {
-        const hasFur = baked !== undefined;
         if (drawnStill?.look === look && drawnStill.hasFur === hasFur && drawnStill.pixels === pixels) return;
         drawnStill = { look, hasFur, pixels };
       } else drawnStill = undefined;

@@ -25,10 +25,14 @@ test.each<[endpoint: string, body: object | undefined, request: string]>([
   ["GET /items/office%2Finvoice", undefined, "GET /items/office%2Finvoice"],
   ["GET /items/a/file?path=b%20c", undefined, "GET /items/a/file?path=b+c"],
   ["POST /sources", { address: " a ", label: "A", gitRef: 1 }, 'POST /sources {"address":"a","label":"A"}'],
-  ["DELETE /sources/a%2Fb", undefined, "DELETE /sources/a%2Fb"],
 ])("%s is forwarded, and keeps the platform's refusal", async (endpoint, body, request) => {
   const expected = request.replace(" /", " /marketplace/");
   expect(await call(endpoint, body)).toMatchObject({ status: 404, requests: [expected] });
+});
+
+test("a source that is already gone counts as deleted", async () => {
+  const { status, requests } = await call("DELETE /sources/a%2Fb");
+  expect({ status, requests }).toEqual({ status: 200, requests: ["DELETE /marketplace/sources/a%2Fb"] });
 });
 
 test.each<[endpoint: string, body: object | undefined, error: string]>([
