@@ -12,7 +12,7 @@ import { projectFolder } from "./set-up.mjs";
 const args = process.argv.slice(2);
 // Each end-to-end test also runs a browser and a platform: with more workers they only compete.
 if (!args.some((arg) => arg.startsWith("--maxWorkers"))) {
-  args.push(`--maxWorkers=${Math.ceil(availableParallelism() * 0.75)}`);
+  args.push(`--maxWorkers=${Math.ceil(availableParallelism() * 0.6)}`);
 }
 const env = await prepareTests();
 
