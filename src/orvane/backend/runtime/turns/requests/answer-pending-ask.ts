@@ -4,6 +4,10 @@ import { openLiveThread } from "../live-stream";
 import { answerRequest, type Decision } from "./answer";
 import { holderOf } from "./open-requests";
 
+/** After a reload, the user can respond before the agent has re-sent its open requests to the new page. */
+const RESENT_WITHIN_MS = 3000;
+const CHECK_INTERVAL_MS = 50;
+
 /**
  * Responds to an approval request or question, opening the live thread if needed. Returns false if it is no longer
  * pending.
@@ -13,7 +17,9 @@ export async function answerPendingAsk(threadId: string, key: string, decision: 
   if (holder) return answerRequest(holder, key, decision);
   const bot = getLiveRecord(threadId)?.bot ?? findBotByThread(threadId);
   if (!bot) return false;
-  // The agent re-sends its open requests to every new subscriber.
   const live = await openLiveThread(bot, threadId);
-  return answerRequest(live, key, decision);
+  for (let waited = 0; !holderOf(key) && waited < RESENT_WITHIN_MS; waited += CHECK_INTERVAL_MS) {
+    await new Promise((next) => setTimeout(next, CHECK_INTERVAL_MS));
+  }
+  return answerRequest(holderOf(key) ?? live, key, decision);
 }

@@ -71,7 +71,18 @@ test("a repeated request is shown once, and the turn resumes when it is allowed"
   expect(await answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" })).toBe(true);
   expect(cards()).toMatchObject([{ answered: "Allow" }]);
   expect([isWaiting(), agent.bot.busy.has(agent.threadId)]).toEqual([false, true]);
-  expect(await answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" })).toBe(false);
+  const again = answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" });
+  await pass(4000);
+  expect(await again).toBe(false);
+});
+
+test("a response waits for a request that the agent has not re-sent yet", async () => {
+  const response = answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" });
+  await pass(1000);
+  ask("p", "rm a");
+  await pass();
+  expect(await response).toBe(true);
+  expect(cards()).toMatchObject([{ answered: "Allow" }]);
 });
 
 test("a denial stops the turn, adds a note and dismisses the other open requests", async () => {
