@@ -7,7 +7,7 @@ import { readAsset, readImage, writeAsset } from "./design-images";
 import { insideFolder } from "./design-paths";
 import { watchDesignFiles } from "./design-watcher";
 import { artboardPath } from "./read-design";
-import { addRecentDesign, recentDesigns, recentDesignsFile } from "./recent-designs";
+import { addRecentDesign, lastRecentDesignsFile, recentDesigns, recentDesignsFile } from "./recent-designs";
 
 interface DesignStoreOptions {
   readonly userDataDir: string;
@@ -29,6 +29,8 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
   let stopWatching: (() => void) | undefined;
 
   const recentFile = () => recentDesignsFile(userDataDir, userId?.());
+  /** Agents outside the app also work before anybody has signed in: on the designs of the last account. */
+  const agentsRecentFile = () => (userId?.() ? recentFile() : lastRecentDesignsFile(userDataDir));
 
   function enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
     const result = queue.then(operation);
@@ -72,11 +74,11 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     return allow(design);
   }
 
-  async function reopen(folder: unknown): Promise<string> {
+  async function reopen(folder: unknown, listFile: Promise<string>): Promise<string> {
     const root =
       typeof folder === "string" &&
       (await realpath(folder).catch(ignored("a missing folder counts as not recent, which is reported")));
-    const isRecent = root && (await recentDesigns(await recentFile())).includes(root);
+    const isRecent = root && (await recentDesigns(await listFile)).includes(root);
     if (!isRecent) throw new Error("That design is not in your recent designs");
     return allow(allowed.get(root) ?? new DesignFolder(root));
   }
@@ -96,7 +98,9 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     resolve,
     recent: async () => recentDesigns(await recentFile()),
     adopt: (picked: string) => enqueue(() => adopt(picked)),
-    reopen: (folder: unknown) => enqueue(() => reopen(folder)),
+    reopen: (folder: unknown) => enqueue(() => reopen(folder, recentFile())),
+    recentForAgents: async () => recentDesigns(await agentsRecentFile()),
+    reopenForAgents: (folder: unknown) => enqueue(() => reopen(folder, agentsRecentFile())),
     open: (folder: unknown, skippedBoards?: unknown) => withFolder(folder, (design) => design.open(skippedBoards)),
     writeArtboard: (folder: unknown, id: unknown, tree: unknown, revision?: unknown) =>
       write(folder, (design) => design.writeArtboard(id, tree, revision)),

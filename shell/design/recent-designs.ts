@@ -1,8 +1,9 @@
 import { existsSync } from "node:fs";
-import { mkdir, readFile, realpath, rename, stat } from "node:fs/promises";
+import { mkdir, readdir, readFile, realpath, rename, stat } from "node:fs/promises";
 import { dirname, isAbsolute, join } from "node:path";
 import { DESIGN_DIR, MANIFEST_FILE } from "@shared/design/folder-layout";
 import { formatJson, listOf } from "@shared/design/values";
+import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 
 const MAX_RECENT = 8;
@@ -17,6 +18,16 @@ export async function recentDesignsFile(userDataDir: string, userId: string | un
   const own = join(userDataDir, `design-recent.${userId}.json`);
   if (!existsSync(own) && existsSync(shared)) await rename(shared, own);
   return own;
+}
+
+/** The list that was written last: that of the account which used the app last. */
+export async function lastRecentDesignsFile(userDataDir: string): Promise<string> {
+  const names = await readdir(userDataDir).catch(ignored("no list exists yet", []));
+  const lists = names
+    .filter((name) => /^design-recent(\.[\w-]+)?\.json$/.test(name))
+    .map((name) => join(userDataDir, name));
+  const times = await Promise.all(lists.map(async (file) => ({ file, at: (await stat(file)).mtimeMs })));
+  return times.sort((a, b) => b.at - a.at)[0]?.file ?? join(userDataDir, "design-recent.json");
 }
 
 /** Returns the real paths of the recent designs that still exist, newest first. */

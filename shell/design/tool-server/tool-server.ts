@@ -11,7 +11,7 @@ import { callDesignTool, DESIGN_TOOLS, toolError } from "./design-tools";
 import { respondToRpc, rpcError } from "./json-rpc";
 
 export interface ToolServerOptions {
-  readonly store: Pick<DesignStore, "resolve" | "recent" | "reopen">;
+  readonly store: Pick<DesignStore, "resolve" | "recentForAgents" | "reopenForAgents">;
   readonly view: ViewBoards;
   readonly secrets: {
     get(name: string): Promise<string | null>;
@@ -119,9 +119,10 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
     const known = folders.get(route);
     if (known) return known;
     const currentKey = await key;
-    const recent = await store.recent().catch(ignored("the caller learns that the design is unknown", []));
+    const recent = await store.recentForAgents().catch(ignored("the caller learns that the design is unknown", []));
     const match = recent.find((folder) => routeOf(currentKey, folder) === route);
-    const folder = match && (await store.reopen(match).catch(ignored("the caller learns that the design is unknown")));
+    const folder =
+      match && (await store.reopenForAgents(match).catch(ignored("the caller learns that the design is unknown")));
     if (folder && currentKey === (await key)) folders.set(route, folder);
     return folder;
   }
@@ -179,7 +180,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
     /** Listens at once if there is a recent design, so that agents reach it before design mode is opened. */
     async start(): Promise<void> {
       try {
-        if ((await store.recent()).length > 0) await listen();
+        if ((await store.recentForAgents()).length > 0) await listen();
       } catch (error) {
         log(`[design tools] the tool server did not start: ${reasonOf(error)}`);
       }
