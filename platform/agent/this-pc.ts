@@ -43,7 +43,7 @@ export function runOnThisPc(step: Step, context: StepContext): Promise<StepResul
   );
 }
 
-/** The computer's errors end with a code, and advise the agent in sentences that name its user or its tools. */
+/** Shortens an error of the user's computer for the user: drops its code and the sentences that advise the agent. */
 function forUser(error: string): string {
   const [first = "", ...more] = error.replace(/ \([A-Z_]+\)$/, "").split(/(?<=\.)\s+/);
   return [first, ...more.filter((sentence) => !/\bthe user\b|\b[a-z]+_[a-z]+\b/.test(sentence))].join(" ");

@@ -14,7 +14,7 @@ export interface CodeBridge {
   readonly onHidden: (listener: (mode: "design" | "orvane") => void) => () => void;
   /** Delivers how many of its chats wait for the user, now and after each change. */
   readonly onWaiting: (listener: (count: number) => void) => () => void;
-  /** Delivers what a chat has to tell while the user is not looking at it. */
+  /** Subscribes to notifications of chats that the user is not looking at. */
   readonly onNews: (listener: (news: CodeNews) => void) => () => void;
   /** Shows what a link of the code application leads to. */
   readonly openLink: (link: string) => void;

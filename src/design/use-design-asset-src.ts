@@ -16,7 +16,7 @@ export function useDesignAssetSrc(src: string | undefined): string | undefined {
   return isAsset ? loaded.value : src;
 }
 
-/** The data URL of one of the design's own pictures. */
+/** Reads one of the design's own pictures as a data URL. Results are cached. */
 export function readDesignAsset({ bridge, folder }: DesignSession, src: string): Promise<string> {
   const key = `${folder}\n${src}`;
   const cached = assetSrcCache.get(key);

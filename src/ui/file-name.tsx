@@ -1,6 +1,6 @@
 import { classNames } from "./class-names";
 
-/** Enough for an extension and the version or date before it. */
+/** The last characters, which are never cut off: room for an extension and a version or date. */
 const ENDING_LENGTH = 9;
 
 export interface FileNameProps {

@@ -13,7 +13,7 @@ const listeners = new Set<() => void>();
 /** The drafts that are being sent. */
 const sending = new Set<string>();
 
-/** Call it before the first render. */
+/** Loads the drafts of the main window into a pop-out, whose storage is separate. Call it before the first render. */
 export async function shareDrafts(): Promise<void> {
   if (pageState().isPopOut) {
     const shared = await host.invoke<Readonly<Record<string, string>>>("orvane:window:paneDrafts");

@@ -29,7 +29,7 @@ export function familySpec(use: Partial<FontUse> & Pick<FontUse, "name">, plain 
   return weights.every((weight) => weight === 400) ? family : `${family}:wght@${weights.join(";")}`;
 }
 
-/** Empty if there is no spec or no service. */
+/** Empty if there is no family query or no service. */
 export function googleFontsUrl({ fontStylesheetUrl }: FontService, specs: string | readonly string[]): string {
   const families = [specs].flat().flatMap((spec) => (spec ? `family=${spec}` : []));
   return fontStylesheetUrl && families.length > 0 ? `${fontStylesheetUrl}/css2?${families.join("&")}&display=swap` : "";

@@ -25,7 +25,7 @@ export function withAssetVariables(css: string, session: DesignSession | null): 
   return css.replace(ASSET_URL, (_url, _quote, source) => `var(${variableOf(session, source)}, none)`);
 }
 
-/** Names the pictures in computed CSS as the design does. */
+/** Replaces the blob URLs in computed CSS by the design's own `assets/…` sources. */
 export function withAssetSources(css: string): string {
   return css.replace(/blob:[^\s"')]+/g, (address) => sources.get(address) ?? address);
 }

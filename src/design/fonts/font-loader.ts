@@ -1,6 +1,6 @@
 /*
- * Fetches web fonts for the life of the page. A failure shows as the fallback, and the spec is requested again when it is
- * used later or the computer is back online.
+ * Fetches web fonts for the life of the page. A font that cannot be fetched shows as its fallback, and is requested
+ * again when it is used later or the computer is back online.
  */
 import { mayLoad } from "@shared/design/fonts/catalog";
 import { type FontService, familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
@@ -10,7 +10,7 @@ import { APP_CONFIG } from "@/lib/settings/app-config";
 
 interface FontState {
   readonly isInstalled: boolean;
-  /** When each requested spec may be requested again; never, unless it has failed. */
+  /** By family query: when it may be requested again. That is never, unless it has failed. */
   readonly retryAt: Map<string, number>;
 }
 
@@ -21,7 +21,7 @@ const SAMPLE_TEXT = "mmmmmmmmmlli1WQ@#&";
 
 /** By lower-cased family name, like `provenSpecs`. */
 const fontStates = new Map<string, FontState>();
-/** The longest spec whose stylesheet has loaded. */
+/** The longest query of each family whose stylesheet has loaded. */
 const provenSpecs = new Map<string, string>();
 let measuringContext: CanvasRenderingContext2D | null | undefined;
 
@@ -35,7 +35,7 @@ export function ensureFontLoaded(use: FontUse): void {
   loadFontSpecs(key, font, [wanted, familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)]);
 }
 
-/** Lets every failed spec be requested again at once. */
+/** Lets every failed query be sent again at once. */
 export function forgetFontFailures(): void {
   for (const { retryAt } of fontStates.values()) {
     for (const [spec, time] of retryAt) if (Number.isFinite(time)) retryAt.delete(spec);
@@ -51,7 +51,7 @@ export function knownFontLinks(nodes: readonly DesignNode[], tokensCss: string, 
   return googleFontLinks(service, nodes, tokensCss, { known: true, specs: provenSpecs });
 }
 
-/** Requests the first spec that may be requested, and the next one whenever the service refuses. */
+/** Sends the first query that may be sent, and the next one whenever the service refuses. */
 function loadFontSpecs(key: string, font: FontState, specs: readonly string[]): void {
   const spec = specs.find((candidate) => mayRequest(font, candidate));
   if (!spec) return;

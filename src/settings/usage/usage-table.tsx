@@ -32,7 +32,7 @@ interface UsageTableProps extends Columns {
 }
 
 export function UsageTable({ heading, rows, total, ...others }: UsageTableProps) {
-  // Some records hold only turns and costs.
+  // Not every engine reports token counts; a column of zeros would be wrong.
   const columns = { ...others, showsTokens: total.tokens > 0 };
   return (
     <table className="w-full whitespace-nowrap text-end [&_:is(td,th)+*]:pl-6 phone:[&_:is(td,th)+*]:pl-2.5">

@@ -49,7 +49,7 @@ export function boundsOfPoints(points: readonly Point[]): Box | null {
 
 export interface FlattenedCurve {
   readonly cubic: Cubic;
-  /** At equal steps of its parameter, with both ends. */
+  /** Sampled at equal steps of the curve's parameter, including both ends. */
   readonly points: readonly Point[];
 }
 

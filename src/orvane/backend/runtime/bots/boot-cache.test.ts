@@ -146,6 +146,34 @@ test("local rows and pending messages keep their positions after a reload", asyn
   ]);
 });
 
+test("a message whose echo was cached before it was matched is not pending after a reload", async () => {
+  const history = [
+    { info: { id: "u", role: "user", time: { created: 7 } }, parts: [{ id: "1", type: "text", text: "Tea?" }] },
+    { info: { id: "v", role: "user", time: { created: 10 } }, parts: [{ id: "2", type: "text", text: "Now" }] },
+  ];
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  const live = liveRecordFor(bot, "echo");
+  mergeHistory(live, history.slice(0, 1));
+  const rows = projectLiveMessages(live);
+  live.conversation.notePendingUserMessage(
+    { id: "echo:m9:text", role: "user", kind: "text", text: "Now", at: 9 },
+    rows,
+  );
+  // As another window knows the thread.
+  bot.messages.set("echo", [...rows, { id: "echo:m10:text", role: "user", kind: "text", text: "Now", at: 10 }]);
+  setBots([bot]);
+  await saveBootCache();
+
+  setBots([]);
+  dropLiveRecord("echo");
+  await restoreBootCache();
+  const next = liveRecordFor(requireBot("b"), "echo");
+  expect(next.conversation.sent).toHaveLength(1);
+  mergeHistory(next, history);
+  projectLiveMessages(next); // matches echoes
+  expect(next.conversation.sent).toEqual([]);
+});
+
 test("a restore does not replace bots that were loaded in the meantime", async () => {
   setBots([]);
   const restoring = restoreBootCache();

@@ -68,7 +68,20 @@ const threadSchema = z.object({
 });
 type CachedThread = z.infer<typeof threadSchema>;
 
-const sentSchema = z.array(z.object({ botId: z.string(), threadId: z.string(), row: sentRowSchema })).catch([]);
+const sentSchema = z
+  .array(
+    z.object({
+      botId: z.string(),
+      threadId: z.string(),
+      row: sentRowSchema,
+      /**
+       * The message numbers in the thread at send time. The cached rows cannot stand for them: they may already hold the
+       * message's echo, which would then count as an older message, and the message would be sent again.
+       */
+      seen: z.array(z.number()).optional(),
+    }),
+  )
+  .catch([]);
 type SentMessages = z.infer<typeof sentSchema>;
 
 /** The sent messages that this page has saved or restored. It deletes no others from the cache. */
@@ -182,7 +195,9 @@ function threadsToCache(bots: readonly BotRecord[]) {
 function sentTo(bot: BotRecord): SentMessages {
   return [...bot.messages.keys()].flatMap(
     (threadId) =>
-      getLiveRecord(threadId)?.conversation.sent.map(({ row }) => ({ botId: botIdOf(bot), threadId, row })) ?? [],
+      getLiveRecord(threadId)?.conversation.sent.map(({ row, seen }) => {
+        return { botId: botIdOf(bot), threadId, row, seen: [...seen] };
+      }) ?? [],
   );
 }
 
@@ -231,10 +246,14 @@ function restoredBot(
     readAt: new Map(Object.entries(readAt)),
     keptRows: new Map(Object.entries(keptRows)),
   };
-  const earlier = Object.entries(cached.sent).flatMap(([threadId, rows]) => rows.map((row) => ({ threadId, row })));
-  for (const { threadId, row } of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)]) {
+  const earlier = Object.entries(cached.sent).flatMap(([threadId, rows]) =>
+    rows.map((row) => ({ threadId, row, seen: undefined })),
+  );
+  for (const { threadId, row, seen } of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)]) {
     knownSends.add(row.id);
-    liveRecordFor(bot, threadId).conversation.notePendingUserMessage(row, messages[threadId]);
+    const { conversation } = liveRecordFor(bot, threadId);
+    if (seen) conversation.restorePendingUserMessage(row, seen);
+    else conversation.notePendingUserMessage(row, messages[threadId]);
   }
   return bot;
 }

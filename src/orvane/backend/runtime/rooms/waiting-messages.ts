@@ -30,7 +30,7 @@ export function endWaiting(threadId: string, messageId?: string): void {
   waiting = waiting.filter((entry, index) => entry.threadId !== threadId || index > last);
 }
 
-/** Removes and returns the messages whose rounds a Stop ends: all in this page, and those of the open thread's run. */
+/** Removes and returns the messages that a Stop cancels: all that wait in this page, and the open thread's relayed ones. */
 export function takeWaitingMessages(room: RoomRecord): readonly WaitingMessage[] {
   const { threadId: openId } = activeThread(room);
   const taken = waiting.filter(

@@ -158,8 +158,12 @@ export class Conversation {
    */
   notePendingUserMessage(row: TextMessage, rows: readonly ChatMessage[] = []): void {
     const shown = rows.flatMap(({ id }) => numberOfRow(this.storedId(id)) ?? []);
-    const seen = new Set([...shown, ...this.messages.map(({ number }) => number)]);
-    this.#sent = [...this.#sent, { row, seen, oldestSeen: Math.min(...seen) }];
+    this.restorePendingUserMessage(row, [...shown, ...this.messages.map(({ number }) => number)]);
+  }
+
+  /** Like `notePendingUserMessage`, for a message of an earlier page load. `seen` must be what the thread held then. */
+  restorePendingUserMessage(row: TextMessage, seen: readonly number[]): void {
+    this.#sent = [...this.#sent, { row, seen: new Set(seen), oldestSeen: Math.min(...seen) }];
   }
 
   /** Matches a pending row with its runtime echo. In this page the message keeps the pending row's id. */
