@@ -133,7 +133,10 @@ export class WorkspaceBrowser {
     if (generation !== this.#generation || this.state.get().loadingFolder) return;
     this.state.change({ status });
     if (status !== "running") return;
-    await this.reloadQuietly(this.state.get().folder);
+    const { folder, file: open } = this.state.get();
+    // A file that was opened by a link can be in another folder.
+    const folders = new Set([folder, open ? parentWorkspacePath(open.path) : folder]);
+    await Promise.all([...folders].map((listed) => this.reloadQuietly(listed)));
     const { file } = this.state.get();
     const version = file && this.#versionOf(file.path);
     if (!file || (version !== undefined && version === this.#fileVersion)) return;
