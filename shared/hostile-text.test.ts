@@ -8,7 +8,7 @@ import { composeWebhookPrompt, parseWebhookTask } from "./triggers/webhook-promp
 const LENGTH = 400_000;
 const many = (text: string) => text.repeat(LENGTH / text.length);
 
-// With a pattern that tries each part again from each position, every one of these takes minutes.
+// A pattern that backtracks from every position would need minutes for each of these.
 test.each<{ name: string; parse: () => unknown }>([
   {
     name: "a webhook's event",

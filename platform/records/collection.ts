@@ -58,7 +58,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     },
   };
 
-  /** Returns whether the line could be read. */
+  /** Applies one line of the log. Returns whether it could be read. */
   function apply(line: string): boolean {
     try {
       const change = JSON.parse(line) as { id: string; value?: unknown };
