@@ -4,7 +4,7 @@
  */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignSession } from "../model/session";
-import { readDesignAsset } from "../use-design-asset-src";
+import { awaitDesignAsset } from "../use-design-asset-src";
 
 const PREFIX = "--design-asset-";
 const ASSET_URL = new RegExp(`url\\(\\s*(["']?)(${ASSETS_DIR}/[\\w.-]{1,120})\\1\\s*\\)`, "gi");
@@ -43,7 +43,7 @@ function variableOf(session: DesignSession, source: string): string {
 
 /** A blob has a short address. With the picture itself in the style, each step of a drag would parse it again. */
 async function setVariable(name: string, session: DesignSession, source: string): Promise<void> {
-  const picture = await fetch(await readDesignAsset(session, source));
+  const picture = await fetch(await awaitDesignAsset(session, source));
   const address = URL.createObjectURL(await picture.blob());
   sources.set(address, source);
   document.documentElement.style.setProperty(name, `url("${address}")`);
