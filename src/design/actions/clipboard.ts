@@ -51,7 +51,7 @@ export async function copyText(session: DesignSession, text: string): Promise<bo
   }
 }
 
-/** Deletes only what was copied. */
+/** Deletes only the layers or boards that were copied. */
 export async function cutSelection(session: DesignSession): Promise<void> {
   const { selection } = session.editor.get();
   if (!(await copySelection(session))) return;
@@ -136,7 +136,7 @@ function layersToHtml(layers: readonly DesignNode[]): string {
   return layers.map((layer) => nodeToHtml(layer)).join("\n");
 }
 
-/** Whether no other program has copied anything since. */
+/** Whether the clipboard still holds the last copy, and not something from another program. */
 function isOnClipboard(clipboard: DesignClipboard, text: string): boolean {
   const trimmed = text.replaceAll("\r\n", "\n").trim(); // Windows changes the line endings
   return trimmed === "" || trimmed === layersToHtml(copiedLayers(clipboard)).trim();
@@ -157,8 +157,8 @@ function hasHtmlTag(text: string): boolean {
 }
 
 /**
- * Into the one selected frame, or after the one selected layer if that is no frame or was itself copied. An instance
- * takes no layers: they go after it.
+ * Returns where to paste: into the selected frame, or after the selected layer if that is no frame or was itself
+ * copied. Layers cannot be added to an instance, so they go after it.
  */
 function pastePlace(
   tree: DesignNode,

@@ -19,7 +19,7 @@ export function isAssetVariable(name: string): boolean {
   return name.startsWith(PREFIX);
 }
 
-/** The CSS as the canvas needs it. */
+/** Replaces the `url(assets/…)` sources in CSS by the variables that hold their pictures. */
 export function withAssetVariables(css: string, session: DesignSession | null): string {
   if (!session || !css.includes(`${ASSETS_DIR}/`)) return css;
   return css.replace(ASSET_URL, (_url, _quote, source) => `var(${variableOf(session, source)}, none)`);
@@ -41,7 +41,10 @@ function variableOf(session: DesignSession, source: string): string {
   return name;
 }
 
-/** A blob has a short address. With the picture itself in the style, each step of a drag would parse it again. */
+/**
+ * The variable holds a blob URL, because it is short: with a data URL, each step of a drag would parse the whole
+ * picture again.
+ */
 async function setVariable(name: string, session: DesignSession, source: string): Promise<void> {
   const picture = await fetch(await awaitDesignAsset(session, source));
   const address = URL.createObjectURL(await picture.blob());
