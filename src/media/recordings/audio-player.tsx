@@ -101,7 +101,7 @@ export function AudioPlayer({ src, file, message }: AudioPlayerProps) {
   }
 }
 
-/** `recording` is undefined until the audio has been read. Without a URL, nothing is. */
+/** Loads a recording. `recording` is undefined until the audio has been read, and always without a URL. */
 function useRecording(url: string): {
   readonly recording: Recording | "unavailable" | undefined;
   readonly reload: () => void;
