@@ -114,6 +114,7 @@ export function openTunnelService(
     upgrade(request, socket, head) {
       const [path] = (request.url ?? "").split("?");
       if (hostName(request) !== "127.0.0.1" || path !== PATH) return false;
+      socket.on("error", () => socket.destroy());
       // Only browsers send an origin, and no page is a worker.
       if (request.headers.origin) {
         rejectUpgrade(socket, 403);
