@@ -50,7 +50,12 @@ const seat = (session_id: string, joined_at: string, more = {}) => ({
 test.each<[method: string, path: string, body: object | undefined, request: string]>([
   ["GET", "/r/messages?limit=0&after=abc&top=true", undefined, `GET ${ROOMS}/r/messages`],
   ["GET", "/r/messages?limit=9&before=3&top=1", undefined, `GET ${ROOMS}/r/messages?before=3&limit=9&top=true`],
-  ["POST", "/r/messages", { text: " hi ", reply_to: 0, last_seq: 0 }, `POST ${ROOMS}/r/messages {"text":"hi","reply_to":null}`],
+  [
+    "POST",
+    "/r/messages",
+    { text: " hi ", reply_to: 0, last_seq: 0 },
+    `POST ${ROOMS}/r/messages {"text":"hi","reply_to":null}`,
+  ],
   ["POST", "/r/read", { seq: 1.5 }, `POST ${ROOMS}/r/read {}`],
   [
     ...(["PATCH", "/r"] as const),
