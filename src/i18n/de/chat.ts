@@ -174,4 +174,5 @@ export const chat = {
   "chat.run.more": "+{count} weitere",
   "chat.table.copyCsv": "Als CSV kopieren",
   "chat.table.copied": "Kopiert",
+  "chat.usage.captionCredits": "aus deinem Orvane-Guthaben bezahlt",
 } satisfies MessageTable;

@@ -67,4 +67,5 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Schnellmodus",
   "toolLabel.usedPc": "Diesen PC verwendet",
   "toolLabel.ranOnPc": "Auf diesem PC ausgeführt",
+  "toolLabel.workedOnPage": "Auf der Seite gearbeitet",
 } satisfies MessageTable;

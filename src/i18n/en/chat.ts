@@ -171,4 +171,5 @@ export const chat = {
   "chat.subagents.done": "{count} done",
   "chat.table.copyCsv": "Copy as CSV",
   "chat.table.copied": "Copied",
+  "chat.usage.captionCredits": "paid from your Orvane balance",
 } as const;

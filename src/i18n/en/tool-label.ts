@@ -65,4 +65,5 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Fast mode",
   "toolLabel.usedPc": "Used This PC",
   "toolLabel.ranOnPc": "Ran on This PC",
+  "toolLabel.workedOnPage": "Worked on the page",
 } as const;

@@ -173,4 +173,5 @@ export const chat = {
   "chat.run.more": "+{count} más",
   "chat.table.copyCsv": "Copiar como CSV",
   "chat.table.copied": "Copiado",
+  "chat.usage.captionCredits": "se paga con tu saldo de Orvane",
 } satisfies MessageTable;

@@ -67,4 +67,5 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Modo rápido",
   "toolLabel.usedPc": "Usó Este PC",
   "toolLabel.ranOnPc": "Ejecutó en Este PC",
+  "toolLabel.workedOnPage": "Trabajó en la página",
 } satisfies MessageTable;

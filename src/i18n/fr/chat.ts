@@ -173,4 +173,5 @@ export const chat = {
   "chat.run.more": "+{count} de plus",
   "chat.table.copyCsv": "Copier au format CSV",
   "chat.table.copied": "Copié",
+  "chat.usage.captionCredits": "payé avec votre solde Orvane",
 } satisfies MessageTable;

@@ -169,4 +169,5 @@ export const chat = {
   "chat.run.more": "+{count} और",
   "chat.table.copyCsv": "CSV के रूप में कॉपी करें",
   "chat.table.copied": "कॉपी हो गया",
+  "chat.usage.captionCredits": "आपके Orvane बैलेंस से चुकाया गया",
 } satisfies MessageTable;

@@ -67,4 +67,5 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ तेज़ मोड",
   "toolLabel.usedPc": "इस PC का उपयोग किया",
   "toolLabel.ranOnPc": "इस PC पर चलाया",
+  "toolLabel.workedOnPage": "पेज पर काम किया",
 } satisfies MessageTable;

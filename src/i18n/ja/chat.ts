@@ -174,4 +174,5 @@ export const chat = {
   "chat.run.more": "ほか {count} 件",
   "chat.table.copyCsv": "CSV としてコピー",
   "chat.table.copied": "コピーしました",
+  "chat.usage.captionCredits": "Orvane の残高から支払われます",
 } satisfies MessageTable;

@@ -173,4 +173,5 @@ export const chat = {
   "chat.run.more": "e mais {count}",
   "chat.table.copyCsv": "Copiar como CSV",
   "chat.table.copied": "Copiado",
+  "chat.usage.captionCredits": "pago com o seu saldo da Orvane",
 } satisfies MessageTable;

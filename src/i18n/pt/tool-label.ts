@@ -67,4 +67,5 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Modo rápido",
   "toolLabel.usedPc": "Usou Este PC",
   "toolLabel.ranOnPc": "Executou em Este PC",
+  "toolLabel.workedOnPage": "Trabalhou na página",
 } satisfies MessageTable;

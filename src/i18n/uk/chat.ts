@@ -173,4 +173,5 @@ export const chat = {
   "chat.run.more": "+ ще {count}",
   "chat.table.copyCsv": "Копіювати як CSV",
   "chat.table.copied": "Скопійовано",
+  "chat.usage.captionCredits": "оплачується з вашого балансу Orvane",
 } satisfies MessageTable;

@@ -67,4 +67,5 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Швидкий режим",
   "toolLabel.usedPc": "Використано цей ПК",
   "toolLabel.ranOnPc": "Виконано на цьому ПК",
+  "toolLabel.workedOnPage": "Попрацював на сторінці",
 } satisfies MessageTable;

@@ -169,4 +169,5 @@ export const chat = {
   "chat.run.more": "及其他 {count} 種",
   "chat.table.copyCsv": "複製為 CSV",
   "chat.table.copied": "已複製",
+  "chat.usage.captionCredits": "從你的 Orvane 餘額支付",
 } satisfies MessageTable;

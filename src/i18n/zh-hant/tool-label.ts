@@ -67,4 +67,5 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ 快速模式",
   "toolLabel.usedPc": "已使用這台電腦",
   "toolLabel.ranOnPc": "已在這台電腦上執行",
+  "toolLabel.workedOnPage": "操作了網頁",
 } satisfies MessageTable;

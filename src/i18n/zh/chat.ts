@@ -169,4 +169,5 @@ export const chat = {
   "chat.run.more": "及其他 {count} 种",
   "chat.table.copyCsv": "复制为 CSV",
   "chat.table.copied": "已复制",
+  "chat.usage.captionCredits": "从你的 Orvane 余额支付",
 } satisfies MessageTable;
