@@ -68,4 +68,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "Diesen PC verwendet",
   "toolLabel.ranOnPc": "Auf diesem PC ausgeführt",
   "toolLabel.workedOnPage": "Auf der Seite gearbeitet",
+  "toolLabel.ownSetup": "Hat die eigene Einrichtung geändert",
 } satisfies MessageTable;

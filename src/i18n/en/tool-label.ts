@@ -66,4 +66,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "Used This PC",
   "toolLabel.ranOnPc": "Ran on This PC",
   "toolLabel.workedOnPage": "Worked on the page",
+  "toolLabel.ownSetup": "Changed its own setup",
 } as const;

@@ -68,4 +68,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "Usó Este PC",
   "toolLabel.ranOnPc": "Ejecutó en Este PC",
   "toolLabel.workedOnPage": "Trabajó en la página",
+  "toolLabel.ownSetup": "Cambió su propia configuración",
 } satisfies MessageTable;

@@ -68,4 +68,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "Ce PC utilisé",
   "toolLabel.ranOnPc": "Exécuté sur Ce PC",
   "toolLabel.workedOnPage": "A travaillé sur la page",
+  "toolLabel.ownSetup": "A modifié sa propre configuration",
 } satisfies MessageTable;

@@ -68,4 +68,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "इस PC का उपयोग किया",
   "toolLabel.ranOnPc": "इस PC पर चलाया",
   "toolLabel.workedOnPage": "पेज पर काम किया",
+  "toolLabel.ownSetup": "अपना सेटअप बदला",
 } satisfies MessageTable;

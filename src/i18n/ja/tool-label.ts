@@ -68,4 +68,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "この PC を使用",
   "toolLabel.ranOnPc": "この PC で実行",
   "toolLabel.workedOnPage": "ページを操作しました",
+  "toolLabel.ownSetup": "自分の設定を変更しました",
 } satisfies MessageTable;

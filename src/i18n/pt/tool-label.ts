@@ -68,4 +68,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "Usou Este PC",
   "toolLabel.ranOnPc": "Executou em Este PC",
   "toolLabel.workedOnPage": "Trabalhou na página",
+  "toolLabel.ownSetup": "Alterou a própria configuração",
 } satisfies MessageTable;

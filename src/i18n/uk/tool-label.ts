@@ -68,4 +68,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "Використано цей ПК",
   "toolLabel.ranOnPc": "Виконано на цьому ПК",
   "toolLabel.workedOnPage": "Попрацював на сторінці",
+  "toolLabel.ownSetup": "Змінив власне налаштування",
 } satisfies MessageTable;

@@ -68,4 +68,5 @@ export const toolLabel = {
   "toolLabel.usedPc": "已使用這台電腦",
   "toolLabel.ranOnPc": "已在這台電腦上執行",
   "toolLabel.workedOnPage": "操作了網頁",
+  "toolLabel.ownSetup": "變更了自身設定",
 } satisfies MessageTable;

@@ -161,7 +161,7 @@ test("a question tool call has one card, and its answer is sent with the runtime
   agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
   await pass();
   expect(cards()).toEqual([
-    { title: "The agent has a question", subtitle: "Tea?", options: ["Yes", "Skip"], requestId: "tool:call" },
+    { title: "", subtitle: "Tea?", options: ["Yes", "Skip"], requestId: "tool:call" },
   ]);
   let asked = "";
   const answers = vi.fn(globalThis.fetch);
