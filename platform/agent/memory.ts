@@ -48,7 +48,7 @@ async function read(computer: Computer, path: string): Promise<string | undefine
 }
 
 /**
- * Returns the smallest whole-line edit that turns `before` into `after`. `oldString` is unique in `before` and
+ * Returns a small whole-line edit that turns `before` into `after`. `oldString` is unique in `before` and
  * `newString` is unique in `after`, so the edit can also be reversed.
  */
 function changeBetween(before: string, after: string): { oldString: string; newString: string } {
@@ -58,13 +58,14 @@ function changeBetween(before: string, after: string): { oldString: string; newS
   while (start < old.length && old[start] === fresh[start]) start += 1;
   let end = 0;
   while (end < old.length - start && end < fresh.length - start && old.at(-1 - end) === fresh.at(-1 - end)) end += 1;
-  for (;;) {
+  // Among equal lines, it may take thousands more to make the edit unique.
+  for (let added = 1; ; added *= 2) {
     const oldString = old.slice(start, old.length - end).join("\n");
     const newString = fresh.slice(start, fresh.length - end).join("\n");
     const isWhole = start === 0 && end === 0;
     if (isWhole || (occursOnce(oldString, before) && occursOnce(newString, after))) return { oldString, newString };
-    if (start > 0) start -= 1;
-    else end -= 1;
+    if (start > 0) start = Math.max(0, start - added);
+    else end = Math.max(0, end - added);
   }
 }
 

@@ -58,7 +58,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
     );
     onChange((newest) => (newest === changes ? {} : newest));
   }
-  /** Goes on and tries once more. If that fails too, a notice offers to try again. */
+  /** Continues, and tries once more in the background. If that fails too, a notice offers to try again. */
   function finishAnyway() {
     void saving.run(save);
     onNext();
