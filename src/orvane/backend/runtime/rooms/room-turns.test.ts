@@ -179,9 +179,16 @@ test("a bot that got its prompt right before the page died is not asked again", 
   if (message?.kind !== "text") throw new Error("Unreachable");
   void stopRoom(room.id);
   await vi.advanceTimersByTimeAsync(5000);
-  startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  const { threadId } = thread;
+  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  // The browser had not stored the bot's seat.
+  changeRoomThread(threadId, () => ({ seats: {} }));
+  agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
+  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isFirstAsked: true });
   await vi.advanceTimersByTimeAsync(5000);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(findRoomThread(threadId)?.thread.seats).toEqual({ [room.memberIds[0] ?? ""]: agent.threadId });
 });
 
 test("a room keeps all that the user wrote, and what a bot said before it left", () => {
