@@ -38,8 +38,8 @@ import { addWaitingMessage, endWaiting } from "./waiting-messages";
 /** The next bot gets the floor after this time, even if the current one is still working. */
 export const LONGEST_TURN_MS = 20 * 60_000;
 
-/** How often to check whether the relay has finished an earlier message. */
-const RUN_CHECK_MS = 500;
+/** How often to check for the end of a relayed round or of a turn, which no event may report. */
+const END_CHECK_MS = 500;
 
 const queues = new Map<string, RoundQueue>();
 
@@ -69,7 +69,7 @@ export function startRoomTurns(
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
   };
   const round = async (state: RoundState) => {
-    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(RUN_CHECK_MS, state.signal);
+    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
     // The relay misses this round, so the next message that it gets brings the conversation along again.
     changeRoomThread(threadId, () => ({ relay: undefined }));
     /** The rows of each bot's last reply, which a bot that it mentions must see whatever the clocks say. */
@@ -288,10 +288,13 @@ function turnEnd(live: LiveThread): Promise<void> {
     // An ended turn may continue at once, for example with an open plan, so let the other listeners run first.
     const check = () => setTimeout(() => isOver() && settle());
     const timer = setTimeout(settle, LONGEST_TURN_MS);
+    // A prompt from an earlier page load may turn out to have been answered already. That ends no turn of this page.
+    const checks = setInterval(check, END_CHECK_MS);
     const stops = [
       onTurnEnd((ended) => ended === live && check()),
       onThreadRemoved((_, sessionId) => sessionId === live.threadId && settle()),
       () => clearTimeout(timer),
+      () => clearInterval(checks),
     ];
     check();
   });
