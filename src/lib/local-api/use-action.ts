@@ -30,7 +30,7 @@ export interface Action<Result = unknown> {
    */
   runNext: Action<Result>["run"];
   clearError(): void;
-  /** For an operation with a key: nobody needs its last result any more. */
+  /** For an operation with a `key`: forgets its last result, which nobody needs any more. */
   clearResult(): void;
 }
 
@@ -44,7 +44,7 @@ export interface ActionOptions<Result = unknown> {
    * same run, also one that is mounted later.
    */
   readonly key?: string;
-  /** The operation in a few words. A notice shows it above the error once no component can. */
+  /** The operation in a few words, shown above the error in a notice. */
   readonly title?: string;
   /** Becomes the `name` of the run. */
   readonly name?: string;

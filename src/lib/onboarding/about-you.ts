@@ -6,7 +6,7 @@ export interface AboutYou {
   readonly role: string;
   /** What bots should help with first. */
   readonly focus: readonly string[];
-  /** One more such area, as typed: it counts without being added to the list. */
+  /** A further area that the user has typed. It counts although it is not in the list. */
   readonly ownFocus: string;
   readonly updates: "" | "short" | "detailed";
 }

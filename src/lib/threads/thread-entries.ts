@@ -28,7 +28,7 @@ export function botThreadEntries(bot: Bot, pendingQueued: QueuedMessages): Threa
   });
 }
 
-/** What the lists of active threads are made of. */
+/** The data for the lists of active threads. */
 export interface Conversations {
   readonly bots: readonly Bot[];
   readonly groups: readonly Group[];

@@ -52,7 +52,7 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
       instruction.trim() ? (soul) => appendStandingInstruction(soul, instruction) : undefined,
     );
   }
-  /** Goes on and tries once more. If that fails too, a notice offers to try again. */
+  /** Continues, and tries once more in the background. If that fails too, a notice offers to try again. */
   function finishAnyway() {
     void saving.run(save);
     onNext();

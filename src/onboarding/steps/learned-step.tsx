@@ -49,7 +49,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
     if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
     onNext();
   }
-  /** Goes on, and saves once the bots have loaded. If that fails, a notice offers to try again. */
+  /** Continues, and saves once the bots have loaded. If that fails, a notice offers to try again. */
   function finishAnyway() {
     void saving.run(save);
     onNext();

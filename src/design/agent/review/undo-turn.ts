@@ -64,10 +64,11 @@ export function undoAgentTurn(current: DesignSnapshot, { before, after }: TurnSn
   };
 }
 
-/** Repeats what the user edited during a turn on the design as it would be without the agent's work. */
+/** Applies the user's edits during a turn to the design as it would be without the agent's changes. */
 export function withUserEdits(design: DesignSnapshot, edit: TurnSnapshots): DesignSnapshot {
   const { before, after } = edit;
-  // What both have changed is merged layer by layer; all else is as if the agent's work were undone.
+  // Boards that both have changed are merged layer by layer; the others are restored to their state before the agent's
+  // changes.
   const others = new Map(after.artboards);
   const merged = new Map<string, DesignNode>();
   for (const [id, tree] of after.artboards) {

@@ -173,6 +173,22 @@ test("a question tool call has one card, and its answer is sent with the runtime
   expect(asked).toMatch(/\/question\/que\/reply \{"answers":\[\["Yes"\]\]\}$/);
 });
 
+test("a question that arrives before its tool call, as after a reconnect, has one card", async () => {
+  const questions = [{ header: "", question: "Tea?", options: [] }];
+  agent.write("a", {});
+  await pass();
+  const call = {
+    id: "call",
+    type: "tool",
+    tool: "question",
+    state: { status: "running", input: { questions } },
+  } as const;
+  agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
+  agent.write("a", {}, call);
+  await pass();
+  expect(cards()).toMatchObject([{ subtitle: "Tea?", requestId: "tool:call" }]);
+});
+
 test("several questions in one call are all asked, and each gets its own answer", async () => {
   const questions = [
     { header: "Drink", question: "Tea?", options: [{ label: "Yes" }] },
