@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useSyncExternalStore } from "react";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { responseErrorText } from "@/lib/local-api/local-api";
-import { findSystemVoice, useSystemVoice } from "./system-voices";
+import { findSystemVoice, usesSystemVoices } from "./system-voices";
 
 const UNPLAYABLE = "The generated voice clip couldn't be played.";
 const NOT_SET_UP = "Set up a voice provider in an agent profile on this computer, then pick a voice for the agent.";
@@ -69,7 +69,7 @@ export class ReadAloudPlayer {
     const showCaption = (caption: string) => show({ status: "speaking", caption });
     show({ status: "preparing" });
     try {
-      if (useSystemVoice()) await speakWithLocalSystem(text.trim(), botId, signal, showCaption);
+      if (usesSystemVoices()) await speakWithLocalSystem(text.trim(), botId, signal, showCaption);
       else await speakClips(text, voiceId, signal, showCaption);
       if (!signal.aborted) this.stop();
     } catch (error) {

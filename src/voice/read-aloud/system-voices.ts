@@ -18,7 +18,7 @@ export function systemVoicesAvailable(): boolean {
 }
 
 /** Whether replies are spoken with the system's voices. */
-export function useSystemVoice(): boolean {
+export function usesSystemVoices(): boolean {
   return systemVoicesAvailable() && remoteVoiceProvider() === "system";
 }
 
