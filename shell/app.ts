@@ -111,7 +111,7 @@ export async function showApp(start: Start): Promise<void> {
   const shortcuts = globalShortcuts(desktop);
   const previews = new PreviewSignIn();
   const dialogs = new Dialogs(browser, window, () => windowState.background);
-  /** Tells the user of a failure that no control of the page awaits. */
+  /** Shows a dialog about a failure that no control of the page reports. */
   const reportFailure = async (message: string, detail: string) => {
     await page.firstLoad; // A dialog needs the window's page.
     const notice = { title: PRODUCT_NAME, message, detail, buttons: ["OK"] };
