@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { pageBody } from "./design/canvas-page/read-page";
+import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
 import { findRoomTokens } from "./rooms/mention-tokens";
 import { composeWebhookPrompt, parseWebhookTask } from "./triggers/webhook-prompt";
@@ -14,6 +15,8 @@ test.each<{ name: string; parse: () => unknown }>([
     parse: () => composeWebhookPrompt("", { task: "", type: "", payload: `[${many(" ")}` }),
   },
   { name: "a webhook's message", parse: () => parseWebhookTask(many("[AUTHENTICATED WEBHOOK TASK]\n")) },
+  { name: "a message of many requests", parse: () => parseMessage(many("say: a\n")) },
+  { name: "a message of many lines", parse: () => parseMessage(many("a\n")) },
   { name: "a mention", parse: () => findRoomTokens(`@ada@a${many("-")}a`) },
   { name: "a code block", parse: () => maskCodeRegions(`${many("`")}\u2028a`) },
   { name: "a page", parse: () => pageBody(many("<body")) },

@@ -3,8 +3,9 @@ import { htmlToNodes } from "@shared/design/html/reader";
 import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
-import { componentIndex } from "../model/components/component-graph";
+import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { followMovedMains, type PlacedLayers } from "../model/components/move-main";
+import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
@@ -80,7 +81,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const source = copied ? copiedLayers(copied) : layersInText(text);
+  const source = copied ? layersToPaste(session, copied) : layersInText(text);
   const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
@@ -114,6 +115,12 @@ function copiedLayers(clipboard: DesignClipboard): readonly DesignNode[] {
     const style = { position: "relative", width: pxText(width), height: pxText(height), ...tree.style };
     return { ...tree, name, style };
   });
+}
+
+function layersToPaste({ document }: DesignSession, copied: DesignClipboard): readonly DesignNode[] {
+  const { snapshot } = document.get();
+  if (copied.kind === "boards" || !snapshot) return copiedLayers(copied);
+  return copied.layers.map((layer) => withInstancesOfMains(layer, copied.board, mainsByRef(snapshot.artboards)));
 }
 
 /** A main that was cut keeps its ids, because its instances and their overrides name them. */

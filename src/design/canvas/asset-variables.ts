@@ -4,7 +4,7 @@
  */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignSession } from "../model/session";
-import { readDesignAsset } from "../use-design-asset-src";
+import { awaitDesignAsset } from "../use-design-asset-src";
 
 const PREFIX = "--design-asset-";
 const ASSET_URL = new RegExp(`url\\(\\s*(["']?)(${ASSETS_DIR}/[\\w.-]{1,120})\\1\\s*\\)`, "gi");
@@ -46,7 +46,7 @@ function variableOf(session: DesignSession, source: string): string {
  * picture again.
  */
 async function setVariable(name: string, session: DesignSession, source: string): Promise<void> {
-  const picture = await fetch(await readDesignAsset(session, source));
+  const picture = await fetch(await awaitDesignAsset(session, source));
   const address = URL.createObjectURL(await picture.blob());
   sources.set(address, source);
   document.documentElement.style.setProperty(name, `url("${address}")`);

@@ -3,10 +3,13 @@ import { roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, test, vi } from "vitest";
 import { subscribeToFrames } from "../../events/page-events";
 import { setBots } from "../bots/registry";
+import { liveRecordFor } from "../threads/live-threads";
+import { closeLiveThread } from "../turns/live-stream";
 import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
 import { ScriptedAgent } from "../turns/scripted-agent";
+import { resumeSends } from "../turns/send/resume-sends";
 import { startTurnEngine } from "../turns/start-turn-engine";
-import { noteOpenRound } from "./open-rounds";
+import { noteOpenRound, readOpenRounds } from "./open-rounds";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { resumeRounds } from "./resume-rounds";
 import { setRun } from "./room-activity";
@@ -179,9 +182,48 @@ test("a bot that got its prompt right before the page died is not asked again", 
   if (message?.kind !== "text") throw new Error("Unreachable");
   void stopRoom(room.id);
   await vi.advanceTimersByTimeAsync(5000);
-  startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  const { threadId } = thread;
+  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  // The browser had not stored the bot's seat.
+  changeRoomThread(threadId, () => ({ seats: {} }));
+  agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
+  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isFirstAsked: true });
   await vi.advanceTimersByTimeAsync(5000);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(findRoomThread(threadId)?.thread.seats).toEqual({ [room.memberIds[0] ?? ""]: agent.threadId });
+});
+
+test("a round goes on after a bot that had answered before the page knew that it has its prompt", async () => {
+  stubStorage();
+  const { agent, room, thread, say, written } = openLab("answered");
+  await say("Hi");
+  agent.say("r", "Hello");
+  agent.idle();
+  await vi.advanceTimersByTimeAsync(5000);
+  const [message] = written() ?? [];
+  const [row] = agent.bot.messages.get(agent.threadId) ?? [];
+  if (message?.kind !== "text" || row?.kind !== "text") throw new Error("Unreachable");
+  // The next page load
+  closeLiveThread(agent.threadId);
+  liveRecordFor(agent.bot, agent.threadId).conversation.restorePendingUserMessage(row, []);
+  const status = new Promise<Response>((resolve) => {
+    setTimeout(() => resolve(Response.json({ status: "running" })), 3000);
+  });
+  agent.intercept = () => {
+    agent.intercept = () => undefined;
+    return status;
+  };
+  resumeSends();
+  startRoomTurns(
+    thread.threadId,
+    room.memberIds.map((id) => ({ id, name: "Ada", color: "", hidden: false })),
+    message,
+    { isFirstAsked: true },
+  );
+  expect(Object.keys(readOpenRounds())).toEqual([thread.threadId]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(readOpenRounds()).toEqual({});
 });
 
 test("a room keeps all that the user wrote, and what a bot said before it left", () => {

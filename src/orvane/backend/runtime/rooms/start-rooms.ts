@@ -7,7 +7,7 @@ import { noteSeatTurnEnd } from "./relay";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
 import { activeRoomThread } from "./room-records";
-import { loadRoomSeatHistories } from "./seats";
+import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
 
 /** Loads the rooms and keeps the UI current. Returns a function that stops it. */
 export function startRooms(): () => void {
@@ -29,6 +29,7 @@ export function startRooms(): () => void {
 
 /** The bot may have answered in a room while this page was closed. */
 function showMissedReplies(bot: BotRecord): void {
+  adoptListedSeats(bot);
   for (const room of listRooms()) {
     const { threadId, seats } = activeRoomThread(room);
     if (seats[botIdOf(bot)]) void loadRoomSeatHistories(threadId).then(() => emitRoomMessages(threadId));
