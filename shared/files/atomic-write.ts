@@ -31,7 +31,7 @@ export function writeFileAtomically(file: string, content: string | Uint8Array, 
 }
 
 interface ReplaceOptions {
-  /** The file's permissions. By default it keeps those that it has, and a new file gets the ordinary ones. */
+  /** The file's permissions. By default, an existing file keeps its own and a new one gets those of the system. */
   readonly mode?: number;
   /** Asked at the last moment. If it says no, the file stays as it is. */
   readonly mayReplace?: () => Promise<boolean>;

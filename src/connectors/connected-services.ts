@@ -75,7 +75,7 @@ async function requestServices(botId: string): Promise<ServicesAnswer> {
     }>(`/api/connectors/connected${botIdQuery(botId, "?")}`);
     if (credentialStore !== "unavailable") {
       const answer = { services, authoritative: true };
-      // What was cached meanwhile is newer, such as a connection that the user has just started.
+      // Anything that was cached meanwhile is newer, such as a connection that the user has just started.
       if (cache.get(botId) === known) cacheServices(botId, answer);
       if (!botId) writeStoredConnectedApps(services, Date.now());
       return answer;

@@ -8,7 +8,7 @@ import { LoadingLine } from "./loading-line";
 
 export interface LoadedViewProps<Value> {
   readonly of: Pick<Loading<Value>, "loaded" | "reload">;
-  /** What to say, or to render, until the first value or failure. */
+  /** Text or content to show until the first value or failure. */
   readonly loading: ReactNode;
   /** Stands for an empty list. */
   readonly empty?: ReactNode;

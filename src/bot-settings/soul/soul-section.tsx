@@ -132,7 +132,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   );
 }
 
-/** Somebody else has changed the instructions while the user was typing. */
+/** Says that somebody else has changed the instructions while the user was typing. */
 function ConflictBanner({ soul, theirs }: { readonly soul: SoulText; readonly theirs: string }) {
   return (
     <Banner tone="warning">

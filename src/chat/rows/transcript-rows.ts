@@ -43,14 +43,14 @@ export function groupTranscriptRows(
   return foldBotExchanges(buildTranscriptRows(shown, false));
 }
 
-/** Exchanges of fewer answers stay as they are. */
+/** Shorter exchanges are not collapsed. */
 const MIN_EXCHANGE = 3;
 
 type MessageOfRow = Extract<TranscriptRow, { kind: "message" }>;
 
 /**
- * Collapses consecutive answers of at least two bots. The last answer stays visible: it is what the bots arrived at.
- * Whatever else is shown between two answers, such as reasoning, ends the exchange.
+ * Collapses consecutive answers of at least two bots. The last answer stays visible, because it is the result. Anything
+ * else between two answers, such as reasoning, ends the exchange.
  */
 function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRow[] {
   const folded: TranscriptRow[] = [];

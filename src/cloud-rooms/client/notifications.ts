@@ -40,7 +40,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     known = new Map(rooms.map(({ room_id, last_seq }) => [room_id, last_seq]));
     if (!before || !canNotify() || inQuietHours(readQuietHours())) return;
     for (const room of rooms) {
-      // Whoever is added to a room finds its messages unread.
+      // The messages of a room that the user has just been added to are unread.
       const from = before.get(room.room_id) ?? (room.unread > 0 ? 0 : room.last_seq);
       if (room.last_seq <= from) continue;
       if (!roomNotifiesMe(readRoomPrefs(), room) || isRead(room)) continue;

@@ -78,7 +78,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
     hasTerminal: !hasScreen,
   });
   const check = useComputerCheck(thread, resolved, view === "computer");
-  /** A computer with a screen shows its errors in its own tab. */
+  /** Whether the open tab shows the error. A computer with a screen shows its errors in its own tab. */
   function showsError(error: PanelError): boolean {
     if (hasScreen) return view === "browser" && hasLiveBrowser;
     return view === "browser" || !isModelError(error);
@@ -178,7 +178,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   );
 }
 
-/** For a thread that works on a computer of the user's own. */
+/** A note for a thread that works on one of the user's own computers. */
 function OtherComputerNote({ execution }: { readonly execution: ComputerExecution }) {
   const { device, folder } = describeExecutionTarget(execution, useLocalComputerStatus());
   return (

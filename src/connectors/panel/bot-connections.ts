@@ -41,7 +41,7 @@ interface ConnectorCatalog {
 interface LabelForm {
   readonly slug: string;
   readonly label: string;
-  /** Stays the same until the account is being connected, so that trying again connects one account. */
+  /** Stays the same until the account is being connected, so that a retry does not connect a second one. */
   readonly attemptId: string;
 }
 
@@ -272,7 +272,7 @@ export class BotConnections {
     if (this.#isStopped) showError(failure, { title: translate("connectors.title") });
   }
 
-  /** The panel was closed before the page was known. It must not open over what the user does now. */
+  /** Offers to open the sign-in page in a notice, because the panel was closed before its address was known. */
   #offerPage(address: string): void {
     showNotice({
       title: translate("connectors.title"),

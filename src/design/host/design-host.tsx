@@ -40,7 +40,10 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
   );
 }
 
-/** The user did not ask for this folder, so a failure leads to the landing without an error. */
+/**
+ * Reopens the last design. If that fails, shows the landing without an error, because the user did not ask for this
+ * folder.
+ */
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();
   if (last && last === openFolder.get().folder) return; // The user comes back from another mode.

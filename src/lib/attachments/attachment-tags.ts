@@ -45,9 +45,13 @@ export function extractAttachmentTags(text: string, isTrimmed = true): TaggedTex
   const files: AttachedFile[] = [];
   const textLines: string[] = [];
   let block: ProtectedBlock | undefined;
+  let isAfterTag = false;
   for (const line of text.split("\n")) {
     const bare = line.replace(/\r$/, "");
+    const isGap = isAfterTag && bare === "" && !textLines.at(-1)?.trim(); // the tag stood between two blank lines
+    if (isGap) continue;
     const tag = block ? undefined : readTag(bare);
+    isAfterTag = tag !== undefined;
     if (tag) {
       (tag.kind === "image" ? images : files).push(tag.file);
       continue;

@@ -5,7 +5,9 @@ import { isSupportedImage } from "./image-attachment";
  * its file name or with HTML that only refers to it.
  */
 export function clipboardHasText(pasted: DataTransfer): boolean {
-  if (pasted.getData("text/plain").trim() === "") return false;
+  const text = pasted.getData("text/plain").trim();
+  if (text === "") return false;
+  if (text.includes("\t")) return true;
   const { body } = new DOMParser().parseFromString(pasted.getData("text/html"), "text/html");
   return body.textContent.trim() !== "";
 }

@@ -42,7 +42,7 @@ export interface CalledChat {
   /** The reason that the bot gets with a denial. */
   readonly denial: string;
   readonly threadId: string;
-  /** Gets what the user said if it could not be sent. */
+  /** The draft that gets the user's words if they could not be sent. */
   readonly draftId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
   send(text: string, onError: (reason: string) => void): string | undefined;

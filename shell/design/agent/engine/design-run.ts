@@ -66,7 +66,7 @@ export class DesignRun {
     this.#cancelIfStopping();
   }
 
-  /** Rejects if the engine could not be told. */
+  /** Rejects if the engine could not be reached. */
   async stop(): Promise<void> {
     this.#isStopping = true;
     if (this.#agentId) await this.#options.daemon.cancelAgent(this.#agentId);
@@ -83,7 +83,7 @@ export class DesignRun {
     return true;
   }
 
-  /** For a stop that was asked for before there was an agent. */
+  /** Carries out a stop that was requested before the agent existed. */
   #cancelIfStopping(): void {
     if (this.#isStopping) this.stop().catch((error) => this.#options.log(`[design] stop failed: ${reasonOf(error)}`));
   }

@@ -30,7 +30,7 @@ export function textSvg(
   const cleaned = lines.map((line) => ({ ...line, runs: cleanRuns(line.runs) })).filter(({ runs }) => runs.length > 0);
   if (cleaned.length === 0) return undefined;
   const isRtl = look.direction === "rtl";
-  // Not all programs agree on where right-to-left text starts, but on its middle.
+  // Programs disagree on where right-to-left text starts, but not on its middle.
   const anchor = isRtl ? "middle" : anchorOf(look["text-align"]);
   const attributes: SvgAttributes = {
     "xml:space": "preserve",

@@ -1,7 +1,7 @@
 import { isRecord } from "@shared/values/is-record";
 import { isSameValue } from "@shared/values/same-value";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
-import { stableJson } from "./stable-json";
+import { stableJsonOf } from "./stable-json";
 import type { Entries } from "./synced-store";
 
 /** The last seen state of an entry on this device, used to detect local changes. */
@@ -50,7 +50,7 @@ export function stampClientState(
   return { entries, stamps, deleted };
 
   function stampOf(key: string, value: unknown): Stamp {
-    const hash = stableJson(value);
+    const hash = stableJsonOf(value);
     const before = known.stamps[key];
     if (before?.hash === hash) return before;
     if (before) {
@@ -71,7 +71,7 @@ function changedMembers(before: unknown, after: unknown): readonly string[] {
 export function settleStamps(stamps: Stamps, { entries }: SharedDocument): Stamps {
   const settled = Object.entries(stamps).map(([key, { hash, updatedAt }]) => {
     const held = entries[key];
-    const base = held ? stableJson(held.value) : NO_BASE;
+    const base = held ? stableJsonOf(held.value) : NO_BASE;
     return [key, base === hash ? { hash, updatedAt } : { hash, updatedAt, base }] as const;
   });
   return Object.fromEntries(settled);

@@ -37,7 +37,7 @@ const runsResponse = z.object({ runs: z.array(roomRunSchema) });
 
 let pausedUntil = 0;
 let isPolling = false;
-/** Threads with a message that the relay did not confirm. It may have the message, and the bots may answer. */
+/** Threads with a message whose response from the relay was lost. The bots may answer it. */
 const unconfirmedThreads = new Set<string>();
 /** Ends the pause before the next poll. */
 let pollNow: (() => void) | undefined;

@@ -178,9 +178,7 @@ test("a question tool call has one card, and its answer is sent with the runtime
   agent.write("a", {}, call);
   agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
   await pass();
-  expect(cards()).toEqual([
-    { title: "The agent has a question", subtitle: "Tea?", options: ["Yes", "Skip"], requestId: "tool:call" },
-  ]);
+  expect(cards()).toEqual([{ title: "", subtitle: "Tea?", options: ["Yes", "Skip"], requestId: "tool:call" }]);
   let asked = "";
   const answers = vi.fn(globalThis.fetch);
   vi.stubGlobal("fetch", (url: string, request?: RequestInit) => {
@@ -189,6 +187,22 @@ test("a question tool call has one card, and its answer is sent with the runtime
   });
   expect(await answerPendingAsk(agent.threadId, "tool:call", { kind: "answered", text: "Yes" })).toBe(true);
   expect(asked).toMatch(/\/question\/que\/reply \{"answers":\[\["Yes"\]\]\}$/);
+});
+
+test("a question that arrives before its tool call, as after a reconnect, has one card", async () => {
+  const questions = [{ header: "", question: "Tea?", options: [] }];
+  agent.write("a", {});
+  await pass();
+  const call = {
+    id: "call",
+    type: "tool",
+    tool: "question",
+    state: { status: "running", input: { questions } },
+  } as const;
+  agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
+  agent.write("a", {}, call);
+  await pass();
+  expect(cards()).toMatchObject([{ subtitle: "Tea?", requestId: "tool:call" }]);
 });
 
 test("several questions in one call are all asked, and each gets its own answer", async () => {
