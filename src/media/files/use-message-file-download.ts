@@ -1,5 +1,6 @@
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { fetchMessageFile, type MessageRef } from "@/lib/attachments/message-file";
+import { desktopBridge } from "@/lib/bridge/bridge";
 import { downloadFileName } from "@/lib/files/download-name";
 import { saveFile } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
@@ -30,7 +31,9 @@ export function useMessageFileDownload(
     key: `download ${JSON.stringify([control, message?.threadId, message?.messageId, path])}`,
     title: translate("attach.saveAria", { name }),
     fallbackError: translate("attach.saveFailed"),
-    doneNotice: () => ({ title: name, text: translate("attach.downloaded") }),
+    // The desktop app says where each download was saved.
+    doneNotice: () =>
+      desktopBridge()?.onFileSaved ? undefined : { title: name, text: translate("attach.downloaded") },
   });
   const [savedName, showSaved] = useBriefValue<string>(SAVED_SHOWN_MS);
 
