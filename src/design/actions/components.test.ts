@@ -78,6 +78,13 @@ test("copies of a main are instances of it, also inside a copied frame, and a ma
   expect(tree().children).toMatchObject([{ children: [{ instanceOf: "kit/card" }, { instanceOf: "kit/card" }] }]);
   await expectReopensEqual();
 
+  select(session, { board: "kit", nodes: [] });
+  await copySelection(session);
+  await pasteClipboard(session);
+  const pasted = session.editor.get().selection?.board;
+  expect(tree(pasted).children).toMatchObject([{ children: [{ instanceOf: "kit/card" }, { instanceOf: "kit/card" }] }]);
+  await expectReopensEqual();
+
   select(session, { board: "kit", nodes: ["card"] });
   await cutSelection(session);
   select(session, { board: "home", nodes: [] });
