@@ -183,8 +183,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
             onPlacingEnd={() => setPlacedBot(undefined)}
             onOpen={openItem}
             onCreate={create}
-            onMove={changes.moveItem}
-            onResize={changes.resizeItem}
+            onMove={changes.moveCalendarItem}
+            onResize={changes.resizeCalendarItem}
           />
         </div>
       )}

@@ -148,7 +148,7 @@ export function isNote({ id }: Pick<ChatMessage, "id">): boolean {
 }
 
 /** The open thread of a room. */
-export function activeThread({ threadId, threads }: RoomRecord): RoomThread {
+export function activeRoomThread({ threadId, threads }: RoomRecord): RoomThread {
   const thread = threads.find((candidate) => candidate.threadId === threadId) ?? threads[0];
   if (!thread) throw new Error("A room without threads");
   return thread;

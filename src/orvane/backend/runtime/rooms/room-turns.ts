@@ -24,7 +24,7 @@ import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./room-list";
 import { messageText, type RoomRecord } from "./room-records";
-import { ensureRoomSeat, loadSeatHistories, retireRoomSeat } from "./seats";
+import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
 import {
   type MemberIdentity,
   roomMemberIdentity,
@@ -235,7 +235,7 @@ async function openSeat(threadId: string, bot: BotRecord): Promise<LiveThread> {
   const stage = await wakeThreadComputer(bot, sessionId);
   const isReplaced = stage !== undefined && isDead(stage);
   if (isReplaced) sessionId = await retireRoomSeat(threadId, bot, sessionId, stage);
-  await loadSeatHistories(threadId);
+  await loadRoomSeatHistories(threadId);
   try {
     return await openLiveThread(bot, sessionId);
   } catch (error) {
