@@ -63,7 +63,7 @@ export interface DesignVersion {
   };
 }
 
-export interface ToolsConnection {
+export interface DesignToolsConnection {
   readonly name: string;
   readonly url: string;
   readonly key: string;
@@ -163,8 +163,8 @@ export interface DesignBridge {
   readonly openInCode?: Invoke<OpenInCodeResult, [chat: OpenInCodeInput]>;
   /** Null before code mode has rendered. */
   readonly codeScheme?: Invoke<"light" | "dark" | null>;
-  readonly toolsConnection?: Invoke<ToolsConnection, [folder: string]>;
-  readonly resetToolsKey?: Invoke<ToolsConnection, [folder: string]>;
+  readonly toolsConnection?: Invoke<DesignToolsConnection, [folder: string]>;
+  readonly resetToolsKey?: Invoke<DesignToolsConnection, [folder: string]>;
 
   readonly inspirationAvailable?: Invoke<boolean>;
   /** Rejects with a message for the user. */

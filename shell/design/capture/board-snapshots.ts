@@ -10,7 +10,7 @@ import type { SnapshotCache } from "./snapshot-cache";
 
 const MAX_SIDE = 20_000;
 const MIN_WIDTH = 16;
-const MAX_WIDTH = 480;
+const SNAPSHOT_MAX_WIDTH = 480;
 /** How long the page is kept for the next board. */
 const IDLE_MS = 15_000;
 const JPEG_QUALITY = 88;
@@ -24,8 +24,8 @@ const snapshotRequest = z.object({
   height: side,
   maxWidth: z
     .number()
-    .transform((value) => Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, Math.round(value) || MAX_WIDTH)))
-    .catch(MAX_WIDTH),
+    .transform((value) => Math.min(SNAPSHOT_MAX_WIDTH, Math.max(MIN_WIDTH, Math.round(value) || SNAPSHOT_MAX_WIDTH)))
+    .catch(SNAPSHOT_MAX_WIDTH),
   key: z.string().catch(""),
 });
 

@@ -127,11 +127,13 @@ export class Dialogs {
     const open = this.#open.get(secret);
     if (!open) return new Response(null, { status: 404 });
     if (request.method !== "POST") {
-      open.frameId = frameId;
+      open.frameId ??= frameId;
       return new Response(dialogDocument(open.question, this.#background()), {
         headers: { "content-type": "text/html" },
       });
     }
+    // The address shows in the system's list of windows, where other programs can read it.
+    if (frameId !== open.frameId) return new Response(null, { status: 403 });
     const text = await request.text();
     if (step === "list") return Response.json(list(text, open.question));
     if (step === "make") return Response.json(make(text, open.question));

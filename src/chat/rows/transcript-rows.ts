@@ -44,7 +44,7 @@ export function groupTranscriptRows(
 }
 
 /** Shorter exchanges are not collapsed. */
-const MIN_EXCHANGE = 3;
+const EXCHANGE_MIN_RUN = 3;
 
 type MessageOfRow = Extract<TranscriptRow, { kind: "message" }>;
 
@@ -61,7 +61,7 @@ function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRo
     const messages = answers.flat();
     const senders = new Set(messages.map(({ from }) => from?.botId));
     const [first] = messages;
-    if (first && answers.length >= MIN_EXCHANGE && senders.size > 1) {
+    if (first && answers.length >= EXCHANGE_MIN_RUN && senders.size > 1) {
       folded.push({ kind: "exchange", id: `exchange:${first.id}`, messages }, ...exchange.slice(messages.length));
     } else {
       folded.push(...exchange);

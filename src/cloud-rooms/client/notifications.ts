@@ -57,7 +57,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
   async function notifyOfRoom(room: RoomSummary, from: number): Promise<void> {
     const me = currentIdentity();
     if (!me) return;
-    const mentions = await mentionsOf(me, room, await missedMessages(room, from));
+    const mentions = await mentionsOfMe(me, room, await missedMessages(room, from));
     if (isRead(room)) return;
     for (const message of mentions.slice(-MAX_NOTIFICATIONS)) notify(room, message);
   }
@@ -78,7 +78,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
 }
 
 /** The messages in which somebody else mentions the user. */
-async function mentionsOf(
+async function mentionsOfMe(
   { userId, email }: Pick<Identity, "userId" | "email">,
   room: RoomSummary,
   messages: readonly RoomMessage[],

@@ -5,7 +5,7 @@ import { markAppMode } from "@/lib/app-mode/mode-marker";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { useLoaded, useLoading } from "@/lib/loading/use-loading";
 import { DesignLayout, TitledMessage } from "../chrome/design-layout";
-import { DesignEditor } from "../editor/design-editor";
+import { DesignEditorView } from "../editor/design-editor";
 import { Landing } from "./landing";
 import { lastOpenFolder, openFolder, setOpenFolder } from "./open-folder";
 
@@ -30,7 +30,7 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
   );
 
   if (folder) {
-    return <DesignEditor key={folder} bridge={bridge} folder={folder} onClose={() => setOpenFolder(null)} />;
+    return <DesignEditorView key={folder} bridge={bridge} folder={folder} onClose={() => setOpenFolder(null)} />;
   }
   const isReady = reopened.status !== "loading" && recent.loaded.status !== "loading";
   return (

@@ -20,7 +20,7 @@ export function clipboardImages({ items, files }: DataTransfer): readonly File[]
 }
 
 /** Whether the clipboard has an image, even one of an unsupported type. */
-export function clipboardHasImage({ items, files }: DataTransfer): boolean {
+export function hasClipboardImage({ items, files }: DataTransfer): boolean {
   return [...items].some(isImage) || [...files].some(isSupportedImage);
 }
 

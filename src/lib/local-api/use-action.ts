@@ -127,8 +127,9 @@ class Operation<Result> {
     if (key !== undefined) shared.set(key, this as unknown as Operation<never>);
     return () => {
       this.#mounted -= 1;
-      const { isRunning, error, result } = this.state.get();
-      const isOver = !isRunning && !error && result === undefined;
+      const { isRunning, result } = this.state.get();
+      // After a failure, trying again must be the same attempt, also if the user has closed the error.
+      const isOver = !isRunning && this.#attemptId === undefined && result === undefined;
       if (key !== undefined && this.#mounted === 0 && isOver) shared.delete(key);
     };
   }

@@ -1,4 +1,3 @@
-import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
@@ -108,5 +107,5 @@ export function hasQueuedMessages(threadId: string, pendingQueued: QueuedMessage
 export function botThreads(bot: Bot): readonly Task[] {
   if (bot.tasks.length > 0 || !bot.threadId) return bot.tasks;
   const { threadId, busy, activity, unread } = bot;
-  return [{ threadId, title: translate("task.newShort"), createdAt: 0, updatedAt: 0, busy, activity, unread }];
+  return [{ threadId, title: "", createdAt: 0, updatedAt: 0, busy, activity, unread }];
 }

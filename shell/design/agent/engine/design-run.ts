@@ -11,7 +11,7 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignTurn } from "../design-turn";
 import { permissionCard, permissionResponse } from "../permissions/permission-card";
-import { toolCallStep } from "../steps/tool-call-step";
+import { stepFromToolCall } from "../steps/tool-call-step";
 import type { DesignChats } from "./design-chats";
 import { modeAfterTurn, pickDesignMode } from "./modes";
 import { TimelineReader } from "./timeline-reader";
@@ -174,7 +174,7 @@ export class DesignRun {
         const key = `${item.callId}:${item.status}`;
         if (this.#sentSteps.has(key)) return;
         this.#sentSteps.add(key);
-        emit({ type: "step", ...toolCallStep(item) });
+        emit({ type: "step", ...stepFromToolCall(item) });
         return;
       }
       case "stopped":

@@ -15,7 +15,7 @@ import { resumeRounds } from "./resume-rounds";
 import { setRun } from "./room-activity";
 import { saveRoomCopy } from "./room-copies";
 import { addRoom, changeRoomThread, findRoomThread, listRooms, ROOMS_KEY, replaceRooms } from "./room-list";
-import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
+import { activeRoomThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
 import { resumeRoomSends, sendToRoom } from "./send-to-room";
 import { startRooms } from "./start-rooms";
@@ -41,7 +41,7 @@ function openLab(sessionId: string) {
   const agent = new ScriptedAgent(sessionId);
   const { id } = roomMemberIdentity(agent.bot);
   const room = createRoom({ name: "Lab", memberIds: [id] });
-  const thread = activeThread(room);
+  const thread = activeRoomThread(room);
   addRoom({ ...room, threads: [{ ...thread, seats: { [id]: agent.threadId } }] });
   const say = async (text: string) => {
     const message = newUserMessage(thread, { text });
@@ -231,11 +231,11 @@ test("a room keeps all that the user wrote, and what a bot said before it left",
   const { bot, threadId } = new ScriptedAgent("left");
   bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1 }]);
   const room = createRoom({ name: "Lab", memberIds: [] });
-  const thread = { ...activeThread(room), seats: { [roomMemberIdentity(bot).id]: threadId } };
+  const thread = { ...activeRoomThread(room), seats: { [roomMemberIdentity(bot).id]: threadId } };
   addRoom({ ...room, threads: [thread] });
   const messages = Array.from({ length: 250 }, (_, index) => newUserMessage(thread, { text: `m${index}` }, index + 2));
   changeRoomThread(thread.threadId, () => ({ userMessages: messages }));
 
   const stored = roomSchema.parse(JSON.parse(storage.get(ROOMS_KEY) ?? "")[0]);
-  expect(roomTranscript(stored, activeThread(stored))).toMatchObject([{ text: "Hello" }, ...messages]);
+  expect(roomTranscript(stored, activeRoomThread(stored))).toMatchObject([{ text: "Hello" }, ...messages]);
 });

@@ -97,7 +97,7 @@ export function adoptListedSeats(bot: BotRecord): void {
 }
 
 /** Loads the messages of every seat of a room thread that are missing or may be stale. Never rejects. */
-export async function loadSeatHistories(threadId: string, { force = false } = {}): Promise<void> {
+export async function loadRoomSeatHistories(threadId: string, { force = false } = {}): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
   await Promise.all(

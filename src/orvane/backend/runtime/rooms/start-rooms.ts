@@ -6,8 +6,8 @@ import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish
 import { noteSeatTurnEnd } from "./relay";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
-import { activeThread } from "./room-records";
-import { adoptListedSeats, loadSeatHistories } from "./seats";
+import { activeRoomThread } from "./room-records";
+import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
 
 /** Loads the rooms and keeps the UI current. Returns a function that stops it. */
 export function startRooms(): () => void {
@@ -31,7 +31,7 @@ export function startRooms(): () => void {
 function showMissedReplies(bot: BotRecord): void {
   adoptListedSeats(bot);
   for (const room of listRooms()) {
-    const { threadId, seats } = activeThread(room);
-    if (seats[botIdOf(bot)]) void loadSeatHistories(threadId).then(() => emitRoomMessages(threadId));
+    const { threadId, seats } = activeRoomThread(room);
+    if (seats[botIdOf(bot)]) void loadRoomSeatHistories(threadId).then(() => emitRoomMessages(threadId));
   }
 }
