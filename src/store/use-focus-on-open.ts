@@ -38,10 +38,7 @@ for (const type of ["keydown", "pointerdown"]) {
   globalThis.addEventListener?.(type, notePress, { capture: true });
 }
 
-/**
- * A double or held Enter that opened the conversation must not send the draft that waits there. Any other input ends the
- * wait.
- */
+/** A double Enter that opened the conversation must not send the draft that waits there. Any other input ends the wait. */
 function ignoreSecondEnter(field: HTMLElement): void {
   if (!wasEnterLast) return;
   const openedAt = performance.now();
@@ -51,11 +48,10 @@ function ignoreSecondEnter(field: HTMLElement): void {
   field.addEventListener(
     "keydown",
     (event) => {
-      const isSecond = event.key === "Enter" && (event.repeat || event.timeStamp - openedAt <= SECOND_ENTER_MS);
-      if (isSecond) {
-        event.preventDefault();
-        event.stopPropagation();
-      } else waiting.abort();
+      waiting.abort();
+      if (event.key !== "Enter" || event.timeStamp - openedAt > SECOND_ENTER_MS) return;
+      event.preventDefault();
+      event.stopPropagation();
     },
     options,
   );
