@@ -8,7 +8,7 @@ import { composeWebhookPrompt, parseWebhookTask } from "./triggers/webhook-promp
 const LENGTH = 400_000;
 const many = (text: string) => text.repeat(LENGTH / text.length);
 
-// A pattern that backtracks from every position would need minutes for each of these.
+// A regular expression that backtracks from every position would need minutes for each of these texts.
 test.each<{ name: string; parse: () => unknown }>([
   {
     name: "a webhook's event",

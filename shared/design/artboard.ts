@@ -1,7 +1,5 @@
-/*
- * Turns any input into a layer tree that is safe to render. What is invalid is dropped or defaulted without an error,
- * so that one bad layer never costs the board.
- */
+/* Converts any input to a layer tree that is safe to render. Invalid parts are dropped or replaced by defaults without
+   an error, so that one bad layer never costs the whole board. */
 
 import { fnv1a32 } from "../values/fnv1a32";
 import { isRecord } from "../values/is-record";
@@ -70,7 +68,10 @@ interface Position {
   readonly random: () => number;
 }
 
-/** Gives layers without a valid id the same ones each time, so that a file reads as changed only if its text is. */
+/**
+ * Parses a board's file. Layers without a valid id get ids derived from the text, so that an unchanged file always
+ * gives the same tree.
+ */
 export function parseArtboard(text: string): DesignNode {
   return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"), randomFrom(text));
 }
@@ -175,7 +176,7 @@ function claimId(raw: unknown, type: DesignNodeType, { taken, isInInstance, rand
   return id;
 }
 
-/** The same text gives the same numbers. */
+/** Returns a random number generator that is seeded with the text, so that equal texts give equal numbers. */
 function randomFrom(text: string): () => number {
   let seed: number | undefined;
   let count = 0;

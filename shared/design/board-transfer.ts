@@ -8,15 +8,15 @@ import type { DesignNode } from "./types";
 import { listOf } from "./values";
 
 /**
- * A node relative to the one with its id in the base tree. A number stands for that node's unchanged child at this
- * index. A whole tree is a valid delta.
+ * A node, expressed as its difference from the node with the same id in the base tree. In `children`, a number stands
+ * for that node's unchanged child at this index. A whole tree is a valid delta.
  */
 export interface TreeDelta extends Omit<DesignNode, "children"> {
   readonly children?: readonly (TreeDelta | number)[];
 }
 
 export interface BoardRevision {
-  /** The name under which the receiver keeps the resulting tree. */
+  /** The id under which the receiver stores the resulting tree. */
   readonly id: string;
   /** The revision that the delta refers to; absent for a whole tree. */
   readonly base?: string;
@@ -40,7 +40,9 @@ export function createBoardSender(send: Send): (boardId: string, tree: DesignNod
   };
 }
 
-/** Returns a function that restores the tree from what a sender sent. The caller must validate that tree. */
+/**
+ * Returns a function that rebuilds trees from the messages of `createBoardSender`. The caller must validate the trees.
+ */
 export function createBoardReceiver(): (boardId: unknown, delta: unknown, revision: unknown) => unknown {
   const received = new Map<unknown, { readonly revision: unknown; readonly tree: unknown }>();
   return (boardId, delta, revision) => {

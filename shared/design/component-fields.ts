@@ -5,7 +5,7 @@ import { normalizeStyle, safeImageSource } from "./style";
 import type { DesignComponentProperty, DesignNode, DesignOverride, DesignProps } from "./types";
 import { listOf, matching, omitUndefined, oneOf, type RawRecord, truncated, unlessEmpty } from "./values";
 
-/** The name of a component's property or variant axis. */
+/** Matches a valid name of a component's property or variant axis. */
 const PROP_NAME = /^[^<>{}"\n]{1,40}$/;
 
 const OVERRIDE_KEY = /^[a-z0-9-]{1,120}$/;
@@ -66,7 +66,7 @@ function propMap<Value>(raw: unknown, readValue: (value: unknown) => Value | und
   return readMap(raw, MAX_PROPS, PROP_NAME, readValue);
 }
 
-/** Keeps the valid entries among the first `maxEntries`. */
+/** Reads the first `maxEntries` entries of a record and drops the invalid ones. */
 function readMap<Value>(
   raw: unknown,
   maxEntries: number,

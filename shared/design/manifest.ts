@@ -41,7 +41,7 @@ export function serializeManifest(manifest: unknown): string {
   return formatJson(normalizeManifest(manifest));
 }
 
-/** Drops invalid and repeated pages and boards, and fails only if no page is left. */
+/** Drops invalid and repeated pages and boards. Throws only if no page is left. */
 export function normalizeManifest(raw: unknown): DesignManifest {
   const manifest = isRecord(raw) ? raw : {};
   const boardIds = new Set<string>();
@@ -106,7 +106,10 @@ function normalizeBoardEntry(raw: Identified): DesignArtboard {
   });
 }
 
-/** Keeps the entries with a valid id that is not yet in `taken`, and adds their ids until it holds `limit`. */
+/**
+ * Keeps the entries whose valid id is not yet in `taken`, and adds those ids to `taken`. Stops when it contains `limit`
+ * ids.
+ */
 function claimEntries(entries: readonly unknown[], taken: Set<string>, limit: number): Identified[] {
   return entries.filter(isRecord).flatMap((entry) => {
     const { id } = entry;
@@ -130,7 +133,7 @@ function guideOffsets(raw: unknown): number[] {
   return [...offsets].slice(0, MAX_GUIDES).sort((a, b) => a - b);
 }
 
-/** Rounds a JSON number to a whole number within the bounds. */
+/** Rounds a number to an integer within the bounds; undefined for any other value. */
 function finite(raw: unknown, min: number, max: number): number | undefined {
   return isFiniteNumber(raw) ? clamp(roundTo(raw, 0), min, max) : undefined;
 }

@@ -11,7 +11,7 @@ export const SHADER_LIMITS = {
 
 const MAX_COLORS = 4;
 
-/** Reads a shader fill. Only an unknown preset rejects it; bad colours and settings are replaced. */
+/** Normalises a shader fill. Only an unknown preset rejects it; invalid colours and settings are replaced. */
 export function normalizeShader(raw: unknown): DesignShader | undefined {
   if (!isRecord(raw)) return undefined;
   const preset = oneOf(SHADER_PRESETS, raw.preset);
@@ -33,7 +33,7 @@ export function hexColor(raw: unknown): string | undefined {
   return /^#[0-9a-f]{3}$/.test(color) ? color.replace(/\w/g, "$&$&") : undefined;
 }
 
-/** Returns the `background-image` that stands in for a shader wherever it cannot run; "" if the value is no shader. */
+/** Returns the `background-image` that replaces a shader wherever it cannot run; "" if the value is no shader. */
 export function shaderFallback(raw: unknown): string {
   const shader = normalizeShader(raw);
   if (!shader) return "";

@@ -18,7 +18,7 @@ const PAINTS = [
   /^var\(\s*--[\w-]+\s*(?:,[#\w\s.,%()-]*)?\)$/,
 ];
 
-/** Reads a vector layer's drawing; undefined if it has no valid path. */
+/** Normalises a vector layer's drawing; undefined if it has no valid path. */
 export function normalizeVector(raw: RawRecord): { viewBox: string; paths: DesignVectorPath[] } | undefined {
   const paths = listOf(raw.paths)
     .slice(0, MAX_PATHS)
@@ -26,7 +26,7 @@ export function normalizeVector(raw: RawRecord): { viewBox: string; paths: Desig
   return paths.length > 0 ? { viewBox: safeViewBox(raw.viewBox) ?? DEFAULT_VIEW_BOX, paths } : undefined;
 }
 
-/** Invalid path data drops the path; any other invalid member is dropped alone. */
+/** Normalises a path. Invalid path data drops the whole path; any other invalid member is dropped alone. */
 export function normalizePath(raw: unknown): DesignVectorPath | undefined {
   if (!isRecord(raw) || typeof raw.d !== "string") return undefined;
   const d = raw.d.trim().replace(/\s+/g, " ");
@@ -47,7 +47,7 @@ export function normalizePath(raw: unknown): DesignVectorPath | undefined {
   });
 }
 
-/** Returns the trimmed paint if it is a colour or a variable. References to gradients and patterns are refused. */
+/** Returns the trimmed paint if it is a colour or a variable. References to gradients and patterns are rejected. */
 export function safePaint(raw: unknown): string | undefined {
   if (typeof raw !== "string") return undefined;
   const paint = raw.trim();

@@ -32,8 +32,8 @@ type SlotsOf<Words extends string> = Words extends `${string}{${infer Slot}}${in
 const QUOTED = '`.+?`|".*?"|“.*?”';
 
 /**
- * Patterns for unquoted slot values. Those in `BARE_WHEN_LOOSE` apply only to lines that cannot continue a multi-line
- * text.
+ * The patterns for unquoted slot values, by slot. Those in `BARE_WHEN_LOOSE` apply only to lines that cannot continue a
+ * multi-line text.
  */
 const BARE: Readonly<Record<string, string>> = {
   count: "\\d+",
@@ -65,8 +65,8 @@ const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
 };
 
 /**
- * Builds a pattern that runs in linear time. A slot and the words after it match inside a lookahead, which is never
- * backtracked into, and a run of white space matches only as a whole.
+ * Builds a regular expression that runs in linear time: each slot and the words after it match inside a lookahead,
+ * which is never backtracked into, and a run of white space matches only as a whole.
  */
 function pattern(words: string, bare: Readonly<Record<string, string>>): RegExp {
   const [start = "", ...rest] = `${words}$`.split(/\{(?=\w+\})/);

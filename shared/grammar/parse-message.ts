@@ -5,11 +5,13 @@ import type { Step } from "./step";
 interface ParsedMessage {
   /** Tasks run in sequence; the steps of one task run concurrently. */
   readonly tasks: readonly (readonly Step[])[];
-  /** Lines that match no form. */
+  /** The lines that match no form. */
   readonly leftOver: readonly string[];
 }
 
-/** How many lines are compared with the forms, which takes a while. Longer messages are texts, not requests. */
+/**
+ * The maximum number of lines that are compared with the forms, which is slow. Longer messages are texts, not requests.
+ */
 const COMPARED_MAX = 5000;
 
 /**
@@ -40,7 +42,9 @@ export function parseMessage(text: string, pasted = ""): ParsedMessage {
   }
   return { tasks, leftOver };
 
-  /** Fills the form's multi-line slot from the lines that follow it, and returns where the message goes on. */
+  /**
+   * Fills the form's multi-line slot from the following lines, and returns the index of the first line after its value.
+   */
   function takeLines(slots: Record<string, string>, lines: readonly string[], start: number): number {
     const slot = "lines" in slots ? "lines" : "block" in slots ? "block" : undefined;
     if (!slot) return start;

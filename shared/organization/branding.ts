@@ -2,7 +2,7 @@ import { z } from "zod";
 
 /** The logo and icons of the organisation that manages this desktop. */
 export interface OrganizationBranding {
-  /** Like the icons, a PNG data URL. */
+  /** The logo as a PNG data URL, like the icons. */
   readonly logo: string | null;
   readonly icons: readonly { readonly id: string; readonly name: string; readonly image: string }[];
 }
@@ -31,7 +31,10 @@ const branding = z.object({
     .refine((icons) => new Set(icons.map(({ id }) => id)).size === icons.length),
 });
 
-/** All or nothing: one invalid image rejects the whole set. */
+/**
+ * Validates an organisation's branding. One invalid image rejects the whole set, so that images of different brands
+ * never mix.
+ */
 export function parseOrganizationBranding(value: unknown): OrganizationBranding {
   const parsed = branding.safeParse(value);
   return parsed.success && JSON.stringify(value).length <= BRANDING_LIMIT ? parsed.data : NO_BRANDING;

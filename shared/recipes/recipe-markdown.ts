@@ -12,8 +12,8 @@ type Problem = "tooLarge" | "noFrontMatter" | "invalidYaml" | "notMapping" | "un
 const FRONT_MATTER = /^\uFEFF?---\r?\n([\s\S]*?)\r?\n---(?:\r?\n|$)/;
 
 /**
- * Returns the recipe in the front matter of a `recipe.md`, not yet validated. The text below the front matter is for
- * people. Throws the refusal for the first problem.
+ * Returns the recipe in the front matter of a `recipe.md`, not yet validated. The text below the front matter is meant
+ * for people and ignored. Throws an error that describes the first problem.
  */
 export function readRecipeMarkdown(
   text: string,
@@ -34,8 +34,9 @@ function isTooLarge(text: string): boolean {
 }
 
 /**
- * The parser's limit on aliases stays in force: nested ones could otherwise expand to gigabytes. It compares each key with
- * all earlier ones of its mapping, which takes half a minute for the keys that fit into a recipe, so that is limited too.
+ * Parses YAML with two limits against malicious files. The parser's own limit on aliases stays on, because nested
+ * aliases could expand to gigabytes. The number of keys in a mapping is limited too: the parser compares each key with
+ * all earlier ones, which could take half a minute.
  */
 function parseYaml(yaml: string, refusal: string): unknown {
   let comparisons = 0;

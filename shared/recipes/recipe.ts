@@ -37,7 +37,7 @@ const agent = z.object({
     .object({
       color: z.enum(RECIPE_COLORS).optional(),
       mascotExpression: optionalText(40),
-      /** Unknown bodies come from newer versions; the bot then gets its default one. */
+      /** An unknown body comes from a newer version of the app. The bot then gets its default body. */
       mascotBody: z.enum(MASCOT_BODY_NAMES).optional().catch(undefined),
     })
     .optional(),
@@ -48,7 +48,7 @@ const room = z.object({
   key,
   name: text(100),
   members: z.array(key).min(1).max(12),
-  /** The rules that every member gets. */
+  /** The shared instructions that every member of the room receives. */
   bulletin: optionalText(12_000),
   defaultResponder: z
     .discriminatedUnion("kind", [
@@ -74,7 +74,7 @@ const routine = z.object({
     }),
   ]),
   durationMinutes: z.int().min(5).max(240).optional(),
-  /** Routines always arrive paused. */
+  /** Always false: imported routines are paused until the user turns them on. */
   enabledAfterInstall: z.literal(false).optional(),
 });
 
@@ -113,8 +113,8 @@ export type RecipeRoom = NonNullable<Recipe["rooms"]>[number];
 export type RecipeRoutine = NonNullable<Recipe["routines"]>[number];
 
 /**
- * The colour and body of the bot at this position of a recipe. Those that it leaves open follow the position, so that the
- * preview can show the bots as the import creates them.
+ * Returns the colour and body of a recipe's bot. Missing values are chosen by the bot's position in the recipe, so that
+ * the preview shows the bots exactly as the import creates them.
  */
 export function recipeLook(appearance: { readonly color?: unknown; readonly mascotBody?: unknown }, position: number) {
   return {
@@ -137,7 +137,7 @@ export function parseRecipe(input: unknown): Recipe {
   throw new Error(`This recipe is invalid — ${path ? `${path}: ` : ""}${message}.`);
 }
 
-/** Returns the recipe, not yet validated. */
+/** Returns the recipe in a Markdown text, not yet validated. */
 export function parseRecipeMarkdown(markdown: string): Readonly<Record<string, unknown>> {
   return readRecipeMarkdown(markdown, {
     tooLarge: "This recipe is too large.",

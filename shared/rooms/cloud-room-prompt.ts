@@ -1,7 +1,7 @@
 import { clipLine } from "../values/one-line";
 /**
- * What a cloud room sends into a bot's session: first a digest of what the bot has missed, then the message that it is
- * to answer. Each is a user message of its own, with a header in its first line.
+ * The prompts that a cloud room sends to a bot's session: first a digest of the messages that the bot has missed, then
+ * the message that it should answer. Each is a user message of its own, with a header in its first line.
  */
 
 export interface RoomMessagePrompt {
@@ -25,7 +25,7 @@ export interface RoomDigestPrompt {
   readonly toSeq: number;
   readonly count: number;
   readonly lines: readonly DigestLine[];
-  /** How many messages are left out. */
+  /** The number of missed messages that the digest leaves out. */
   readonly more: number;
 }
 
@@ -35,7 +35,7 @@ interface DigestLine {
   readonly text: string;
 }
 
-/** What follows its last occurrence is meant for the bot alone. */
+/** Separates a prompt's message from the instructions that only the bot should see. The last occurrence counts. */
 const ROOM_PROMPT_TRAILER = "\n\n---\n";
 const AGENT_SESSION = "agent session ";
 const INSTRUCTIONS = "Shared instructions: ";
@@ -53,10 +53,10 @@ export function buildRoomMessage(message: RoomMessagePrompt, note: RoomMessageNo
   return `[room ${room} · #${seq} · from ${senderText(sender)}${thread}]\n${text}${trailer(note)}`;
 }
 
-/** What the bot is told about the room with each message. */
+/** The information about the room that a bot receives with each message. */
 export interface RoomMessageNote {
   readonly myName: string;
-  /** How to mention the other bots, without "@". */
+  /** The names with which the other bots can be mentioned, without "@". */
   readonly others: readonly string[];
   readonly instructions: string | null;
 }
@@ -78,7 +78,7 @@ export interface MissedMessage {
   readonly text: string;
 }
 
-/** Builds the digest of missed messages, of which there must be one. */
+/** Builds the digest of missed messages. At least one is required. */
 export function buildRoomDigest(room: string, missed: readonly [MissedMessage, ...MissedMessage[]]): string {
   const [first] = missed;
   const last = missed.at(-1) ?? first;
@@ -112,7 +112,7 @@ export function parseRoomMessagePrompt(prompt: string): RoomMessagePrompt | unde
   };
 }
 
-/** The room's instructions in a prompt with a single message; empty if there are none. */
+/** Returns the room's instructions from a prompt with a single message; empty if there are none. */
 export function roomInstructionsOf(prompt: string): string {
   const note = prompt.slice(Math.max(0, prompt.lastIndexOf(ROOM_PROMPT_TRAILER)));
   const at = note.lastIndexOf(`\n${INSTRUCTIONS}`);

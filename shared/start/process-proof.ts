@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { z } from "zod";
 
-/** The port at which a process proves that it knows the secret. The proof itself does not reveal it. */
+/** The port at which a process proves that it knows the secret, without revealing it. */
 export const processProof = z.object({ port: z.number(), secret: z.string() });
 
 export type ProcessProof = z.infer<typeof processProof>;
@@ -27,7 +27,10 @@ export async function offerProof(): Promise<{ readonly proof: ProcessProof; read
   return { proof: { port: (server.address() as AddressInfo).port, secret }, withdraw: () => server.close() };
 }
 
-/** "silent" if something accepts the connection but does not answer in time. */
+/**
+ * Checks whether the process at the port knows the secret. "silent" means that something accepts the connection but
+ * does not answer in time.
+ */
 export async function testProof({ port, secret }: ProcessProof): Promise<"alive" | "silent" | "gone"> {
   const challenge = randomBytes(CHALLENGE_LENGTH / 2).toString("hex");
   const expected = answerTo(challenge, secret);
@@ -49,7 +52,7 @@ function answerTo(challenge: string, secret: string): string {
   return createHmac("sha256", secret).update(challenge).digest("hex");
 }
 
-/** Resolves to the first `length` characters. */
+/** Resolves to the first `length` characters that the socket receives. */
 function readText(socket: Socket, length: number): Promise<string> {
   return new Promise((resolve, reject) => {
     let text = "";

@@ -13,14 +13,14 @@ const BLOCK_MARKER = new RegExp(`\\[(\\s*(?:/\\s*)?(?:${[...TASK_BLOCKS, EVENT].
 const DEFAULT_INSTRUCTIONS = "Look at this event, and tell me in a few lines what happened and whether I need to act.";
 
 export interface WebhookEvent {
-  /** The task that the request itself names. */
+  /** The task given in the request itself. */
   readonly task: string;
   readonly type: string;
   /** The request's body. */
   readonly payload: string;
 }
 
-/** `instructions` are those that the user configured for every event. */
+/** Builds the prompt. `instructions` are those that the user configured for all events. */
 export function composeWebhookPrompt(instructions: string, { task, type, payload }: WebhookEvent): string {
   const blocks = [
     block(TASK, task),
@@ -32,12 +32,12 @@ export function composeWebhookPrompt(instructions: string, { task, type, payload
 }
 
 function block(name: string, text: string): string {
-  // Otherwise a sender could end the event block and add instructions of their own.
+  // Remove block markers. Otherwise a sender could end the event block and add instructions of their own.
   const content = text.replace(BLOCK_MARKER, "($1)").trim();
   return content && `[${name}]\n${content}\n[/${name}]`;
 }
 
-/** A task that a webhook sent to a bot as a user message. */
+/** A webhook's task, as parsed from the user message in which the bot received it. */
 export interface WebhookTask {
   readonly task: string;
   readonly payload?: string;
@@ -54,7 +54,7 @@ export function parseWebhookTask(text: string): WebhookTask | undefined {
   return { task, ...(payload && { payload }) };
 }
 
-/** The event's type and payload as one text; empty if there is none. */
+/** Returns the event's type and payload as one text; empty if there is no event. */
 export function webhookEventData(text: string): string {
   return blockOf(text, EVENT) ?? "";
 }

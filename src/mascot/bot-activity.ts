@@ -26,7 +26,10 @@ export type BotActivity =
   | "showing"
   | "working";
 
-/** Space-separated tool names per activity. If a name's suffix matches several tools, the first one listed wins. */
+/**
+ * The tools that indicate each activity, as space-separated names. If a name's suffix matches several tools, the first
+ * one listed wins.
+ */
 const ACTIVITY_TOOLS: readonly (readonly [BotActivity, tools: string])[] = [
   ["thinking", "reasoning compaction"],
   ["reading", "read list lsp_hover lsp_diagnostics"],

@@ -25,13 +25,13 @@ export interface CanvasPageInput {
   readonly fonts: FontService;
 }
 
-/** The way from the folder of the pages to the design's images. */
+/** The relative path from the folder of the HTML pages to the design's images. */
 const ASSETS_FROM_CANVAS = "../../../design/assets/";
 
 /** The name of the `meta` element that holds the board's id. */
 export const ARTBOARD_META = "orvane-design-artboard";
 
-/** Writes a board as a standalone HTML page that looks the same as on the canvas. Equal boards give equal texts. */
+/** Writes a board as a standalone HTML page that looks the same as on the canvas. Equal boards give identical pages. */
 export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts }: CanvasPageInput): string {
   const page = mapImageSources(tree);
   const modeAttribute = mode && MODE_NAME.test(mode) ? ` data-mode="${mode}"` : "";
@@ -64,7 +64,9 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
   ].join("\n");
 }
 
-/** Lists and texts with paragraph spacing have one element per line, without an id of its own. */
+/**
+ * Writes the content of a text layer. In lists and texts with paragraph spacing, each line is an element without an id.
+ */
 function writeText(node: DesignNode): string {
   if (!hasTextBlocks(node)) return spansToHtml(textRuns(node), { br: true });
   const lines = textLines(node).map((runs, index) => {

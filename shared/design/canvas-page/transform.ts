@@ -37,7 +37,7 @@ export function pixels(value: string | undefined): number | undefined {
   return digits === undefined ? undefined : Number(digits);
 }
 
-/** The widths of the two borders that lie across an axis. */
+/** The sum of an element's two border widths along an axis. */
 function borderSum(style: DesignStyle, axis: Axis): number {
   const leading = (value = "") => {
     const digits = /^\s*(\d+(?:\.\d+)?)px/.exec(value)?.[1];
@@ -48,7 +48,10 @@ function borderSum(style: DesignStyle, axis: Axis): number {
   return side(SIDES[axis].start) + side(SIDES[axis].end);
 }
 
-/** The area of a frame in which its absolute layers are placed; undefined if its size is not in pixels. */
+/**
+ * The area inside a frame's borders, in which its absolute layers are placed; undefined if the frame's size is not in
+ * pixels.
+ */
 export function innerBox(style: DesignStyle, size: Partial<Size> = {}): Size | undefined {
   const width = size.width ?? pixels(style.width);
   const height = size.height ?? pixels(style.height);
@@ -56,7 +59,10 @@ export function innerBox(style: DesignStyle, size: Partial<Size> = {}): Size | u
   return { width: width - borderSum(style, "x"), height: height - borderSum(style, "y") };
 }
 
-/** The box of an absolute layer before its transform. A size that is not known is 0, and null is a place that is not. */
+/**
+ * Returns the box of an absolute layer before its transform. An unknown width or height counts as 0; if the position is
+ * unknown, the result is null.
+ */
 export function placedBox(style: DesignStyle, frame: Size | undefined): Box | null {
   const [x, y] = [extent(style, "x", frame?.width), extent(style, "y", frame?.height)];
   return x && y && { x: x.start, y: y.start, width: x.size, height: y.size };
@@ -72,7 +78,7 @@ function extent(style: DesignStyle, axis: Axis, room: number | undefined): { sta
   return room === undefined || size === undefined ? null : { start: room - end - size, size };
 }
 
-/** Reads "12px", "25%" and "calc(50% + 12px)". */
+/** Converts a CSS offset such as "12px", "25%" or "calc(50% + 12px)" to pixels. */
 function offset(value: string | undefined, room: number | undefined): number | undefined {
   const inPixels = pixels(value);
   if (inPixels !== undefined || !value || room === undefined) return inPixels;
@@ -81,7 +87,10 @@ function offset(value: string | undefined, room: number | undefined): number | u
   return percent === undefined ? undefined : (Number(percent) / 100) * room + Number(sign + distance);
 }
 
-/** A layer's transform around its origin, in the coordinates of its frame; null if it cannot be read. */
+/**
+ * Returns a layer's transform around its origin, in the coordinates of its frame; null if the transform cannot be
+ * parsed.
+ */
 export function transformMatrix(style: DesignStyle, box: Box): Matrix | null {
   const { transform = "none" } = style;
   if (transform.trim() === "" || transform.trim() === "none") return IDENTITY;
@@ -99,7 +108,9 @@ export function transformMatrix(style: DesignStyle, box: Box): Matrix | null {
   return multiply(multiply([1, 0, 0, 1, x, y], product), [1, 0, 0, 1, -x, -y]);
 }
 
-/** Null if the transform cannot be read, or flattens the layer to a line. */
+/**
+ * Returns the inverse of a layer's transform; null if the transform cannot be parsed or flattens the layer to a line.
+ */
 export function inverseTransform(style: DesignStyle, box: Box): Matrix | null {
   const matrix = transformMatrix(style, box);
   if (!matrix) return null;
@@ -179,7 +190,7 @@ function lengthOf(text: string, whole: number): number | undefined {
   return unit === "px" || amount === 0 ? amount : undefined;
 }
 
-/** In radians. */
+/** Parses a CSS angle and returns it in radians. */
 function angleOf(text: string): number | undefined {
   const [, number, unit = "deg"] = /^(-?\d*\.?\d+)(deg|rad|turn|grad)?$/.exec(text) ?? [];
   const turn = Object.entries(FULL_TURN).find(([name]) => name === unit)?.[1];

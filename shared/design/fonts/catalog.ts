@@ -1,6 +1,6 @@
 export interface FontChoice {
   readonly name: string;
-  /** The generic family that it falls back to. */
+  /** The generic CSS family to fall back to. */
   readonly generic: "sans-serif" | "serif" | "monospace" | "cursive";
 }
 
@@ -37,7 +37,7 @@ export const PLATFORM_FONTS: readonly FontChoice[] = [
   ...choices("monospace", "ui-monospace, Menlo, Consolas"),
 ];
 
-/** The service refuses a request that names weights for one of these. In lower case. */
+/** The families for which the font service rejects a request that names weights. In lower case. */
 export const ONE_WEIGHT: ReadonlySet<string> = new Set(
   names(`instrument serif, dm serif display, bebas neue, anton, archivo black, abril fatface, righteous, pacifico,
     permanent marker, young serif`),
@@ -64,20 +64,20 @@ export function isGoogleFont(name: string): boolean {
   return CATALOG.has(name.toLowerCase());
 }
 
-/** The unquoted names in a `font-family` value. */
+/** Returns the unquoted family names in a `font-family` value. */
 export function fontFamilies(value = ""): string[] {
   return [...value.matchAll(FAMILY)]
     .map((match) => (match[1] ?? match[2] ?? match[3] ?? "").trim().replace(/\s+/g, " "))
     .filter(Boolean);
 }
 
-/** Whether the font service may be asked for this family. */
+/** Whether the family may be requested from the font service. */
 export function mayLoad(name: string): boolean {
   const key = name.toLowerCase();
   return LOADABLE_NAME.test(key) && !GENERIC.has(key) && !PLATFORM.has(key);
 }
 
-/** The `font-family` value for a family chosen by name; empty for a blank name. */
+/** Returns the `font-family` value for a family chosen by name; empty for a blank name. */
 export function fontStack(typed: string): string {
   const name = typed.replace(/["';{}<>]/g, "").trim();
   if (!name || GENERIC.has(name.toLowerCase())) return name;

@@ -22,14 +22,17 @@ interface HtmlText {
 
 export type HtmlItem = HtmlElement | HtmlText | { readonly kind: "layer"; readonly layer: DesignNodeInput };
 
-/** Elements that are dropped with their content. */
+/** Elements that are dropped together with their content. */
 const SKIP = new Set(
   "script style head title template noscript iframe object canvas video audio select textarea".split(" "),
 );
 const VOID = new Set("img br hr input meta link source wbr area col embed".split(" "));
 const WRAPPERS = new Set(["html", "body"]);
 
-/** Deeper elements are dropped, which bounds the recursion of whatever walks the tree. Inline elements add no layers. */
+/**
+ * Elements nested deeper than this are dropped, which limits the recursion of functions that walk the tree. It exceeds
+ * `MAX_DEPTH`, because inline elements add no layers.
+ */
 const MAX_NESTING = 2 * MAX_DEPTH;
 
 /** Parses a document or fragment. Unmatched end tags are ignored, and open elements end with the input. */
@@ -42,7 +45,7 @@ export function parseElements(html: string): HtmlItem[] {
   const tokens = tokenize(html);
   for (const token of tokens) {
     if (token.kind === "end") {
-      // The counts spare an unmatched end tag the search through all open elements.
+      // The open elements are counted by name, so that an unmatched end tag does not cost a search through all of them.
       if (!openCounts.get(token.name)) continue;
       for (const closed of open.splice(open.findLastIndex(({ name }) => name === token.name))) count(closed.name, -1);
       continue;
@@ -76,7 +79,7 @@ function readStartTag(tag: StartTag, tokens: Iterator<Token>): HtmlItem | undefi
   return { kind: "element", name, fields: elementFields(attributes), children: [] };
 }
 
-/** Consumes the tokens up to the first end tag of that name. */
+/** Consumes and returns the tokens up to the first end tag with this name. */
 function takeContent(name: string, tokens: Iterator<Token>): Token[] {
   const content: Token[] = [];
   for (let next = tokens.next(); !next.done; next = tokens.next()) {

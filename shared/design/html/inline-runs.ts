@@ -4,7 +4,7 @@ import type { DesignSpan, DesignStyle } from "../types";
 import { unlessEmpty } from "../values";
 import { type HtmlElement, type HtmlItem, isBlank } from "./element-tree";
 
-/** The inline elements that are read as spans, with the style that each implies. */
+/** The inline elements that are converted to spans, with the style that each implies. */
 const INLINE_TAG_NAMES = new Map<string, DesignStyle>([
   ["span", {}],
   ["a", {}],
@@ -17,7 +17,10 @@ const INLINE_TAG_NAMES = new Map<string, DesignStyle>([
   ["code", { "font-family": "ui-monospace, monospace" }],
 ]);
 
-/** Reads an element that mixes text with inline elements as the spans of one text; undefined for any other. */
+/**
+ * Converts an element that mixes text with inline elements to the spans of one text layer; undefined for any other
+ * element.
+ */
 export function inlineRuns({ fields, children }: HtmlElement): DesignSpan[] | undefined {
   if (/flex|grid/.test(fields.style.display ?? "")) return undefined;
   const hasText = children.some((child) => child.kind === "text" && !isBlank(child));

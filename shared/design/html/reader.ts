@@ -6,8 +6,8 @@ import { type HtmlElement, type HtmlItem, isBlank, parseElements } from "./eleme
 import { inlineRuns } from "./inline-runs";
 
 /**
- * Reads HTML with inline styles as layers. Classes, style sheets and scripts are dropped. The result is not yet safe:
- * normalise it, for example as the children of a root given to `normalizeArtboard`.
+ * Converts HTML with inline styles to layers. Classes, style sheets and scripts are dropped. The result is not yet
+ * safe: normalise it, for example as the children of a root given to `normalizeArtboard`.
  */
 export function htmlToNodes(html: string): DesignNodeInput[] {
   return withoutBlanks(parseElements(html)).map(toLayer);
@@ -24,7 +24,7 @@ function toLayer(item: HtmlItem): DesignNodeInput {
   }
 }
 
-/** An element that holds only text becomes a text layer; any other becomes a frame. */
+/** Converts an element that holds only text to a text layer, and any other element to a frame. */
 function collapseText(element: HtmlElement): DesignNodeInput {
   const { mode, shader, ...shared } = { ...element.fields, tag: oneOf(NODE_TAGS, element.name) };
   const spans = inlineRuns(element);

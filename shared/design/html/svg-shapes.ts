@@ -1,6 +1,6 @@
 import type { Attributes } from "./tokenizer";
 
-/** Converts an SVG shape element to path data; "" if the element draws nothing. */
+/** Converts an SVG shape element to path data; returns "" if the element has no visible shape. */
 export function shapeData(element: string, attributes: Attributes): string {
   const number = (name: string) => leadingNumber(attributes.get(name)) ?? 0;
   switch (element) {
@@ -25,7 +25,7 @@ export function shapeData(element: string, attributes: Attributes): string {
   }
 }
 
-/** Reads the number at the start of an attribute value, ignoring its unit. */
+/** Parses the number at the start of an attribute value, ignoring its unit. */
 export function leadingNumber(text = ""): number | undefined {
   const value = Number.parseFloat(text);
   return Number.isFinite(value) ? value : undefined;

@@ -1,4 +1,4 @@
-/* Edits of tokens.css. People write this file too, so an edit leaves every byte that it is not about. */
+/* Edits of tokens.css. People write this file too, so an edit changes nothing but the declarations that it concerns. */
 import { MODE_NAME } from "../ids";
 import {
   blankComments,
@@ -12,14 +12,17 @@ import {
 
 const TOKEN_NAME = /^--[\w-]+$/;
 
-/** Sets a token in a mode ("" for the default one). Null removes it; a default token also leaves every mode. */
+/**
+ * Sets a token in a mode; "" is the default mode. Null removes the token; removed from the default mode, it also
+ * disappears from every other mode.
+ */
 export function setTokenValue(text: string, mode: string, name: string, value: string | null): string {
   const cleaned = value === null ? null : cleanValue(value);
   if (!TOKEN_NAME.test(name) || (mode && !MODE_NAME.test(mode)) || cleaned === "") return text;
 
   const blocks = parseTokenBlocks(text);
   const declaring = blocks.filter((block) => blockDeclarations(text.slice(block.bodyStart, block.bodyEnd)).has(name));
-  // A default token may stand only under another selector, such as `html`; it is then edited there.
+  // A default token may be declared only under another selector, such as `html`. In that case, edit it there.
   const ownMode = mode || (declaring.some((block) => block.mode === "") ? "" : null);
   const own = declaring.filter((block) => block.mode === ownMode);
   const edit = (source: string, { bodyStart, bodyEnd }: TokenBlock) =>
@@ -35,7 +38,7 @@ export function setTokenValue(text: string, mode: string, name: string, value: s
   return text.trim() ? `:root ${body}\n${text.trimStart()}` : `:root ${body}`;
 }
 
-/** Removes what would end the declaration or open a comment. */
+/** Removes characters that would end the declaration or start a comment. */
 function cleanValue(value: string): string {
   return value
     .replace(/[;{}<]/g, "")
@@ -43,7 +46,7 @@ function cleanValue(value: string): string {
     .trim();
 }
 
-/** Sets the first declaration of the name and removes the others. Null removes all. */
+/** Changes the first declaration of the name and removes its repetitions. Null removes all. */
 function setDeclaration(body: string, name: string, value: string | null): string {
   const code = blankComments(body);
   const found = [...code.matchAll(DECLARATION)].filter((match) => match[1] === name);
@@ -80,12 +83,12 @@ export function removeModeBlocks(text: string, mode: string): string {
   }, text);
 }
 
-/** Leaves longer names that begin with the old one. */
+/** Renames a token. Longer names that begin with the old one stay unchanged. */
 export function renameTokenName(text: string, from: string, to: string): string {
   return TOKEN_NAME.test(to) ? text.replace(/[\w-]+/g, (word) => (word === from ? to : word)) : text;
 }
 
-/** Maps the value of every declaration outside comments. */
+/** Applies a function to the value of every declaration outside comments. */
 export function mapTokenValues(text: string, map: (value: string) => string): string {
   return [...blankComments(text).matchAll(DECLARATION)].reduceRight(
     (edited, { 0: declaration, 2: raw = "", index }) => {
@@ -103,7 +106,7 @@ function appendBlock(text: string, block: string): string {
   return text.trim() ? `${text.trimEnd()}${endsInComment ? " */" : ""}\n\n${block}` : block;
 }
 
-/** Removes the range with the spaces after it, or its whole line if nothing else stands there. */
+/** Removes the range together with the spaces after it, or the whole line if nothing else is on it. */
 function removeRange(text: string, start: number, end: number): string {
   const lineStart = text.lastIndexOf("\n", start) + 1;
   const [, spaces = "", lineBreak = ""] = /^([ \t]*)(\r?\n)?/.exec(text.slice(end)) ?? [];

@@ -42,7 +42,7 @@ function edgesOf(polygon: Polygon): readonly (readonly [Point, Point])[] {
   return polygon.map((point, index) => [point, polygon[(index + 1) % polygon.length] ?? point]);
 }
 
-/** Which side of a line a point is on (1 or -1); 0 for the line's own end points. */
+/** Returns the side of a line on which a point lies, as 1 or -1; 0 for the line's own end points. */
 function side(from: Point, to: Point, point: Point): number {
   if (point === from || point === to) return 0;
   return Math.sign((to[0] - from[0]) * (point[1] - from[1]) - (to[1] - from[1]) * (point[0] - from[0]));

@@ -6,14 +6,14 @@ export const FACE_BOX = 228.541;
 /** The midpoint between the eyes, before the body's anchor positions the face. */
 export const FACE_CENTRE: Point = [120, 122.5];
 
-/** How far the face moves at full gaze, per axis. */
+/** The distance that the face moves at full gaze, on each axis. */
 export const GAZE_TRAVEL: Point = [13.2, 8.4];
 
 export type EyePair = readonly [left: Polygon, right: Polygon];
 
 interface EyeFrame {
   readonly left: Eye;
-  /** Defaults to `left`. It is defined as a left eye too, and mirrored when the outline is built. */
+  /** The right eye; defaults to `left`. It is defined like a left eye and mirrored when its outline is built. */
   readonly right?: Eye;
   /** Distance from the face's centre to each eye; defaults to 25. */
   readonly apart?: number;
@@ -85,7 +85,7 @@ function lidded(halfWidth: number, above: number, below: number, fullnessAbove =
   return { halfWidth, above, below, fullnessAbove, slant };
 }
 
-/** A pair of eyes with pupils, looking to one side. Eyes that look at the user have no pupils. */
+/** Returns a pair of eyes that look to one side and have pupils. Eyes that look at the user have none. */
 function looking(eye: Eye, x: number, y: number): EyeFrame {
   return { left: { ...eye, pupil: [x, y] }, right: { ...eye, pupil: [-x, y] } };
 }

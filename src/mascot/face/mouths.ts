@@ -35,7 +35,7 @@ export const MOUTHS: readonly Mouth[] = [
   [11, 6, 20, 0],
 ];
 
-/** The mouth's position below a pair of eyes, following their tilt. The angle is in radians. */
+/** Returns the mouth's position below a pair of eyes, following their tilt. The angle is in radians. */
 export function mouthPlacement([left, right]: EyePair, [, , gapBelowEyes, tilt]: Mouth) {
   const [a, b] = [centreOf(left), centreOf(right)];
   const lean = Math.atan2(b[1] - a[1], b[0] - a[0]);

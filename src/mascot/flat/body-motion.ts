@@ -17,7 +17,7 @@ export interface BodyMotion {
   readonly tilt?: number;
   /** On entering the state, scales from this size to 1 over this many milliseconds. */
   readonly enter?: readonly [from: number, duration: number];
-  /** Shrinks to this scale and stays there. */
+  /** The scale to which the body shrinks and at which it stays. */
   readonly settle?: number;
 }
 
@@ -58,7 +58,7 @@ export function scaleAbout(y: number, scaleX: number, scaleY = scaleX): string {
   return `translate(${CENTRE} ${y}) scale(${scaleX.toFixed(4)} ${scaleY.toFixed(4)}) translate(${-CENTRE} ${-y})`;
 }
 
-/** Overshoots 1 slightly, then settles. */
+/** An easing function that slightly overshoots 1 before it ends at 1. */
 function easeOutBack(part: number): number {
   return 1 + 2.7 * (part - 1) ** 3 + 1.7 * (part - 1) ** 2;
 }

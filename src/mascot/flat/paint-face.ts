@@ -48,7 +48,7 @@ export function paintFace({ leftEye, rightEye, mouth }: FaceLines, pose: FacePos
   setAttributes(mouth, { d: `M${start}Q${control} ${end}`, ...placeOnCylinder([x, y], pose) });
 }
 
-/** The SVG transform and opacity that project a feature centred at this point onto the rotated cylinder. */
+/** Returns the SVG transform and opacity that project a feature with this centre onto the rotated cylinder. */
 function placeOnCylinder([x, y]: Point, pose: FacePose, scaleX = 1, scaleY = 1) {
   const { expression, gazeX, gazeY, lookAround, turn } = pose;
   const angle = Math.asin(clamp((x + expression.glance[0] * lookAround - AXIS) / CYLINDER_RADIUS, -1, 1));

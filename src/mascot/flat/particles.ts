@@ -5,7 +5,7 @@ import { FACE_BOX } from "../face/frames";
 export interface Confetti {
   readonly count: number;
   readonly period: number;
-  /** How long a streamer is visible in each period. */
+  /** How long a streamer is visible in each period, in milliseconds. */
   readonly life: number;
   readonly origin: number;
   readonly spread: number;

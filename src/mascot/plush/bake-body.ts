@@ -4,27 +4,29 @@ import { createContext, fillBlurred, type Layer, PLUSH_VIEW_BOX, type Region, sh
 import { adjustHsl, plushBase } from "./rgb";
 import { shadeShape, type Vector } from "./shade-shape";
 
-/** What determines the look of a body. */
+/** The properties that determine a body's pixels. */
 export interface BodyLook {
   readonly body: MascotBodyId;
   readonly color: string;
-  /** The width of `PLUSH_VIEW_BOX`, in pixels. */
+  /** The width in pixels at which `PLUSH_VIEW_BOX` is rendered. */
   readonly resolution: number;
 }
 
-/** A furry body, ready to be drawn on every frame. */
+/** The rendered layers of a furry body, which each animation frame only has to copy. */
 export interface BakedBody {
-  /** The body and its feet. */
+  /** The layer with the body and its feet. */
   readonly body: Layer;
   readonly arms: readonly [left: Layer, right: Layer];
 }
 
 const FUR = { length: 5, density: 1.9 };
-/** Below this resolution, strong differences between strands would look like noise. */
+/**
+ * The resolution from which strands may differ strongly in brightness. On smaller bodies, that would look like noise.
+ */
 const DETAILED_RESOLUTION = 400;
-/** From the upper left and in front. */
+/** The direction towards the light: from the upper left, in front of the body. */
 const LIGHT: Vector = [-0.3, -0.52, 0.78];
-/** Room for fur around a shape, in units. */
+/** The space around a shape that its fur may need, in units. */
 const FUR_MARGIN = 6;
 
 /** Renders a body with its feet and arms. This takes several milliseconds, so results are cached. */
@@ -85,7 +87,7 @@ function regionAround(all: readonly Ellipse[]): Region {
   return { x, y, width: right - x, height: bottom - y };
 }
 
-/** Draws a soft shadow of `shape` onto what the layer already shows. */
+/** Draws a soft shadow of `shape` onto the existing content of the layer. */
 function drawShadow(layer: Layer, shape: Path2D, shadow: Parameters<typeof fillBlurred>[2]): void {
   const context = layer.image.getContext("2d");
   if (!context) return;
@@ -96,7 +98,10 @@ function drawShadow(layer: Layer, shape: Path2D, shadow: Parameters<typeof fillB
   context.restore();
 }
 
-/** Copies layers of the same region to a canvas that is fast to draw; the shaded ones are fast to read. */
+/**
+ * Copies layers of the same region to one canvas that is fast to draw. The source canvases are optimised for reading
+ * pixels instead.
+ */
 function merge(layers: readonly [Layer, ...Layer[]]): Layer {
   const { width, height } = layers[0].image;
   const context = createContext(width, height);

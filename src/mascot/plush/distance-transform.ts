@@ -1,9 +1,9 @@
-/** Stands for infinity: real infinities would turn into NaN when subtracted. */
+/** A finite substitute for infinity, because the difference of two infinities is NaN. */
 const FAR = 1e20;
 
 /**
- * The exact Euclidean distance of each pixel to the nearest pixel outside the mask (Felzenszwalb and Huttenlocher).
- * Pixels outside are 0.
+ * Returns the exact Euclidean distance of each pixel to the nearest pixel outside the mask (Felzenszwalb and
+ * Huttenlocher's algorithm). Pixels outside have the distance 0.
  */
 export function distanceTransform(mask: Uint8Array, width: number, height: number): Float64Array {
   const squared = Float64Array.from(mask, (inside) => (inside ? FAR : 0));
@@ -14,8 +14,8 @@ export function distanceTransform(mask: Uint8Array, width: number, height: numbe
 }
 
 /**
- * Transforms one row or column in place. The result is the lower envelope of the parabolas that stand on each pixel.
- * The buffers are shared by all lines.
+ * Returns a function that transforms one row or column in place. The result is the lower envelope of the parabolas that
+ * stand on each pixel. All calls share the buffers.
  */
 function createLineTransform(maxLength: number) {
   const heights = new Float64Array(maxLength);

@@ -10,12 +10,12 @@ import { drawStateSymbol } from "./state-symbols";
 
 interface FigureOptions {
   readonly accessory?: Accessory;
-  /** Undefined until the body is baked. */
+  /** The body's rendered layers; undefined until they are baked. */
   readonly baked?: BakedBody;
   readonly pixelsPerUnit: number;
   /** The colour of state symbols. */
   readonly ink: string;
-  /** Small mascots have neither shadows on the face nor a state symbol. */
+  /** Whether to leave out the shadows on the face and the state symbol. */
   readonly isSmall: boolean;
 }
 
@@ -56,7 +56,7 @@ export function drawFigure(brush: Brush, look: PlushLook, figure: PlushFigure, o
   });
 }
 
-/** Shrinks and fades while the body is in the air. */
+/** Draws the body's shadow on the ground, smaller and paler while the body is in the air. */
 function drawGroundShadow(brush: Brush, { box, feet }: BodyGeometry, y: number): void {
   const lift = Math.min(Math.max(-y / 16, 0), 1);
   const radius = box.width / 2;
@@ -68,7 +68,9 @@ function drawGroundShadow(brush: Brush, { box, feet }: BodyGeometry, y: number):
   });
 }
 
-/** Moves what `draw` draws about the middle of the body's base. */
+/**
+ * Applies the body's pose to everything that `draw` draws. The movement is relative to the middle of the body's base.
+ */
 function moveBody({ context }: Brush, { box }: BodyGeometry, { pose, size }: PlushFigure, draw: () => void): void {
   context.save();
   context.translate(box.centreX + pose.x, box.y1 + pose.y);
@@ -83,7 +85,7 @@ function drawLayer({ context }: Brush, { image, x, y, width, height }: Layer): v
   context.drawImage(image, x, y, width, height);
 }
 
-/** Stands in for a body that is not baked yet. */
+/** Draws a body without fur, which is shown until the furry one is baked. */
 function drawPlainBody(brush: Brush, { path, box }: BodyGeometry, color: string): void {
   const base = plushBase(color);
   const [light, dark] = [cssColor(adjustHsl(base, 1, 0.06)), cssColor(adjustHsl(base, 1, -0.08))];

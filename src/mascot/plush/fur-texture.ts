@@ -11,7 +11,7 @@ const SHAPES = {
 
 const textures = new Map<string, HTMLCanvasElement>();
 
-/** A furry part of an accessory, as a square image. */
+/** Returns a square image of a furry part of an accessory. */
 export function furTexture(name: keyof typeof SHAPES, color: string): HTMLCanvasElement {
   const key = name + color;
   const known = textures.get(key);

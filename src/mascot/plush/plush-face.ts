@@ -6,7 +6,7 @@ import { MOUTH_STROKE, type Mouth, mouthPlacement } from "../face/mouths";
 import type { BodyGeometry, Ellipse } from "./body-geometry";
 import { type Brush, circle, combine, ellipse, polygon, polyline } from "./brush";
 
-/** Where a face was drawn. Accessories are placed by it. */
+/** The positions of the face's parts as drawn, from which accessories are placed. */
 export interface FacePlaces {
   readonly eyes: readonly [left: Ellipse, right: Ellipse];
   readonly mouth: { readonly x: number; readonly y: number };
@@ -15,15 +15,15 @@ export interface FacePlaces {
 export interface FaceLook {
   readonly expression: Expression;
   readonly eyes: MascotEyes;
-  /** From 0, closed, to 1. */
+  /** How far the eyes are open, from 0 to 1. */
   readonly openness: number;
-  /** From -1 to 1 on each axis. */
+  /** The gaze direction, from -1 to 1 on each axis. */
   readonly gaze: Point;
-  /** How much larger than usual the eye under a magnifier is, as a fraction. */
+  /** The enlargement of the eye under a magnifier, as a fraction of its size. */
   readonly magnified: number;
-  /** A speaking mouth. Without it, the mouth is a closed line. */
+  /** The shape of a speaking mouth. Without it, the mouth is a closed line. */
   readonly speech?: Speech;
-  /** Whether eyes and mouth cast a soft shadow. */
+  /** Whether the eyes and the mouth cast a soft shadow. */
   readonly hasShadow: boolean;
 }
 
@@ -106,7 +106,7 @@ function drawGlossyEye(brush: Brush, outline: Path2D, { x, y, rx, ry }: Ellipse,
 
 interface MouthShape {
   readonly centre: { readonly x: number; readonly y: number };
-  /** `weight` scales the line's usual width. */
+  /** Draws the mouth. `weight` scales the usual line width. */
   draw(brush: Brush, color: string, weight: number): void;
   drawShine(brush: Brush): void;
 }

@@ -6,26 +6,26 @@ export type FloatingShape = "heart" | "note" | "sparkle";
 interface Particle {
   readonly shape: FloatingShape | "confetti";
   readonly color: string;
-  /** Added to the vertical speed in each step; negative for particles that rise. */
+  /** The change of the vertical speed in each step; negative for particles that rise. */
   readonly gravity: number;
-  /** In units, and units per step. */
+  /** The position in units. `speedX` and `speedY` are in units per step. */
   readonly x: number;
   readonly y: number;
   readonly speedX: number;
   readonly speedY: number;
-  /** In radians, and radians per step. */
+  /** The rotation in radians, and its change per step. */
   readonly angle: number;
   readonly spin: number;
-  /** From 1 down to 0. */
+  /** The remaining life, which decreases from 1 to 0. */
   readonly life: number;
 }
 
-/** The particles in flight around a mascot. */
+/** The particles around a mascot. */
 export interface Particles {
   isEmpty(): boolean;
   burst(body: Box, count: number): void;
   float(body: Box, shape: FloatingShape): void;
-  /** Moves the particles on by the time since the last step. */
+  /** Moves the particles according to the time since the last step. */
   step(now: number): void;
   draw(brush: Brush): void;
 }
@@ -33,7 +33,7 @@ export interface Particles {
 const CONFETTI_COLORS = ["#F2C14E", "#E5634E", "#377FE6", "#01A492", "#8057C8", "#D84F8B"];
 const FLOATING_COLORS = { heart: "#F06C8F", note: "#7C6CF0", sparkle: "#F2C14E" } as const;
 const STEP_MS = 1000 / 60;
-const MAX_STEPS = 6; // after a pause, particles go on where they were
+const MAX_STEPS = 6; // Limits the step after a pause, so that particles continue where they were.
 const FADING = 0.012;
 
 const SHAPES: Readonly<Record<Particle["shape"], () => Path2D>> = {

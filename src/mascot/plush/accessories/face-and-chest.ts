@@ -9,11 +9,11 @@ import { accessoryTones, type Tones } from "./tones";
 
 interface Spectacles {
   readonly color: string;
-  /** How far the lenses reach beyond the eyes, and how far they stay apart. */
+  /** How far the lenses extend beyond the eyes, and their minimum distance from each other. */
   readonly margin: number;
   readonly gap: number;
   readonly templeWidth: number;
-  /** How high the bridge curves, as a fraction of a lens. */
+  /** The height of the bridge's curve, as a fraction of a lens. */
   readonly bridge: number;
   readonly drawLens: (brush: Brush, x: number, y: number, radius: number) => void;
   readonly glint: { readonly color: string; readonly width: number; readonly inset: number; readonly arc: Point };
@@ -244,7 +244,7 @@ function pocketPlace({ body }: Pick<FacingWearer, "body">): {
 const SCALLOPS = 6;
 const CAPE_FLARE = 24;
 
-/** Hangs from the shoulders behind the body, and is held in front by a ribbon with a clasp. */
+/** A cape that hangs from the shoulders behind the body, tied in front by a ribbon with a clasp. */
 export const cape: Accessory = {
   behindBody({ brush, body, color, phase, lag }) {
     const { middle, darkest } = accessoryTones(color, "cape");

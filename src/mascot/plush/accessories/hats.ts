@@ -224,7 +224,7 @@ interface HeadOffset {
   readonly scale?: number;
 }
 
-/** Draws at the top of the head, along its slope. `draw` gets the head's width in units. */
+/** Draws a hat at the top of the head, rotated to the slope of the head. `draw` receives the head's width in units. */
 export function onHead(
   { brush, body }: Wearer,
   { x = 0, y, turn = 0, scale }: HeadOffset,

@@ -5,7 +5,7 @@ import type { Accessory, FacingWearer } from "./accessory";
 import { between, eyeLine } from "./places";
 
 const BAND_GAP = 2.5;
-/** Longer pieces of the band would cut corners when smoothed. */
+/** The maximum length of the band's line segments. Longer ones would cut corners when the line is smoothed. */
 const MAX_PIECE = 14;
 
 /** A headband that follows the head, with a microphone that swings up to the mouth. */
@@ -25,7 +25,7 @@ export const headset: Accessory = {
   },
 };
 
-/** The convex line over the head, from ear to ear, a little outside the body. */
+/** Returns the convex line over the head, from ear to ear, slightly outside the body. */
 function bandOver({ box, leftEdge, rightEdge }: BodyGeometry, earY: number): readonly Point[] {
   const points: Point[] = [];
   for (let y = earY - 15; y >= box.y0 + 3; y -= 3) points.push([leftEdge(y) - BAND_GAP, y]);
@@ -51,7 +51,7 @@ function upperHull(points: readonly Point[]): readonly Point[] {
   return hull;
 }
 
-/** Whether a point lies below the line between two others, or on it. */
+/** Whether a point lies on or below the line between two others. */
 function isBelow(point: Point = [0, 0], from: Point = [0, 0], to: Point): boolean {
   return (point[0] - from[0]) * (to[1] - from[1]) - (point[1] - from[1]) * (to[0] - from[0]) <= 0;
 }

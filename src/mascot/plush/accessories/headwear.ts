@@ -12,7 +12,7 @@ import { accessoryTones } from "./tones";
 
 const ANTENNA_GLOWS_IN: readonly MascotState[] = ["thinking", "working", "searching", "writing"];
 
-/** A bulb on a stalk. It glows while the bot works. */
+/** An antenna with a bulb that glows while the bot works. */
 export const antenna: Accessory = {
   front: (wearer) =>
     onHead(wearer, { y: 6, scale: 1.2 }, () => {
@@ -49,7 +49,7 @@ export const eyestalks: Accessory = {
     }),
 };
 
-/** Pushed up to the forehead. */
+/** Goggles that are pushed up to the forehead. */
 export const goggles: Accessory = {
   front(wearer) {
     const { brush, body } = wearer;

@@ -153,7 +153,7 @@ export const envelope: Accessory = {
   },
 };
 
-/** Draws at the right hand, which moves with the arm. */
+/** Draws a tool in the right hand, so that it moves with the arm. */
 function inHand(wearer: FacingWearer, place: Parameters<FacingWearer["brush"]["at"]>[0], draw: () => void): void {
   const { x, y } = handPlace(wearer);
   wearer.brush.at({ ...place, x: x + place.x, y: y + place.y }, draw);
