@@ -25,17 +25,17 @@ export function parseIdePairingLink(text: string): IdePairing | undefined {
   const link = text.trim();
   if (!link.toLowerCase().startsWith(`${IDE_PAIR_LINK_PREFIX}?`)) return undefined;
   const query = parseQueryMap(link.slice(IDE_PAIR_LINK_PREFIX.length + 1));
-  const read = (name: string) => query.get(name) ?? "";
+  const queryValue = (name: string) => query.get(name) ?? "";
   const pairing: IdePairing = {
     v: IDE_REMOTE_VERSION,
-    tunnelId: read("tunnel"),
-    psk: read("psk"),
-    root: read("root"),
-    name: read("name").slice(0, MAX_NAME) || DEFAULT_NAME,
-    api: read("api"),
+    tunnelId: queryValue("tunnel"),
+    psk: queryValue("psk"),
+    root: queryValue("root"),
+    name: queryValue("name").slice(0, MAX_NAME) || DEFAULT_NAME,
+    api: queryValue("api"),
   };
   const isValid =
-    Number(read("v")) === IDE_REMOTE_VERSION &&
+    Number(queryValue("v")) === IDE_REMOTE_VERSION &&
     /^[\w-]{1,128}$/.test(pairing.tunnelId) &&
     /^[\w-]{43}$/.test(pairing.psk) &&
     isAbsolutePath(pairing.root) &&

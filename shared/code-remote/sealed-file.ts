@@ -38,7 +38,7 @@ const derivations = new Map<string, Promise<IdePairingKeys>>();
 export function deriveIdePairingKeys(psk: string): Promise<IdePairingKeys> {
   const known = derivations.get(psk);
   if (known) return known;
-  const derivation = derive(psk);
+  const derivation = computeKeys(psk);
   derivations.set(psk, derivation);
   derivation.catch(() => derivations.delete(psk));
   return derivation;
@@ -93,7 +93,7 @@ function ideRemoteAssociatedData(direction: IdeDirection, logicalName: string): 
   return utf8Bytes(`${IDE_REMOTE_LABEL}|${direction}|${logicalName}`);
 }
 
-async function derive(psk: string): Promise<IdePairingKeys> {
+async function computeKeys(psk: string): Promise<IdePairingKeys> {
   const secret = await crypto.subtle.importKey("raw", base64UrlDecode(psk), "HKDF", false, ["deriveKey", "deriveBits"]);
   const hkdf = (info: string) => ({
     name: "HKDF",

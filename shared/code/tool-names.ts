@@ -4,13 +4,13 @@ export interface McpTool {
 }
 
 /** Parses the full name of a tool on a tool server, such as "mcp__orvane-design__canvas_view". */
-export function mcpToolOf(name: string): McpTool | undefined {
+export function parseMcpToolName(name: string): McpTool | undefined {
   const [, server, tool] = /^mcp__(.+?)__(.+)$/s.exec(name) ?? [];
   return server && tool ? { server, tool } : undefined;
 }
 
 /** Converts a tool's name to words for display: "orvane_canvas_view" becomes "Canvas view". */
-export function nameInWords(name: string): string {
+export function toolNameForDisplay(name: string): string {
   const words = name
     .replace(/^(?:zendrel|orvane)[_.-]/i, "")
     .replace(/[_.-]+/g, " ")

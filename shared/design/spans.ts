@@ -4,7 +4,7 @@ import { isRecord } from "../values/is-record";
 import { MAX_SPANS, MAX_TEXT } from "./limits";
 import { normalizeStyle, safeHref } from "./style";
 import type { DesignNode, DesignSpan, DesignStyle } from "./types";
-import { isFiniteNumber, listOf, omitUndefined, type RawRecord, unlessEmpty } from "./values";
+import { arrayOrEmpty, isFiniteNumber, omitUndefined, type RawRecord, undefinedIfEmpty } from "./values";
 
 /** The properties that a span may set. None of them affects layout. */
 export const SPAN_PROPERTIES: readonly string[] = [
@@ -21,7 +21,7 @@ export const SPAN_PROPERTIES: readonly string[] = [
 
 /** Normalises a text layer's spans. If `text` is empty, it is taken from the spans. */
 export function normalizeSpans(raw: unknown, text: string): { text: string; spans: DesignSpan[] } | undefined {
-  const spans = mergeSpans(listOf(raw).slice(0, MAX_SPANS).flatMap(readSpan));
+  const spans = mergeSpans(arrayOrEmpty(raw).slice(0, MAX_SPANS).flatMap(readSpan));
   const spelled = spansText(spans);
   if (spans.every(isPlainSpan) || spelled.length > MAX_TEXT) return undefined;
   return text === "" || text === spelled ? { text: spelled, spans } : undefined;
@@ -37,7 +37,7 @@ export function mergeSpans(spans: readonly DesignSpan[]): DesignSpan[] {
   const merged: DesignSpan[] = [];
   for (const { text, style, href } of spans) {
     if (!text) continue;
-    const span = omitUndefined({ text, style: unlessEmpty({ ...style }), href: href || undefined });
+    const span = omitUndefined({ text, style: undefinedIfEmpty({ ...style }), href: href || undefined });
     const last = merged.at(-1);
     if (last && looksSame(last, span)) merged[merged.length - 1] = { ...last, text: last.text + text };
     else merged.push(span);

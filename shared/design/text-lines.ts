@@ -23,7 +23,7 @@ export function hasTextBlocks(node: DesignNode): boolean {
 }
 
 /** Returns the element for one line of a layer for which `hasTextBlocks` is true. */
-export function lineBlock(node: DesignNode, index: number): { tag: "li" | "span"; style: DesignStyle } {
+export function lineElement(node: DesignNode, index: number): { tag: "li" | "span"; style: DesignStyle } {
   const spacing = node.style[PARAGRAPH_SPACING_VAR];
   const margin = spacing && index > 0 ? { "margin-top": spacing } : undefined;
   if (listStyleOf(node) !== "none") return { tag: "li", style: { ...margin } };

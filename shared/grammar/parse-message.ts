@@ -1,5 +1,5 @@
 import { FORMS } from "./forms";
-import { match } from "./line-forms";
+import { matchForm } from "./line-forms";
 import type { Step } from "./step";
 
 interface ParsedMessage {
@@ -24,17 +24,17 @@ export function parseMessage(text: string, pasted = ""): ParsedMessage {
   const tasks: Step[][] = [];
   const leftOver: string[] = [];
   let compared = 0;
-  const find = (line: string, how: "exact" | "loose") =>
-    compared++ < COMPARED_MAX ? match(FORMS, line, how) : undefined;
+  const findForm = (line: string, how: "exact" | "loose") =>
+    compared++ < COMPARED_MAX ? matchForm(FORMS, line, how) : undefined;
   for (let next = 0; next < lines.length; ) {
     const line = (lines[next++] ?? "").trim();
     if (!line) continue;
-    const found = find(line, "loose");
+    const found = findForm(line, "loose");
     if (!found) {
       leftOver.push(line);
       continue;
     }
-    next = takeLines(found.slots, lines, next);
+    next = fillMultilineSlot(found.slots, lines, next);
     const step = found.form.meaning(found.slots);
     const before = tasks.at(-1);
     if (line.startsWith("+") && before) before.push(step);
@@ -45,12 +45,12 @@ export function parseMessage(text: string, pasted = ""): ParsedMessage {
   /**
    * Fills the form's multi-line slot from the following lines, and returns the index of the first line after its value.
    */
-  function takeLines(slots: Record<string, string>, lines: readonly string[], start: number): number {
+  function fillMultilineSlot(slots: Record<string, string>, lines: readonly string[], start: number): number {
     const slot = "lines" in slots ? "lines" : "block" in slots ? "block" : undefined;
     if (!slot) return start;
     if (slots[slot]) {
       let end = start;
-      while (end < lines.length && !find((lines[end] ?? "").trim(), "exact")) end++;
+      while (end < lines.length && !findForm((lines[end] ?? "").trim(), "exact")) end++;
       slots[slot] = [slots[slot], ...lines.slice(start, end)].join("\n").trimEnd();
       return end;
     }

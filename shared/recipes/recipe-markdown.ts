@@ -19,7 +19,7 @@ export function readRecipeMarkdown(
   text: string,
   refusals: Readonly<Record<Problem, string>>,
 ): Readonly<Record<string, unknown>> {
-  if (isTooLarge(text)) throw new Error(refusals.tooLarge);
+  if (isRecipeTooLarge(text)) throw new Error(refusals.tooLarge);
   const yaml = FRONT_MATTER.exec(text)?.[1];
   if (yaml === undefined) throw new Error(refusals.noFrontMatter);
   const content = parseYaml(yaml, refusals.invalidYaml);
@@ -29,7 +29,7 @@ export function readRecipeMarkdown(
   return recipe;
 }
 
-function isTooLarge(text: string): boolean {
+function isRecipeTooLarge(text: string): boolean {
   return text.length > RECIPE_MAX_BYTES || new TextEncoder().encode(text).length > RECIPE_MAX_BYTES;
 }
 

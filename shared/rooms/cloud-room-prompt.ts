@@ -50,7 +50,7 @@ const MAX_DIGEST_TEXT = 500;
 export function buildRoomMessage(message: RoomMessagePrompt, note: RoomMessageNote): string {
   const { room, seq, sender, replyTo, text } = message;
   const thread = replyTo === null ? "" : `, in thread #${replyTo}`;
-  return `[room ${room} · #${seq} · from ${senderText(sender)}${thread}]\n${text}${trailer(note)}`;
+  return `[room ${room} · #${seq} · from ${formatSender(sender)}${thread}]\n${text}${buildTrailer(note)}`;
 }
 
 /** The information about the room that a bot receives with each message. */
@@ -61,7 +61,7 @@ export interface RoomMessageNote {
   readonly instructions: string | null;
 }
 
-function trailer({ myName, others, instructions }: RoomMessageNote): string {
+function buildTrailer({ myName, others, instructions }: RoomMessageNote): string {
   const lines = [
     `You are "${myName}" in this room. Your last text is posted there, so reply as yourself, to the room.`,
     ...(others.length > 0
@@ -89,13 +89,13 @@ export function buildRoomDigest(room: string, missed: readonly [MissedMessage, .
     `[room ${room} · ${range} · ${missed.length} new message${missed.length === 1 ? "" : "s"}]`,
     ...quoted.map(
       ({ seq, sender, text }) =>
-        `#${seq} ${senderText(sender).replaceAll(": ", " ")}: ${clipLine(text, MAX_DIGEST_TEXT)}`,
+        `#${seq} ${formatSender(sender).replaceAll(": ", " ")}: ${clipLine(text, MAX_DIGEST_TEXT)}`,
     ),
     ...(more > 0 ? [`… and ${more} more`] : []),
   ].join("\n");
 }
 
-function senderText({ kind, name }: PromptSender): string {
+function formatSender({ kind, name }: PromptSender): string {
   return (kind === "session" ? AGENT_SESSION : "") + name.replace(/\s+/g, " ");
 }
 

@@ -146,7 +146,7 @@ export function roomAnswerCandidates(
       const isCandidate = kind === "session" && !deleted && status !== "failed" && !SILENT.includes(notify);
       return isCandidate && session_id ? { ...member, session_id } : [];
     })
-    .toSorted(byJoining);
+    .toSorted(compareByJoining);
 }
 
 const SILENT = ["none", "mentions"];
@@ -154,11 +154,11 @@ const SILENT = ["none", "mentions"];
 type Joined = Pick<CloudRoomMember, "joined_at" | "member_id">;
 
 /** Compares two members by the time at which they joined, so that of two seats of one bot the earlier one is kept. */
-export function byJoining(one: Joined, other: Joined): number {
-  return compare(one.joined_at, other.joined_at) || compare(one.member_id, other.member_id);
+export function compareByJoining(one: Joined, other: Joined): number {
+  return compareTexts(one.joined_at, other.joined_at) || compareTexts(one.member_id, other.member_id);
 }
 
-function compare(one: string, other: string): number {
+function compareTexts(one: string, other: string): number {
   return one < other ? -1 : Number(one > other);
 }
 

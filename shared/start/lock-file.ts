@@ -50,8 +50,8 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
   let silentSince: number | undefined;
   for (;;) {
     try {
-      writeFileSync(file, holderText(offer.proof, ""), { flag: "wx", mode: 0o600 });
-      return lockAt(file, offer);
+      writeFileSync(file, formatHolder(offer.proof, ""), { flag: "wx", mode: 0o600 });
+      return createLock(file, offer);
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== "EEXIST") {
         offer.withdraw();
@@ -59,7 +59,7 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
       }
     }
     const holder = readHolder(file);
-    const state = holder ? await stateOf(holder, file) : undefined;
+    const state = holder ? await holderState(holder, file) : undefined;
     if (state !== "silent") silentSince = undefined;
     // A new lock file is empty for a moment, so an unreadable one is stale only if it is old.
     if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
@@ -81,17 +81,17 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
 /** Returns the content of the lock file, if the process that wrote it is alive. */
 export async function findHolder(file: string): Promise<LockHolder | undefined> {
   const holder = readHolder(file);
-  return holder && (await stateOf(holder, file)) === "alive" ? holder : undefined;
+  return holder && (await holderState(holder, file)) === "alive" ? holder : undefined;
 }
 
-function lockAt(file: string, { proof, withdraw }: Awaited<ReturnType<typeof offerProof>>): Lock {
+function createLock(file: string, { proof, withdraw }: Awaited<ReturnType<typeof offerProof>>): Lock {
   return {
     announce(address, about) {
-      writeFileAtomically(file, holderText(proof, address, about), { flush: false });
+      writeFileAtomically(file, formatHolder(proof, address, about), { flush: false });
     },
     withdraw() {
       try {
-        writeFileAtomically(file, holderText(proof, ""), { flush: false });
+        writeFileAtomically(file, formatHolder(proof, ""), { flush: false });
       } catch {
         // Ignore the error: the process must shut down even if the disk is full.
       }
@@ -103,7 +103,7 @@ function lockAt(file: string, { proof, withdraw }: Awaited<ReturnType<typeof off
   };
 }
 
-function holderText(proof: ProcessProof, address: string, about: unknown = null): string {
+function formatHolder(proof: ProcessProof, address: string, about: unknown = null): string {
   return JSON.stringify({ pid: process.pid, address, about, proof });
 }
 
@@ -119,12 +119,12 @@ function readHolder(file: string): LockHolder | undefined {
  * Checks whether the lock's holder is alive. "silent" means that its address accepts connections but the holder does
  * not prove its identity, for example because it is busy.
  */
-async function stateOf(holder: LockHolder, file: string): Promise<"alive" | "silent" | "gone"> {
+async function holderState(holder: LockHolder, file: string): Promise<"alive" | "silent" | "gone"> {
   if (holder.pid === process.pid || !isOwnProcess(holder.pid)) return "gone";
   if (!holder.address && !isYoungerThan(NO_ADDRESS_TIMEOUT_MS, file)) return "gone";
   if (holder.proof) return testProof(holder.proof);
   // The file is from an earlier version of the app, which offers no proof.
-  return !holder.address || (await accepts(holder.address)) ? "silent" : "gone";
+  return !holder.address || (await acceptsConnections(holder.address)) ? "silent" : "gone";
 }
 
 function isYoungerThan(milliseconds: number, file: string): boolean {
@@ -145,18 +145,18 @@ function isOwnProcess(pid: number): boolean {
   }
 }
 
-function accepts(address: string): Promise<boolean> {
+function acceptsConnections(address: string): Promise<boolean> {
   return new Promise((resolve) => {
     const isWeb = /^https?:/.test(address);
     const place = isWeb ? { port: Number(new URL(address).port), host: "127.0.0.1" } : { path: address };
     const socket = connect({ ...place, timeout: 2000 });
-    const settle = (isOpen: boolean) => {
+    const closeAndResolve = (isOpen: boolean) => {
       socket.destroy();
       resolve(isOpen);
     };
-    socket.once("connect", () => settle(true));
-    socket.once("timeout", () => settle(true));
-    socket.once("error", () => settle(false));
+    socket.once("connect", () => closeAndResolve(true));
+    socket.once("timeout", () => closeAndResolve(true));
+    socket.once("error", () => closeAndResolve(false));
   });
 }
 

@@ -17,7 +17,7 @@ export async function offerProof(): Promise<{ readonly proof: ProcessProof; read
   const secret = randomBytes(32).toString("hex");
   const server = createServer((socket) => {
     readText(socket, CHALLENGE_LENGTH).then(
-      (challenge) => (CHALLENGE.test(challenge) ? socket.end(answerTo(challenge, secret)) : socket.destroy()),
+      (challenge) => (CHALLENGE.test(challenge) ? socket.end(signChallenge(challenge, secret)) : socket.destroy()),
       () => socket.destroy(),
     );
   });
@@ -33,7 +33,7 @@ export async function offerProof(): Promise<{ readonly proof: ProcessProof; read
  */
 export async function testProof({ port, secret }: ProcessProof): Promise<"alive" | "silent" | "gone"> {
   const challenge = randomBytes(CHALLENGE_LENGTH / 2).toString("hex");
-  const expected = answerTo(challenge, secret);
+  const expected = signChallenge(challenge, secret);
   const socket = connect({ port, host: "127.0.0.1" });
   try {
     socket.write(challenge);
@@ -48,7 +48,7 @@ export async function testProof({ port, secret }: ProcessProof): Promise<"alive"
 
 class SilenceError extends Error {}
 
-function answerTo(challenge: string, secret: string): string {
+function signChallenge(challenge: string, secret: string): string {
   return createHmac("sha256", secret).update(challenge).digest("hex");
 }
 

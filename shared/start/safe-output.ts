@@ -14,12 +14,12 @@ const CONTROLS = /[\0-\x08\x0b-\x1f\x7f-\x9f]/g;
 export function protectTerminal(output: Pick<Console, "log" | "info" | "warn" | "error"> = console): void {
   for (const level of ["log", "info", "warn", "error"] as const) {
     const write = output[level].bind(output);
-    output[level] = (...values: unknown[]) => write("%s", printable(format(...values)));
+    output[level] = (...values: unknown[]) => write("%s", escapeControls(format(...values)));
   }
 }
 
 /** Replaces control characters with visible escapes and indents continuation lines. */
-export function printable(text: string): string {
+export function escapeControls(text: string): string {
   return text
     .replace(/\r\n/g, "\n")
     .replace(CONTROLS, (character) => `\\x${character.charCodeAt(0).toString(16).padStart(2, "0")}`)

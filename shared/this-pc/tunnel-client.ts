@@ -106,19 +106,19 @@ export class Tunnel {
     this.#socket = socket;
     let problem: string | undefined;
     let silence: NodeJS.Timeout | undefined;
-    const heard = () => {
+    const restartSilenceTimer = () => {
       clearTimeout(silence);
       silence = setTimeout(() => socket.terminate(), SILENCE_MS);
     };
     socket.on("open", () => {
-      heard();
+      restartSilenceTimer();
       const { tunnelId, token } = pairing;
       const hello = { type: "hello", tunnelId, token, platform: process.platform, instance: INSTANCE } as const;
       socket.send(JSON.stringify(hello satisfies MessageToPlatform));
     });
-    socket.on("ping", heard);
+    socket.on("ping", restartSilenceTimer);
     socket.on("message", (data) => {
-      heard();
+      restartSilenceTimer();
       const message = messageToWorker.safeParse(tryParseJson(data.toString())).data;
       if (!message || this.#socket !== socket) return;
       if (message.type !== "welcome") return receive(message);

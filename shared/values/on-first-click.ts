@@ -9,9 +9,9 @@ let lastPress: PointerEvent | undefined;
  */
 let isSecondTap = false;
 
-globalThis.addEventListener?.("pointerdown", notePress, { capture: true });
+globalThis.addEventListener?.("pointerdown", detectDoubleTap, { capture: true });
 
-function notePress(press: PointerEvent): void {
+function detectDoubleTap(press: PointerEvent): void {
   isSecondTap =
     press.pointerType === "touch" &&
     lastPress !== undefined &&

@@ -62,14 +62,14 @@ function isNoiseTag(text: string): boolean {
 /** Formats a whole call as one message for the bot. `parseCallTranscript` parses it. */
 export function formatCallTranscript({ agentName, turns, startedAt, endedAt }: EndedCall): string {
   const minutes = Math.max(1, Math.round((endedAt - startedAt) / MINUTE_MS));
-  const agentLabel = labelOf(agentName);
+  const agentLabel = toLabel(agentName);
   const entries: { readonly label: string; readonly isTool: boolean; text: string }[] = [];
   for (const { role, text: said, tool } of [...turns].sort((one, other) => one.sequence - other.sequence)) {
     const text = said.trim();
     if (tool) {
       if (!text && tool.images.length === 0) continue;
       const lines = [text || "Result", ...tool.images];
-      entries.push({ label: labelOf(tool.name) + TOOL_MARK, isTool: true, text: lines.join("\n") });
+      entries.push({ label: toLabel(tool.name) + TOOL_MARK, isTool: true, text: lines.join("\n") });
       continue;
     }
     if (!text || isNoiseTag(text)) continue;
@@ -84,7 +84,7 @@ export function formatCallTranscript({ agentName, turns, startedAt, endedAt }: E
 }
 
 /** Removes colons, which end a label, and asterisks, which are parsed as emphasis around it. */
-function labelOf(name: string): string {
+function toLabel(name: string): string {
   return (
     name
       .replace(/[:*\s]+/g, " ")
@@ -109,7 +109,7 @@ export function parseCallTranscript(text: string): CallTranscript | undefined {
     const last = lines.at(-1);
     const isIndented = /^\s/.test(line);
     const [, label, said = ""] = (!isIndented && SPEAKER_PATTERN.exec(trimmed)) || [];
-    if (label) lines.push(lineOf(label.trim(), said.trim()));
+    if (label) lines.push(parseCallLine(label.trim(), said.trim()));
     else if (last && isIndented && URL_PATTERN.test(trimmed)) {
       lines[lines.length - 1] = { ...last, images: [...last.images, trimmed] };
     } else if (last) lines[lines.length - 1] = { ...last, text: `${last.text}\n${trimmed}` };
@@ -117,7 +117,7 @@ export function parseCallTranscript(text: string): CallTranscript | undefined {
   return { agentName, minutes: Number(minutes), lines };
 }
 
-function lineOf(label: string, text: string): CallLine {
+function parseCallLine(label: string, text: string): CallLine {
   const tool = label.endsWith(TOOL_MARK.trim());
   const you = label === "You" || label === "Me";
   if (!tool) return { speaker: you ? "You" : label, you, tool, text, images: [] };

@@ -90,9 +90,9 @@ export function botActivity(bot: ExpressiveBot): BotActivity | null {
 /** Looks up a tool's activity by exact name, then by `_name` suffix. */
 function activityForTool(toolName: string): BotActivity | undefined {
   const name = normalizedToolName(toolName);
-  const endsLike = ([tool]: readonly [string, BotActivity]) =>
+  const isSuffixOfTool = ([tool]: readonly [string, BotActivity]) =>
     tool.length >= MIN_SUFFIX_LENGTH && name.endsWith(`_${tool}`);
-  return TOOL_ACTIVITIES.get(name) ?? [...TOOL_ACTIVITIES].find(endsLike)?.[1];
+  return TOOL_ACTIVITIES.get(name) ?? [...TOOL_ACTIVITIES].find(isSuffixOfTool)?.[1];
 }
 
 function commandActivity({ input, summary = "" }: ToolCall): BotActivity {

@@ -96,7 +96,7 @@ export const Mascot = memo(function Mascot({
   const followsPointer = trackPointer && animated && !PlushMascot;
   if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // No pointerleave handler is attached to reset it.
 
-  function follow({ currentTarget, clientX, clientY }: PointerEvent): void {
+  function followPointer({ currentTarget, clientX, clientY }: PointerEvent): void {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();
     const strength = forward ? POINTER_GAZE_STRENGTH.forward : POINTER_GAZE_STRENGTH.authored;
     setPointer({
@@ -128,7 +128,7 @@ export const Mascot = memo(function Mascot({
   return (
     <span
       className="flex w-fit flex-none"
-      onPointerMove={followsPointer ? follow : undefined}
+      onPointerMove={followsPointer ? followPointer : undefined}
       onPointerLeave={followsPointer ? () => setPointer(AHEAD) : undefined}
     >
       <FlatMascot

@@ -16,17 +16,17 @@ export function isUserAway(): boolean {
 /** Calls the listener at the first input after the user was away. Returns the unsubscribe function. */
 export function onUserReturn(listener: () => void): () => void {
   if (returnListeners.size === 0) {
-    for (const type of INPUTS) window.addEventListener(type, noteInput, { capture: true, passive: true });
+    for (const type of INPUTS) window.addEventListener(type, recordInput, { capture: true, passive: true });
   }
   returnListeners.add(listener);
   return () => {
     returnListeners.delete(listener);
     if (returnListeners.size > 0) return;
-    for (const type of INPUTS) window.removeEventListener(type, noteInput, { capture: true });
+    for (const type of INPUTS) window.removeEventListener(type, recordInput, { capture: true });
   };
 }
 
-function noteInput(): void {
+function recordInput(): void {
   const wasAway = isUserAway();
   lastInputAt = performance.now();
   if (wasAway) for (const listener of [...returnListeners]) listener();

@@ -1,13 +1,13 @@
 import { keyframesCss, usedAnimations } from "../animations";
 import { BOARD_DEFAULTS, elementResetCss } from "../element-reset";
 import { type FontService, googleFontLinks } from "../fonts/stylesheets";
-import { inDefaultFont } from "../fonts/usage";
+import { wrapInDefaultFont } from "../fonts/usage";
 import { escapeAttribute } from "../html/entities";
 import { styleText } from "../html/style-text";
 import { nodeToHtml, spansToHtml } from "../html/writer";
 import { MODE_NAME } from "../ids";
 import { textRuns } from "../spans";
-import { hasTextBlocks, lineBlock, textLines } from "../text-lines";
+import { hasTextBlocks, lineElement, textLines } from "../text-lines";
 import { scopedTokenCss } from "../tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "../types";
 import { maskRules } from "./mask-rules";
@@ -43,7 +43,7 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
     `<meta name="viewport" content="width=${width}">`,
     `<meta name="${ARTBOARD_META}" content="${escapeAttribute(id)}">`,
     `<title>${escapeAttribute(title)}</title>`,
-    googleFontLinks(fonts, [inDefaultFont([tree])], tokens),
+    googleFontLinks(fonts, [wrapInDefaultFont([tree])], tokens),
     "<style>",
     scopedTokenCss(tokens, "body"),
     elementResetCss(),
@@ -70,7 +70,7 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
 function writeText(node: DesignNode): string {
   if (!hasTextBlocks(node)) return spansToHtml(textRuns(node), { br: true });
   const lines = textLines(node).map((runs, index) => {
-    const { tag, style } = lineBlock(node, index);
+    const { tag, style } = lineElement(node, index);
     const css = styleText(style);
     return `<${tag}${css && ` style="${escapeAttribute(css)}"`}>${runs.length > 0 ? spansToHtml(runs) : "<br>"}</${tag}>`;
   });

@@ -18,7 +18,7 @@ export interface BoardEdit {
 }
 
 /** Applies another program's change to a later state of the board. Returns the board itself if that changes nothing. */
-export function repeatBoardEdit(board: DesignNode, { before, after }: BoardEdit): DesignNode {
+export function reapplyBoardEdit(board: DesignNode, { before, after }: BoardEdit): DesignNode {
   const edited = applyLayerChanges(board, before, after);
   return edited === board ? board : normalizeArtboard(edited);
 }
@@ -49,27 +49,27 @@ export function applyLayerChanges(
 
   function childIds(parent: string): string[] {
     const ids = new Set(members.get(parent));
-    const idsIn = ({ children }: Layers) => children.get(parent) ?? [];
-    const known = new Set(idsIn(old));
-    const edited = new Set(idsIn(theirs));
+    const childIdsIn = ({ children }: Layers) => children.get(parent) ?? [];
+    const known = new Set(childIdsIn(old));
+    const edited = new Set(childIdsIn(theirs));
     const isReordered = !isEqual(
       [...known].filter((id) => edited.has(id)),
       [...edited].filter((id) => known.has(id)),
     );
-    const mine = idsIn(ours).filter((id) => ids.has(id));
-    const others = idsIn(theirs).filter((id) => ids.has(id));
+    const mine = childIdsIn(ours).filter((id) => ids.has(id));
+    const others = childIdsIn(theirs).filter((id) => ids.has(id));
     return [...new Set([...(isReordered ? insertMissing(others, mine) : insertMissing(mine, others)), ...ids])];
   }
 
-  function build(id: string): DesignNodeInput {
+  function buildLayer(id: string): DesignNodeInput {
     const [layer, from, to] = [ours, old, theirs].map(({ nodes }) => nodes.get(id));
     const merged = layer && from && to ? mergeLayer(layer as DesignNode, from, to) : (layer ?? { ...to, id });
     const { children, ...fields } = merged;
     if (merged.type === "text" || !(children || members.has(id))) return fields;
-    return { ...fields, children: childIds(id).map(build) };
+    return { ...fields, children: childIds(id).map(buildLayer) };
   }
 
-  return { ...build(ROOT), id: current.id };
+  return { ...buildLayer(ROOT), id: current.id };
 }
 
 /** The key of the root layer. It replaces the root's own id, which may differ between the states. */
@@ -90,11 +90,11 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
   const parents = new Map<string, string>();
   const children = new Map<string, string[]>();
   const named = new Map<string, DesignNodeInput>();
-  const findNamed = (node: DesignNodeInput) => {
+  const collectNamed = (node: DesignNodeInput) => {
     if (node.id && !named.has(node.id) && !isTaken(node.id)) named.set(node.id, node);
-    node.children?.forEach(findNamed);
+    node.children?.forEach(collectNamed);
   };
-  root.children?.forEach(findNamed);
+  root.children?.forEach(collectNamed);
 
   function idOf(node: DesignNodeInput): string {
     if (node.id && named.get(node.id) === node) return node.id;
@@ -128,7 +128,7 @@ function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, str
   const found = new Map<string, string>();
   const searched = new Set<string>();
 
-  function candidates(id: string): (string | undefined)[] {
+  function candidateParents(id: string): (string | undefined)[] {
     const [mine, known, edited] = [ours, old, theirs].map(({ parents }) => parents.get(id));
     if (known === undefined) return [mine ?? edited];
     if (mine === undefined || edited === undefined) return []; // The layer was deleted by one side.
@@ -139,17 +139,17 @@ function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, str
    * Looks for a parent that still exists and is not inside this layer. Returns false if there is none, which means that
    * the layer was deleted.
    */
-  function remains(id: string): boolean {
+  function findParent(id: string): boolean {
     if (id === ROOT || found.has(id)) return true;
     if (searched.has(id)) return false;
     searched.add(id);
-    const parent = candidates(id).find((candidate) => candidate !== undefined && remains(candidate));
+    const parent = candidateParents(id).find((candidate) => candidate !== undefined && findParent(candidate));
     searched.delete(id);
     if (parent !== undefined) found.set(id, parent);
     return parent !== undefined;
   }
 
-  for (const id of new Set([...ours.parents.keys(), ...theirs.parents.keys()])) remains(id);
+  for (const id of new Set([...ours.parents.keys(), ...theirs.parents.keys()])) findParent(id);
   return found;
 }
 
@@ -189,8 +189,8 @@ function changedStyle(current: DesignStyle, before: DesignStyle, after: DesignSt
 
 function mergeText(layer: DesignNode, before: DesignNodeInput, after: DesignNodeInput): DesignNode {
   if (layer.type !== "text" || (isEqual(before.text, after.text) && isEqual(before.spans, after.spans))) return layer;
-  const looks = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
-  if (!isEqual(looks(before), looks(after))) return withRuns(layer, textRuns(after));
+  const spanFormats = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
+  if (!isEqual(spanFormats(before), spanFormats(after))) return withRuns(layer, textRuns(after));
   return withText(layer, mergeWords(layer.text ?? "", before.text ?? "", after.text ?? ""));
 }
 

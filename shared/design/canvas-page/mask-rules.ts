@@ -9,7 +9,7 @@ import {
   inverseTransform,
   type Matrix,
   multiply,
-  pixels,
+  parsePixels,
   placedBox,
   type Size,
   transformMatrix,
@@ -58,7 +58,7 @@ function layerSelector(id: string): string {
 
 /** Returns undefined if the mask has no size in pixels: such a mask clips nothing. */
 function readMask(layer: DesignNode, frame: Size | undefined): Mask | undefined {
-  const [width, height] = [pixels(layer.style.width), pixels(layer.style.height)];
+  const [width, height] = [parsePixels(layer.style.width), parsePixels(layer.style.height)];
   if (width === undefined || height === undefined) return undefined;
   const box = { ...(placedBox(layer.style, frame) ?? { x: 0, y: 0 }), width, height };
   if (layer.type === "image") return { box, image: layer.src ?? "" };
@@ -69,7 +69,7 @@ function readMask(layer: DesignNode, frame: Size | undefined): Mask | undefined 
 
 function clipStyle(style: DesignStyle, mask: Mask, frame: Size | undefined): DesignStyle {
   const placed = placedBox(style, frame);
-  const layer = placed ?? { x: pixels(style.left) ?? 0, y: pixels(style.top) ?? 0, width: 0, height: 0 };
+  const layer = placed ?? { x: parsePixels(style.left) ?? 0, y: parsePixels(style.top) ?? 0, width: 0, height: 0 };
   if (typeof mask.image === "string") {
     return maskStyle(cssUrl(mask.image), {
       ...mask.box,
@@ -136,7 +136,7 @@ function shapeMarkup({ type, style, viewBox, paths = [] }: DesignNode, { x, y, w
 
 function cornerRadii(radius = "0px", { width, height }: Size): string {
   const percent = /^\s*(\d*\.?\d+)%/.exec(radius)?.[1];
-  const corner = Math.min(pixels(radius) ?? 0, width / 2, height / 2);
+  const corner = Math.min(parsePixels(radius) ?? 0, width / 2, height / 2);
   const [x, y] = percent
     ? [width, height].map((side) => (Math.min(50, Number(percent)) / 100) * side)
     : [corner, corner];

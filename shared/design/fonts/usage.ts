@@ -34,23 +34,25 @@ const valuesByFrame = new WeakMap<DesignNode, FontValues>();
  * returned with all weights and styles that occur anywhere.
  */
 export function fontUsage(nodes: readonly (DesignNode | null | undefined)[], tokensCss = ""): FontUse[] {
-  const values = noValues();
+  const values = emptyFontValues();
   for (const node of nodes) if (node) collectValues(node, values);
   const tokens = tokenMap(tokensCss);
-  const resolved = (written: Set<string>) => [...written].map((value) => resolveVars(value, tokens));
+  const resolveAll = (written: Set<string>) => [...written].map((value) => resolveVars(value, tokens));
 
-  const weights = [...new Set([400, ...resolved(values["font-weight"]).flatMap((value) => weightNumber(value) ?? [])])];
+  const weights = [
+    ...new Set([400, ...resolveAll(values["font-weight"]).flatMap((value) => weightNumber(value) ?? [])]),
+  ];
   weights.sort((first, second) => first - second);
   const italic = [...values["font-style"]].some((value) => value.includes("italic"));
   const uses = new Map<string, FontUse>();
-  for (const name of resolved(values["font-family"]).flatMap((value) => fontFamilies(value))) {
+  for (const name of resolveAll(values["font-family"]).flatMap((value) => fontFamilies(value))) {
     if (mayLoad(name) && !uses.has(name.toLowerCase())) uses.set(name.toLowerCase(), { name, weights, italic });
   }
   return [...uses.values()];
 }
 
 /** Wraps trees in a frame of the default family, so that `fontUsage` counts that family too. */
-export function inDefaultFont(children: readonly DesignNode[]): DesignNode {
+export function wrapInDefaultFont(children: readonly DesignNode[]): DesignNode {
   return { id: "fonts", type: "frame", name: "Fonts", style: { "font-family": DEFAULT_FONT_STACK }, children };
 }
 
@@ -69,13 +71,13 @@ function collectValues(node: DesignNode, values: FontValues): void {
 function valuesInside(frame: DesignNode): FontValues {
   const cached = valuesByFrame.get(frame);
   if (cached) return cached;
-  const values = noValues();
+  const values = emptyFontValues();
   for (const child of frame.children ?? []) collectValues(child, values);
   valuesByFrame.set(frame, values);
   return values;
 }
 
-function noValues(): FontValues {
+function emptyFontValues(): FontValues {
   return { "font-family": new Set(), "font-weight": new Set(), "font-style": new Set() };
 }
 

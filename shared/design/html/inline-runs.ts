@@ -1,7 +1,7 @@
 import { mergeSpans, SPAN_PROPERTIES } from "../spans";
 import { safeHref } from "../style";
 import type { DesignSpan, DesignStyle } from "../types";
-import { unlessEmpty } from "../values";
+import { undefinedIfEmpty } from "../values";
 import { type HtmlElement, type HtmlItem, isBlank } from "./element-tree";
 
 /** The inline elements that are converted to spans, with the style that each implies. */
@@ -26,7 +26,7 @@ export function inlineRuns({ fields, children }: HtmlElement): DesignSpan[] | un
   const hasText = children.some((child) => child.kind === "text" && !isBlank(child));
   const hasElements = children.some((child) => child.kind === "element");
   if (!hasText || !hasElements || !children.every(isInline)) return undefined;
-  return unlessEmpty(mergeSpans(collapseSpaces(children.flatMap((child) => runsOf(child, {})))));
+  return undefinedIfEmpty(mergeSpans(collapseSpaces(children.flatMap((child) => runsOf(child, {})))));
 }
 
 function isInline(item: HtmlItem): boolean {

@@ -1,7 +1,7 @@
 import { NODE_TAGS } from "../artboard";
 import { spansText } from "../spans";
 import type { DesignNodeInput } from "../types";
-import { omitUndefined, oneOf } from "../values";
+import { omitUndefined, optionOrUndefined } from "../values";
 import { type HtmlElement, type HtmlItem, isBlank, parseElements } from "./element-tree";
 import { inlineRuns } from "./inline-runs";
 
@@ -26,7 +26,7 @@ function toLayer(item: HtmlItem): DesignNodeInput {
 
 /** Converts an element that holds only text to a text layer, and any other element to a frame. */
 function collapseText(element: HtmlElement): DesignNodeInput {
-  const { mode, shader, ...shared } = { ...element.fields, tag: oneOf(NODE_TAGS, element.name) };
+  const { mode, shader, ...shared } = { ...element.fields, tag: optionOrUndefined(NODE_TAGS, element.name) };
   const spans = inlineRuns(element);
   if (spans) return omitUndefined({ type: "text", ...shared, text: spansText(spans), spans });
 

@@ -68,14 +68,14 @@ function readPaths(content: readonly Token[], rootPaint: DesignStyle): DesignVec
 }
 
 function readShape({ name, attributes }: StartTag, paint: DesignStyle): DesignVectorPath | undefined {
-  const resolve = (value?: string) =>
+  const resolveCurrentColor = (value?: string) =>
     value?.trim().toLowerCase() === "currentcolor" ? (safePaint(paint.color) ?? BLACK) : value;
-  const fill = resolve(paint.fill) ?? (name === "line" || name === "polyline" ? "none" : BLACK);
+  const fill = resolveCurrentColor(paint.fill) ?? (name === "line" || name === "polyline" ? "none" : BLACK);
   const strokeWidth = paint["stroke-width"];
   return normalizePath({
     d: shapeData(name, attributes),
     fill: /^\s*url\(/i.test(fill) ? BLACK : fill,
-    stroke: resolve(paint.stroke),
+    stroke: resolveCurrentColor(paint.stroke),
     strokeWidth: strokeWidth && (leadingNumber(strokeWidth) ?? 1),
     fillRule: paint["fill-rule"],
     strokeLinecap: paint["stroke-linecap"],

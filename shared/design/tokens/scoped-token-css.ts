@@ -6,10 +6,10 @@ export function scopedTokenCss(text: string, board = "[data-design-artboard]"): 
   const defaults = rootTokens(text);
   const modes = tokenModes(text);
   return [
-    ...rule(board, defaults),
-    ...(modes.length > 0 ? rule(`${board} ${modeSelector(DEFAULT_TOKEN_MODE)}`, defaults) : []),
+    ...cssRule(board, defaults),
+    ...(modes.length > 0 ? cssRule(`${board} ${modeSelector(DEFAULT_TOKEN_MODE)}`, defaults) : []),
     ...modes.flatMap((mode) =>
-      rule(`${board}${modeSelector(mode)}, ${board} ${modeSelector(mode)}`, modeTokens(text, mode)),
+      cssRule(`${board}${modeSelector(mode)}, ${board} ${modeSelector(mode)}`, modeTokens(text, mode)),
     ),
   ].join("\n");
 }
@@ -18,7 +18,7 @@ export function scopedTokenCss(text: string, board = "[data-design-artboard]"): 
  * Writes one rule. tokens.css is untrusted, so values are validated like those of a layer's style and cannot load any
  * URL.
  */
-function rule(selector: string, tokens: ReadonlyMap<string, string>): string[] {
+function cssRule(selector: string, tokens: ReadonlyMap<string, string>): string[] {
   const body = [...tokens].flatMap(([name, value]) => (safeStyleValue(value) ? [`${name}: ${value};`] : []));
   return body.length > 0 ? [`${selector} { ${body.join(" ")} }`] : [];
 }

@@ -17,7 +17,7 @@ const TOKEN_NAME = /^--[\w-]+$/;
  * disappears from every other mode.
  */
 export function setTokenValue(text: string, mode: string, name: string, value: string | null): string {
-  const cleaned = value === null ? null : cleanValue(value);
+  const cleaned = value === null ? null : sanitizeValue(value);
   if (!TOKEN_NAME.test(name) || (mode && !MODE_NAME.test(mode)) || cleaned === "") return text;
 
   const blocks = parseTokenBlocks(text);
@@ -25,21 +25,24 @@ export function setTokenValue(text: string, mode: string, name: string, value: s
   // A default token may be declared only under another selector, such as `html`. In that case, edit it there.
   const ownMode = mode || (declaring.some((block) => block.mode === "") ? "" : null);
   const own = declaring.filter((block) => block.mode === ownMode);
-  const edit = (source: string, { bodyStart, bodyEnd }: TokenBlock) =>
-    splice(source, bodyStart, bodyEnd, setDeclaration(source.slice(bodyStart, bodyEnd), name, cleaned));
+  const editBlock = (source: string, { bodyStart, bodyEnd }: TokenBlock) =>
+    replaceRange(source, bodyStart, bodyEnd, setDeclaration(source.slice(bodyStart, bodyEnd), name, cleaned));
   if (cleaned === null) {
-    return (mode ? own : declaring.filter((block) => block.mode || block.mode === ownMode)).reduceRight(edit, text);
+    return (mode ? own : declaring.filter((block) => block.mode || block.mode === ownMode)).reduceRight(
+      editBlock,
+      text,
+    );
   }
 
   const target = own.at(-1) ?? blocks.find((block) => block.mode === mode);
-  if (target) return edit(text, target);
+  if (target) return editBlock(text, target);
   const body = `{\n  ${name}: ${cleaned};\n}\n`;
   if (mode) return appendBlock(text, `${modeSelector(mode)} ${body}`);
   return text.trim() ? `:root ${body}\n${text.trimStart()}` : `:root ${body}`;
 }
 
 /** Removes characters that would end the declaration or start a comment. */
-function cleanValue(value: string): string {
+function sanitizeValue(value: string): string {
   return value
     .replace(/[;{}<]/g, "")
     .replace(/\/\*+/g, "/")
@@ -56,13 +59,13 @@ function setDeclaration(body: string, name: string, value: string | null): strin
     const hasSemicolon = code[end] === ";";
     const valueEnd = start + declaration.trimEnd().length;
     if (value === null || position > 0) return removeRange(edited, start, hasSemicolon ? end + 1 : valueEnd);
-    return splice(edited, start, valueEnd, `${name}: ${value}${hasSemicolon ? "" : ";"}`);
+    return replaceRange(edited, start, valueEnd, `${name}: ${value}${hasSemicolon ? "" : ";"}`);
   }, body);
 }
 
 function appendDeclaration(body: string, declaration: string): string {
   const code = blankComments(body).trimEnd();
-  const closed = code && !code.endsWith(";") ? splice(body, code.length, code.length, ";") : body;
+  const closed = code && !code.endsWith(";") ? replaceRange(body, code.length, code.length, ";") : body;
   const content = closed.trimEnd();
   const trailing = closed.slice(content.length);
   const lineBreak = body.includes("\r\n") ? "\r\n" : "\n";
@@ -95,7 +98,7 @@ export function mapTokenValues(text: string, map: (value: string) => string): st
       const end = index + declaration.length;
       const value = text.slice(end - raw.length, end);
       const mapped = map(value);
-      return mapped === value ? edited : splice(edited, end - raw.length, end, mapped);
+      return mapped === value ? edited : replaceRange(edited, end - raw.length, end, mapped);
     },
     text,
   );
@@ -112,10 +115,10 @@ function removeRange(text: string, start: number, end: number): string {
   const [, spaces = "", lineBreak = ""] = /^([ \t]*)(\r?\n)?/.exec(text.slice(end)) ?? [];
   const isWholeLine = lineBreak && !text.slice(lineStart, start).trim();
   return isWholeLine
-    ? splice(text, lineStart, end + spaces.length + lineBreak.length, "")
-    : splice(text, start, end + spaces.length, "");
+    ? replaceRange(text, lineStart, end + spaces.length + lineBreak.length, "")
+    : replaceRange(text, start, end + spaces.length, "");
 }
 
-function splice(text: string, start: number, end: number, inserted: string): string {
+function replaceRange(text: string, start: number, end: number, inserted: string): string {
   return text.slice(0, start) + inserted + text.slice(end);
 }

@@ -86,11 +86,11 @@ export function centreOf(eye: Polygon): Point {
 export function eyeThinness(eye: Polygon): number {
   const ratios = Array.from({ length: 36 }, (_, step) => {
     const turned = eye.map((point) => rotate(point, -5 * step));
-    return extent(turned.map(([, y]) => y)) / extent(turned.map(([x]) => x));
+    return rangeOf(turned.map(([, y]) => y)) / rangeOf(turned.map(([x]) => x));
   });
   return Math.min(...ratios);
 }
 
-export function extent(values: readonly number[]): number {
+export function rangeOf(values: readonly number[]): number {
   return Math.max(...values) - Math.min(...values);
 }

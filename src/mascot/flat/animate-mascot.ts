@@ -5,7 +5,7 @@ import { isUserAway, onUserReturn } from "../user-away";
 import { watchNearViewport } from "../watch-near-viewport";
 import { createMascotAnimator, type FlatLook } from "./mascot-animator";
 import { type FacePose, paintFace } from "./paint-face";
-import { paintMascot, partsOf } from "./paint-mascot";
+import { findMascotParts, paintMascot } from "./paint-mascot";
 
 export interface MascotAnimation extends MascotHandle {
   show(look: FlatLook): void;
@@ -20,7 +20,7 @@ const SPIN_MS = 900;
  * user is away.
  */
 export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
-  const parts = partsOf(svg);
+  const parts = findMascotParts(svg);
   const animator = createMascotAnimator(first, performance.now());
   let look = first;
   let paintedFace: FacePose | undefined;

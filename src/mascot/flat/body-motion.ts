@@ -27,15 +27,16 @@ const SETTLE_MS = 1200;
 /** The body's SVG transform `elapsed` milliseconds into its state; empty for the identity transform. */
 export function bodyMotionTransform(motion: BodyMotion, elapsed: number): string {
   const { bob, squash = 0, circle, sway, pulse, jitter, tilt = 0, enter, settle } = motion;
-  const wave = (period: number, phase = 0) => Math.sin((2 * Math.PI * elapsed) / period + phase);
-  const swing = (way: Swing | undefined, phase = 0) => (way ? way[0] * wave(way[1], phase) : 0);
+  const sineWave = (period: number, phase = 0) => Math.sin((2 * Math.PI * elapsed) / period + phase);
+  const swingOffset = (way: Swing | undefined, phase = 0) => (way ? way[0] * sineWave(way[1], phase) : 0);
 
-  const x = swing(circle) + swing(jitter);
-  const y = swing(circle, Math.PI / 2) - swing(bob) + swing(jitter && [jitter[0], jitter[1] * 0.63], 1.1);
-  const rotation = tilt + swing(sway);
-  const flattening = bob ? squash * Math.max(0, -wave(bob[1])) : 0;
+  const x = swingOffset(circle) + swingOffset(jitter);
+  const y =
+    swingOffset(circle, Math.PI / 2) - swingOffset(bob) + swingOffset(jitter && [jitter[0], jitter[1] * 0.63], 1.1);
+  const rotation = tilt + swingOffset(sway);
+  const flattening = bob ? squash * Math.max(0, -sineWave(bob[1])) : 0;
   const size =
-    (1 + swing(pulse)) *
+    (1 + swingOffset(pulse)) *
     (enter ? entranceSize(enter, elapsed) : 1) *
     (settle === undefined ? 1 : 1 + (settle - 1) * easeInOutQuad(Math.min(elapsed / SETTLE_MS, 1)));
 

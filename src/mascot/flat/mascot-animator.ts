@@ -4,7 +4,7 @@ import { framesOf } from "../face/pools";
 import type { MascotState } from "../states";
 import type { FacePose } from "./paint-face";
 import { type DelayRange, STATE_MOTIONS } from "./state-motions";
-import { untilSymbol } from "./symbols";
+import { timeUntilSymbol } from "./symbols";
 
 /** The inputs of a mascot's animation. */
 export interface FlatLook extends Pick<FacePose, "gazeX" | "gazeY" | "lookAround" | "turn" | "eyeScale"> {
@@ -97,14 +97,14 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
   }
 
   /** Returns the milliseconds until the state's symbol next replaces the body; 0 while it does. */
-  function symbolIn(now: number): number {
+  function timeUntilSymbolShown(now: number): number {
     const { symbol } = STATE_MOTIONS[look.state];
-    return symbol ? untilSymbol(symbol, now - stateSince) : Number.POSITIVE_INFINITY;
+    return symbol ? timeUntilSymbol(symbol, now - stateSince) : Number.POSITIVE_INFINITY;
   }
 
   function step(now: number): void {
     if (now >= nextExpression) {
-      if (isRecent(nextExpression, now)) morph.turnTo(otherFrame(framesOf(look.state), morph.target()));
+      if (isRecent(nextExpression, now)) morph.turnTo(randomOtherFrame(framesOf(look.state), morph.target()));
       scheduleExpression(now);
     }
     if (now >= nextBlink) {
@@ -113,12 +113,12 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
     }
     const seconds = movedAt === undefined ? 0 : Math.min((now - movedAt) / 1000, MAX_STEP);
     morph.step(seconds, look.spring);
-    gazeX = follow(gazeX, look.gazeX, seconds);
-    gazeY = follow(gazeY, look.gazeY, seconds);
+    gazeX = approachGaze(gazeX, look.gazeX, seconds);
+    gazeY = approachGaze(gazeY, look.gazeY, seconds);
     movedAt = isMoving(now) ? now : undefined;
   }
 
-  function standStill(): void {
+  function finishTransitions(): void {
     morph.finish();
     gazeX = look.gazeX;
     gazeY = look.gazeY;
@@ -145,7 +145,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       spinUntil = now + duration;
     },
     advance(now) {
-      if (look.isPaused) standStill();
+      if (look.isPaused) finishTransitions();
       else step(now);
       const { lookAround, eyeScale } = look;
       const angle = now < spinUntil ? (360 * (now - spinSince)) / (spinUntil - spinSince) : 0;
@@ -154,12 +154,12 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       if (!isShallowEqual(face, pose)) face = pose;
       return face;
     },
-    isInTransition: (now) => now - stateSince < ENTRANCE_MS || isFaceMoving(now) || symbolIn(now) === 0,
+    isInTransition: (now) => now - stateSince < ENTRANCE_MS || isFaceMoving(now) || timeUntilSymbolShown(now) === 0,
     elapsed: (now) => now - stateSince,
     nextPaintIn(now) {
       if (look.isPaused) return Number.POSITIVE_INFINITY;
       if (isMoving(now)) return 0;
-      return Math.max(Math.min(nextExpression - now, nextBlink - now, symbolIn(now)), 0);
+      return Math.max(Math.min(nextExpression - now, nextBlink - now, timeUntilSymbolShown(now)), 0);
     },
   };
 }
@@ -179,12 +179,12 @@ function blinkScale(part: number): number {
   return Math.max(open, 0.04);
 }
 
-function follow(value: number, target: number, seconds: number): number {
+function approachGaze(value: number, target: number, seconds: number): number {
   const next = target + (value - target) * Math.exp(-GAZE_SPEED * seconds);
   return Math.abs(next - target) < GAZE_REACHED ? target : next;
 }
 
-function otherFrame(frames: readonly number[], shown: number): number {
+function randomOtherFrame(frames: readonly number[], shown: number): number {
   const others = frames.filter((frame) => frame !== shown);
   return others[Math.floor(Math.random() * others.length)] ?? frames[0] ?? shown;
 }

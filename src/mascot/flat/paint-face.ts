@@ -36,8 +36,11 @@ const EDGE_ON = 0.02;
 export function paintFace({ leftEye, rightEye, mouth }: FaceLines, pose: FacePose): void {
   const { expression, lids, eyeScale } = pose;
   const [left, right] = expression.eyes;
-  setAttributes(leftEye, { d: outline(left), ...placeOnCylinder(centreOf(left), pose, eyeScale, lids * eyeScale) });
-  setAttributes(rightEye, { d: outline(right), ...placeOnCylinder(centreOf(right), pose, eyeScale, lids * eyeScale) });
+  setAttributes(leftEye, { d: outlinePath(left), ...placeOnCylinder(centreOf(left), pose, eyeScale, lids * eyeScale) });
+  setAttributes(rightEye, {
+    d: outlinePath(right),
+    ...placeOnCylinder(centreOf(right), pose, eyeScale, lids * eyeScale),
+  });
 
   const [halfWidth, bend] = expression.mouth;
   const { x, y, angle } = mouthPlacement(expression.eyes, expression.mouth);
@@ -66,7 +69,7 @@ function placeOnCylinder([x, y]: Point, pose: FacePose, scaleX = 1, scaleY = 1) 
   };
 }
 
-function outline(polygon: Polygon): string {
+function outlinePath(polygon: Polygon): string {
   return `M${polygon.map(([x, y]) => formatPoint(x, y)).join("L")}Z`;
 }
 

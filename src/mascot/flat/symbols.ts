@@ -24,6 +24,6 @@ export function symbolOpacity({ period, hold }: SymbolShow, elapsed: number): nu
 }
 
 /** Returns the milliseconds until the symbol next appears; 0 while it is shown. */
-export function untilSymbol({ period, hold }: SymbolShow, elapsed: number): number {
+export function timeUntilSymbol({ period, hold }: SymbolShow, elapsed: number): number {
   return Math.max(period - hold - (elapsed % period), 0);
 }

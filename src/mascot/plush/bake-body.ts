@@ -52,7 +52,7 @@ export function bakeBody({ body, color, resolution }: BodyLook): BakedBody {
 
   const whole = regionAround([{ x: box.centreX, y: box.centreY, rx: box.width / 2, ry: box.height / 2 }, ...feet]);
   const bodyLayer = shade(path, whole, { color: base, puff: 0.24 * Math.min(box.width, box.height), round: 5 });
-  const feetLayer = shade(ellipses(feet), whole, { color: adjustHsl(base, 1.05, -0.04), puff: 9 }, 1);
+  const feetLayer = shade(ellipsesPath(feet), whole, { color: adjustHsl(base, 1.05, -0.04), puff: 9 }, 1);
   drawShadow(feetLayer, path, { color: "rgb(0 0 0 / 0.5)", radius: 5 * pixelsPerUnit, offsetY: 2 * pixelsPerUnit });
   drawShadow(bodyLayer, armShadows(geometry), { color: "rgb(0 0 0 / 0.34)", radius: 6 * pixelsPerUnit });
 
@@ -60,12 +60,12 @@ export function bakeBody({ body, color, resolution }: BodyLook): BakedBody {
     const reach = Math.max(arm.rx, arm.ry);
     const region = regionAround([{ x: arm.x, y: arm.y, rx: reach, ry: reach }]);
     const options = { color: adjustHsl(base, 1.03, -0.01), puff: 0.9 * Math.min(arm.rx, arm.ry) };
-    return merge([shade(ellipses([arm]), region, options, part)]);
+    return mergeLayers([shade(ellipsesPath([arm]), region, options, part)]);
   };
-  return { body: merge([feetLayer, bodyLayer]), arms: [bakeArm(arms[0], 5), bakeArm(arms[1], 6)] };
+  return { body: mergeLayers([feetLayer, bodyLayer]), arms: [bakeArm(arms[0], 5), bakeArm(arms[1], 6)] };
 }
 
-function ellipses(all: readonly (Ellipse & Partial<Arm>)[]): Path2D {
+function ellipsesPath(all: readonly (Ellipse & Partial<Arm>)[]): Path2D {
   const path = new Path2D();
   for (const { x, y, rx, ry, turn = 0 } of all) {
     const part = new Path2D();
@@ -76,7 +76,7 @@ function ellipses(all: readonly (Ellipse & Partial<Arm>)[]): Path2D {
 }
 
 function armShadows({ arms }: BodyGeometry): Path2D {
-  return ellipses(arms.map((arm) => ({ ...arm, x: arm.x - 3 * arm.side, y: arm.y + 2 })));
+  return ellipsesPath(arms.map((arm) => ({ ...arm, x: arm.x - 3 * arm.side, y: arm.y + 2 })));
 }
 
 function regionAround(all: readonly Ellipse[]): Region {
@@ -102,7 +102,7 @@ function drawShadow(layer: Layer, shape: Path2D, shadow: Parameters<typeof fillB
  * Copies layers of the same region to one canvas that is fast to draw. The source canvases are optimised for reading
  * pixels instead.
  */
-function merge(layers: readonly [Layer, ...Layer[]]): Layer {
+function mergeLayers(layers: readonly [Layer, ...Layer[]]): Layer {
   const { width, height } = layers[0].image;
   const context = createContext(width, height);
   for (const { image } of layers) context.drawImage(image, 0, 0);

@@ -61,20 +61,20 @@ const geometries = new Map<MascotBodyId, BodyGeometry>();
 export function bodyGeometry(id: MascotBodyId): BodyGeometry {
   const known = geometries.get(id);
   if (known) return known;
-  const measured = measure(id);
+  const measured = measureBody(id);
   geometries.set(id, measured);
   return measured;
 }
 
-function measure(id: MascotBodyId): BodyGeometry {
+function measureBody(id: MascotBodyId): BodyGeometry {
   const { outline, anchor: flatAnchor } = MASCOT_BODIES[id];
-  const placeAt = (y: number) => {
+  const pathAtHeight = (y: number) => {
     const path = new Path2D();
     path.addPath(new Path2D(outline), new DOMMatrix([FIT.scale, 0, 0, FIT.scale, FIT.x, y]));
     return path;
   };
-  const top = GROUND_Y - scanOutline(placeAt(0)).box.y1;
-  const path = placeAt(top);
+  const top = GROUND_Y - scanOutline(pathAtHeight(0)).box.y1;
+  const path = pathAtHeight(top);
   const toPlush = (flat: number) => ((flat - FLAT_FIT.offset) / FLAT_FIT.scale) * FIT.scale;
   const anchor = {
     x: FIT.x + toPlush(flatAnchor.x),

@@ -103,13 +103,14 @@ const POSES: Readonly<Record<MotionState, (input: PoseInput) => Partial<BodyPose
     turn: 1.5 * sin(14 * phase),
     gaze: [gaze[0], max(gaze[1], 0.6)],
   }),
-  happy: ({ phase }) => hop((1.15 * phase) % 1, { height: 11, air: 0.55, landed: 0.72, flatten: 0.07, widen: 0.06 }),
+  happy: ({ phase }) =>
+    hopPose((1.15 * phase) % 1, { height: 11, air: 0.55, landed: 0.72, flatten: 0.07, widen: 0.06 }),
   excited: ({ phase }) => ({
-    ...hop((1.9 * phase) % 1, { height: 14, air: 0.6, landed: 1, flatten: 0.09, widen: 0.07 }),
+    ...hopPose((1.9 * phase) % 1, { height: 14, air: 0.6, landed: 1, flatten: 0.09, widen: 0.07 }),
     turn: 4 * sin(3.8 * phase),
   }),
   celebrate: ({ phase }) => ({
-    ...hop((1.6 * phase) % 1, { height: 16, air: 0.6, landed: 0.6, flatten: 0, widen: 0 }),
+    ...hopPose((1.6 * phase) % 1, { height: 16, air: 0.6, landed: 0.6, flatten: 0, widen: 0 }),
     turn: 8 * sin(3.2 * phase),
   }),
   laughing: ({ phase }) => ({
@@ -201,7 +202,7 @@ interface Hop {
   readonly widen: number;
 }
 
-function hop(progress: number, { height, air, landed, flatten, widen }: Hop): Partial<BodyPose> {
+function hopPose(progress: number, { height, air, landed, flatten, widen }: Hop): Partial<BodyPose> {
   if (progress < air) return { y: -height * sin((PI * progress) / air) };
   if (progress >= landed) return {};
   const squash = sin((PI * (progress - air)) / (landed - air));

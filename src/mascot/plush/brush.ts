@@ -108,7 +108,7 @@ function withStops(gradient: CanvasGradient, stops: readonly Stop[]): CanvasGrad
 }
 
 /** Parses an SVG path, with numbers and points as its values: path`M${x} ${y}L${point}Z`. */
-export function path(text: TemplateStringsArray, ...values: readonly (number | Point)[]): Path2D {
+export function svgPath(text: TemplateStringsArray, ...values: readonly (number | Point)[]): Path2D {
   return new Path2D(
     String.raw({ raw: text }, ...values.map((value) => (typeof value === "number" ? value : value.join(" ")))),
   );
@@ -132,11 +132,11 @@ export function rectangle(x: number, y: number, width: number, height: number, r
 }
 
 export function polygon(points: readonly Point[]): Path2D {
-  return new Path2D(`${open(points)}Z`);
+  return new Path2D(`${openPathText(points)}Z`);
 }
 
 export function polyline(points: readonly Point[]): Path2D {
-  return new Path2D(open(points));
+  return new Path2D(openPathText(points));
 }
 
 /** Returns a star that points up. Its points lie alternately on the outer and the inner circle. */
@@ -151,12 +151,12 @@ export function star(x: number, y: number, points: number, outer: number, inner:
 }
 
 /** Combines shapes so that they are filled or stroked as one and cast a single shadow. */
-export function combine(...shapes: readonly Path2D[]): Path2D {
+export function combinePaths(...shapes: readonly Path2D[]): Path2D {
   const all = new Path2D();
   for (const shape of shapes) all.addPath(shape);
   return all;
 }
 
-function open(points: readonly Point[]): string {
+function openPathText(points: readonly Point[]): string {
   return `M${points.map((point) => point.join(" ")).join("L")}`;
 }

@@ -24,7 +24,7 @@ function createLineTransform(maxLength: number) {
 
   return (values: Float64Array, start: number, step: number, length: number): void => {
     for (let index = 0; index < length; index++) heights[index] = values[start + index * step] ?? 0;
-    const meeting = (a: number, b: number) =>
+    const intersection = (a: number, b: number) =>
       ((heights[a] ?? 0) + a * a - ((heights[b] ?? 0) + b * b)) / (2 * a - 2 * b);
 
     let last = 0;
@@ -32,10 +32,10 @@ function createLineTransform(maxLength: number) {
     boundaries[0] = -FAR;
     boundaries[1] = FAR;
     for (let index = 1; index < length; index++) {
-      let crossing = meeting(index, vertices[last] ?? 0);
+      let crossing = intersection(index, vertices[last] ?? 0);
       while (crossing <= (boundaries[last] ?? 0)) {
         last -= 1;
-        crossing = meeting(index, vertices[last] ?? 0);
+        crossing = intersection(index, vertices[last] ?? 0);
       }
       last += 1;
       vertices[last] = index;

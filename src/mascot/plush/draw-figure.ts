@@ -25,14 +25,14 @@ export function drawFigure(brush: Brush, look: PlushLook, figure: PlushFigure, o
   const { pose, phase, raised } = figure;
   const body = bodyGeometry(look.body);
   const wearer: Wearer = { ...figure, brush, body, color: look.color, state: look.state };
-  const wear = (draw: () => void) => brush.at({ x: 0, y: 0, opacity: figure.accessoryOpacity }, draw);
+  const drawAccessoryLayer = (draw: () => void) => brush.at({ x: 0, y: 0, opacity: figure.accessoryOpacity }, draw);
 
   drawGroundShadow(brush, body, pose.y);
   moveBody(brush, body, figure, () => {
-    if (accessory?.behindBody) wear(() => accessory.behindBody?.(wearer));
+    if (accessory?.behindBody) drawAccessoryLayer(() => accessory.behindBody?.(wearer));
     if (baked) drawLayer(brush, baked.body);
     else drawPlainBody(brush, body, look.color);
-    if (accessory?.behindFace) wear(() => accessory.behindFace?.(wearer));
+    if (accessory?.behindFace) drawAccessoryLayer(() => accessory.behindFace?.(wearer));
     const face = drawFace(
       brush,
       body,
@@ -48,10 +48,10 @@ export function drawFigure(brush: Brush, look: PlushLook, figure: PlushFigure, o
       pixelsPerUnit,
     );
     const facing = { ...wearer, face };
-    if (accessory?.behindArms) wear(() => accessory.behindArms?.(facing));
+    if (accessory?.behindArms) drawAccessoryLayer(() => accessory.behindArms?.(facing));
     if (baked)
       for (const index of [0, 1] as const) drawArm(brush, body.arms[index], baked.arms[index], figure.arms[index]);
-    if (accessory?.front) wear(() => accessory.front?.(facing));
+    if (accessory?.front) drawAccessoryLayer(() => accessory.front?.(facing));
     if (pose.symbol && !isSmall) drawStateSymbol(brush, body.box, pose.symbol, ink, phase);
   });
 }

@@ -3,7 +3,7 @@ import { expressionAt } from "../face/expression";
 import type { Point } from "../face/eye";
 import { framesOf } from "../face/pools";
 import type { MascotState } from "../states";
-import { accessoryOf } from "./accessories";
+import { findAccessory } from "./accessories";
 import { armPose, bodyPose, motionState } from "./body-pose";
 import { createExpressionCycle } from "./expression-cycle";
 import type { Speech } from "./plush-face";
@@ -50,7 +50,7 @@ const FRAME_MS = 1000 / 60;
 const MAX_FRAMES = 6; // Limits the step after a pause.
 
 /** The fixed pose of a mascot that is not animated. */
-export function stillFigure(look: PlushLook, isSmall: boolean): PlushFigure {
+export function createStillFigure(look: PlushLook, isSmall: boolean): PlushFigure {
   const amplitude = isSmall ? SMALL_AMPLITUDE : 1;
   const motion = motionState(look.state);
   const [left, right] = armPose(motion, STILL_PHASE);
@@ -122,12 +122,12 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
     }
   }
 
-  function speak({ current }: { readonly current: number }, phase: number, frames: number): Speech {
+  function nextSpeech({ current }: { readonly current: number }, phase: number, frames: number): Speech {
     const level = Math.min(1, Math.max(0, current - 0.02) * 2.8);
     const wobble = Math.sin(8.3 * phase + 1.6 * Math.sin(2.7 * phase));
     const target = level > 0.04 ? level * (0.2 + 0.8 * wobble ** 2) : 0;
     return {
-      jaw: approach(speech.jaw, target, target > speech.jaw ? SPEED.openingJaw : SPEED.closingJaw, frames),
+      jaw: approachTarget(speech.jaw, target, target > speech.jaw ? SPEED.openingJaw : SPEED.closingJaw, frames),
       rounding: 0.5 + 0.5 * Math.sin(3.1 * phase + Math.sin(1.3 * phase)),
     };
   }
@@ -150,12 +150,15 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
       const scaleY = pose.scaleY * (added.scaleY ?? 1);
 
       moveFollower(y, frames);
-      raised = approach(raised, isRaised(look) ? 1 : 0, SPEED.raising, frames);
+      raised = approachTarget(raised, isRaised(look) ? 1 : 0, SPEED.raising, frames);
       const [left, right] = armPose(motion, phase);
       const armTargets = added.arms ?? [left * amplitude, right * amplitude];
       const armSpeed = added.arms ? SPEED.reactingArms : SPEED.arms;
-      arms = [approach(arms[0], armTargets[0], armSpeed, frames), approach(arms[1], armTargets[1], armSpeed, frames)];
-      if (look.lipSync) speech = speak(look.lipSync, phase, frames);
+      arms = [
+        approachTarget(arms[0], armTargets[0], armSpeed, frames),
+        approachTarget(arms[1], armTargets[1], armSpeed, frames),
+      ];
+      if (look.lipSync) speech = nextSpeech(look.lipSync, phase, frames);
 
       return {
         pose: { ...pose, x, y, turn, scaleX, scaleY },
@@ -184,10 +187,10 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
 }
 
 function isRaised({ prop, state }: PlushLook): boolean {
-  return accessoryOf(prop)?.raisedIn?.includes(state) ?? false;
+  return findAccessory(prop)?.raisedIn?.includes(state) ?? false;
 }
 
 /** Moves a value towards its target by a fraction of the remaining distance per frame. */
-function approach(value: number, target: number, speed: number, frames: number): number {
+function approachTarget(value: number, target: number, speed: number, frames: number): number {
   return value + (target - value) * (1 - (1 - speed) ** frames);
 }

@@ -1,5 +1,5 @@
 import type { Box } from "./body-geometry";
-import { type Brush, combine, ellipse, path, rectangle, star } from "./brush";
+import { type Brush, combinePaths, ellipse, rectangle, star, svgPath } from "./brush";
 
 export type FloatingShape = "heart" | "note" | "sparkle";
 
@@ -38,10 +38,10 @@ const FADING = 0.012;
 
 const SHAPES: Readonly<Record<Particle["shape"], () => Path2D>> = {
   confetti: () => rectangle(-4, -2.2, 8, 4.4),
-  heart: () => path`M0 3.5C-7.5 -2 -4.5 -8.5 0 -4.2C4.5 -8.5 7.5 -2 0 3.5Z`,
+  heart: () => svgPath`M0 3.5C-7.5 -2 -4.5 -8.5 0 -4.2C4.5 -8.5 7.5 -2 0 3.5Z`,
   sparkle: () => star(0, 0, 4, 6.5, 1.8),
   note: () =>
-    combine(ellipse(-1.5, 3, 3.3, 2.5, -0.4), rectangle(1.2, -7.5, 1.7, 10.5), rectangle(1.2, -7.5, 5.5, 1.9)),
+    combinePaths(ellipse(-1.5, 3, 3.3, 2.5, -0.4), rectangle(1.2, -7.5, 1.7, 10.5), rectangle(1.2, -7.5, 5.5, 1.9)),
 };
 
 export function createParticles(): Particles {
@@ -87,7 +87,7 @@ export function createParticles(): Particles {
     step(now) {
       const steps = Math.min((now - steppedAt) / STEP_MS, MAX_STEPS);
       steppedAt = now;
-      particles = particles.map((particle) => moved(particle, steps)).filter(({ life }) => life > 0);
+      particles = particles.map((particle) => moveParticle(particle, steps)).filter(({ life }) => life > 0);
     },
     draw(brush) {
       for (const { shape, color, x, y, angle, life } of particles) {
@@ -97,7 +97,7 @@ export function createParticles(): Particles {
   };
 }
 
-function moved(particle: Particle, steps: number): Particle {
+function moveParticle(particle: Particle, steps: number): Particle {
   const speedY = particle.speedY + particle.gravity * steps;
   const speedX = particle.speedX * 0.99 ** steps;
   return {

@@ -2,14 +2,14 @@ import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { Point } from "../face/eye";
 import { FACE_BOX } from "../face/frames";
 import { type MascotState, WORKING_STATES } from "../states";
-import { accessoryOf } from "./accessories";
+import { findAccessory } from "./accessories";
 import { bakedBody } from "./baked-bodies";
 import { bodyGeometry } from "./body-geometry";
 import { motionState } from "./body-pose";
 import { createBrush } from "./brush";
 import { contextOf, PLUSH_VIEW_BOX, type Region, showRegion } from "./canvas";
 import { drawFigure } from "./draw-figure";
-import { createPlushAnimator, stillFigure } from "./plush-animator";
+import { createPlushAnimator, createStillFigure } from "./plush-animator";
 import type { PlushLook } from "./plush-look";
 import { createParticles } from "./plush-particles";
 import { REACTIONS, type ReactionName } from "./reactions";
@@ -126,9 +126,9 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
       const brush = createBrush(context, pixelsPerUnit);
       const { ink, pointer } = surroundings;
       const figure = look.isStill
-        ? stillFigure(look, isSmall)
+        ? createStillFigure(look, isSmall)
         : animator.advance(look, { now, gaze: gazeAt(surroundings), hasPointer: !!pointer });
-      const accessory = isTiny ? undefined : accessoryOf(look.prop);
+      const accessory = isTiny ? undefined : findAccessory(look.prop);
       drawFigure(brush, look, figure, { accessory, baked, pixelsPerUnit, ink, isSmall });
       if (look.isStill) return;
       if (!isSmall) throwParticles(now);

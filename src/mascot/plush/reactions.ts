@@ -34,7 +34,7 @@ export type ReactionName = (typeof REACTION_NAMES)[number] | "pop";
 
 export const REACTIONS: Readonly<Record<ReactionName, Reaction>> = {
   pop: { durationMs: 520, pose: (progress) => ({ size: 0.35 + 0.65 * easeOutBack(progress) }) },
-  boing: { durationMs: 950, emits: ["sparkle", 0.05], mood: "excited", pose: jump },
+  boing: { durationMs: 950, emits: ["sparkle", 0.05], mood: "excited", pose: jumpPose },
   wiggle: {
     durationMs: 1000,
     emits: ["note", 0.1],
@@ -113,7 +113,7 @@ export function pickReaction(seedHash: number, random: () => number): ReactionNa
 }
 
 /** Crouches, jumps, lands and wobbles. */
-function jump(progress: number): ReactionPose {
+function jumpPose(progress: number): ReactionPose {
   if (progress < 0.16) {
     const crouch = sin((PI / 2) * (progress / 0.16));
     return { scaleX: 1 + 0.11 * crouch, scaleY: 1 - 0.15 * crouch, arms: [-10, -10] };

@@ -1,5 +1,5 @@
 import type { Box } from "./body-geometry";
-import { type Brush, circle, path } from "./brush";
+import { type Brush, circle, svgPath } from "./brush";
 
 /** A small symbol of the mascot's state, which floats at the upper right of the body. */
 export type StateSymbol = "dots" | "z" | "question" | "bang" | "steam";
@@ -32,7 +32,7 @@ const SYMBOLS: Readonly<Record<StateSymbol, (brush: Brush, ink: string, phase: n
     brush.at({ x: 0, y: 4 * Math.sin(2.4 * phase) }, () => drawText(brush, "?", ink, "600 22px")),
   bang: (brush, ink) => brush.at({ x: 0, y: 4 }, () => drawText(brush, "!", ink, "700 28px")),
   steam(brush, ink) {
-    for (const x of [-12, -2, 8]) brush.stroke(ink, 3, path`M${x} 10Q${x - 4} 0 ${x} -8`);
+    for (const x of [-12, -2, 8]) brush.stroke(ink, 3, svgPath`M${x} 10Q${x - 4} 0 ${x} -8`);
   },
 };
 

@@ -45,7 +45,7 @@ const ACCESSORIES = {
 export const ACCESSORY_IDS: readonly string[] = Object.keys(ACCESSORIES);
 
 /** Returns an accessory; undefined for "none" and unknown ids. */
-export function accessoryOf(id: string): Accessory | undefined {
+export function findAccessory(id: string): Accessory | undefined {
   return isAccessory(id) ? ACCESSORIES[id] : undefined;
 }
 

@@ -55,6 +55,6 @@ export function chestLine({ face, body }: FacingWearer): number {
 }
 
 /** Returns the point at a fraction of the way between two points. */
-export function between(from: Point, to: Point, fraction: number): Point {
+export function pointBetween(from: Point, to: Point, fraction: number): Point {
   return [from[0] + (to[0] - from[0]) * fraction, from[1] + (to[1] - from[1]) * fraction];
 }
