@@ -39,8 +39,8 @@ for (const type of ["keydown", "pointerdown"]) {
 }
 
 /**
- * Ignores a second (double or held) Enter after the one that opened the conversation: it would send the saved draft.
- * Any other input ends this.
+ * Ignores a second Enter right after the one that opened the conversation: it would send the saved draft. Any other input
+ * ends this.
  */
 function ignoreSecondEnter(field: HTMLElement): void {
   if (!wasEnterLast) return;
@@ -51,11 +51,10 @@ function ignoreSecondEnter(field: HTMLElement): void {
   field.addEventListener(
     "keydown",
     (event) => {
-      const isSecond = event.key === "Enter" && (event.repeat || event.timeStamp - openedAt <= SECOND_ENTER_MS);
-      if (isSecond) {
-        event.preventDefault();
-        event.stopPropagation();
-      } else waiting.abort();
+      waiting.abort();
+      if (event.key !== "Enter" || event.timeStamp - openedAt > SECOND_ENTER_MS) return;
+      event.preventDefault();
+      event.stopPropagation();
     },
     options,
   );
