@@ -48,7 +48,7 @@ type Turn = RoomTurn<MemberIdentity>;
 /**
  * Has the bots answer a message from this page, one after another. Used when the platform's relay cannot take the
  * message. Returns at once. With `isFirstAsked`, an earlier page load has already sent the first bot its prompt; with
- * `isResumed`, it may have sent them all theirs.
+ * `isResumed`, it may have.
  */
 export function startRoomTurns(
   threadId: string,
@@ -63,7 +63,7 @@ export function startRoomTurns(
   if (!isFirstAsked) addWaitingMessage({ threadId, message, isRelayed: false });
   forgetRounds(room); // this one replaces them
   noteOpenRound(threadId, roundLeft(message, responders, isFirstAsked));
-  let isFirst = true;
+  let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
   const members = () => {
     const current = findRoomThread(threadId)?.room;
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
@@ -80,9 +80,9 @@ export function startRoomTurns(
       isOver: () => state.isOver || !findRoomThread(threadId),
       takeTurn: async (turn, next) => {
         const handedOver = (turn.from && replies.get(turn.from.id)) ?? [];
-        const isAsked = (isFirst && isFirstAsked) || (isResumed && !turn.from && "maybe");
-        isFirst = false;
-        const reply = await takeTurn({ threadId, turn, next, message, handedOver, isAsked, state });
+        const taking = takeTurn({ threadId, turn, next, message, handedOver, isAsked, state });
+        isAsked = false; // The others may be in the queue because a bot mentioned them, although they have answered.
+        const reply = await taking;
         replies.set(turn.member.id, reply);
         return reply.map(messageText).join("\n").trim() || undefined;
       },
