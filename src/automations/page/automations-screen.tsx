@@ -54,7 +54,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const [placedBot, setPlacedBot] = useState<Bot>();
   useRefreshedRoutines();
   const changes = useCalendarChanges();
-  const { calls, putCall, loadCalls } = changes;
+  const { calls, upsertCall, loadCalls } = changes;
 
   const { section, view, days, anchor, botFilter, routineFilter } = page;
   const visibleBots = bots.filter(({ hidden }) => !hidden);
@@ -197,7 +197,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           onClose={close}
           onMore={edit}
           onSavedRoutine={(routine) => dispatch({ type: "routinePatched", routine })}
-          onSavedCall={putCall}
+          onSavedCall={upsertCall}
         />
       )}
       {overlay?.kind === "editor" && (
@@ -206,7 +206,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           bots={visibleBots}
           routinesOnly={routinesOnly}
           onClose={close}
-          onSavedCall={putCall}
+          onSavedCall={upsertCall}
         />
       )}
       {overlay?.kind === "detail" && (

@@ -58,7 +58,10 @@ function DeliveryRow({ delivery, bot }: { readonly delivery: WebhookDelivery; re
   );
 }
 
-function statusDotProps({ outcome, run }: WebhookDelivery): { readonly tone: Tone | "secondary"; readonly isPulsing?: boolean } {
+function statusDotProps({ outcome, run }: WebhookDelivery): {
+  readonly tone: Tone | "secondary";
+  readonly isPulsing?: boolean;
+} {
   if (outcome === "rejected" || run?.status === "failed") return { tone: "danger" };
   if (run && isActiveRun(run)) return { tone: "accent", isPulsing: true };
   return { tone: outcome === "ignored" || outcome === "duplicate" ? "secondary" : "success" };

@@ -12,7 +12,7 @@ import { useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
 import { Button, IconButton, SearchField } from "@/ui";
 import { useShowsToolCalls } from "../chat-thread";
-import { focusMessageView, returnFocusToThread, messageElement } from "../column/thread-focus";
+import { focusMessageView, messageElement, returnFocusToThread } from "../column/thread-focus";
 import { clearFoundText } from "../column/use-focus-message";
 
 const MAX_HITS = 100;

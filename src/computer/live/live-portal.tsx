@@ -50,7 +50,10 @@ function isSameView(before: DesktopViewProps, after: DesktopViewProps): boolean 
     history: thread.history.length,
     steps: thread.steps.length,
   });
-  return isSameValue(comparableProps(before), comparableProps(after)) && after.thread.history.every((step, at) => step === history[at]);
+  return (
+    isSameValue(comparableProps(before), comparableProps(after)) &&
+    after.thread.history.every((step, at) => step === history[at])
+  );
 }
 
 function isReply(message: ChatMessage): message is TextMessage {

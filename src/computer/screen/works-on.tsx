@@ -72,7 +72,10 @@ export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
   );
 }
 
-function placeHintKey(place: Exclude<ComputerPlace, "cloud">, { bot, backend, isLocalSelectable, isLinux }: ThreadComputer) {
+function placeHintKey(
+  place: Exclude<ComputerPlace, "cloud">,
+  { bot, backend, isLocalSelectable, isLinux }: ThreadComputer,
+) {
   if (place !== "auto") return `computer.hint.${place}` satisfies MessageKey;
   if (backend === "vps" && bot.autoStartVps) return "computer.hint.vpsAuto";
   return isLocalSelectable && !isLinux ? "computer.hint.autoLocal" : "computer.hint.autoCloud";

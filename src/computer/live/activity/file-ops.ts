@@ -55,7 +55,8 @@ function toolTouches(tool: ToolCall): Touch[] {
   const input = toolInputObject(tool);
   const path = firstText(input, "filePath", "file_path") ?? fromDisplayWorkspacePath(tool.summary ?? "");
   if (name === "bash") return createdFiles(output);
-  if (name === "write") return input ? [{ verb: "Written", path, content: textIn(input.content) }] : parseWriteInput(tool);
+  if (name === "write")
+    return input ? [{ verb: "Written", path, content: textIn(input.content) }] : parseWriteInput(tool);
   if (name === "read")
     return [{ verb: "Read", path, content: (tool.ok !== false && readContent(output)) || undefined }];
   if (/^(?:edit|multiedit|morph_edit|apply_patch|patch)$/.test(name)) {

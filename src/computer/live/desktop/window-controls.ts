@@ -1,6 +1,6 @@
 import type { PointerEvent } from "react";
 import type { PortalApp } from "../activity/portal-app";
-import { movedRect, offsetOf, type Point, rectStyle, resizedRect, type WindowRect, offsetToDock } from "./geometry";
+import { movedRect, offsetOf, offsetToDock, type Point, rectStyle, resizedRect, type WindowRect } from "./geometry";
 import { trackPointer } from "./track-pointer";
 import type { Desktop } from "./use-desktop";
 

@@ -13,7 +13,7 @@ import { Centered, SkeletonLines } from "../parts/placeholders";
 import { PortalToolbarButton } from "../parts/toolbar-controls";
 import { WindowFrame, type WindowPlacement } from "../windows/window-frame";
 import { FileItems, type FileRow } from "./file-items";
-import { type FileLocation, enterFolder, locationOf, nextLocation, previousLocation } from "./file-location";
+import { enterFolder, type FileLocation, locationOf, nextLocation, previousLocation } from "./file-location";
 import { Places } from "./places";
 import { useListing } from "./use-listing";
 
