@@ -103,7 +103,7 @@ export function Sidebar({ belowList }: SidebarProps) {
               {tools.length > 0 && <SidebarToolsMenu items={tools} isTile />}
             </>
           ) : (
-            <div className="relative min-h-9">
+            <div className="grid min-h-9 grid-cols-[auto_minmax(0,1fr)] items-center">
               {tools.length > 0 && <SidebarToolsMenu items={tools} />}
               <RunningComputers />
             </div>

@@ -32,6 +32,7 @@ export { Field } from "./field";
 export { FileDropZone } from "./file-drop-zone";
 export { FileName } from "./file-name";
 export { FileTypeIcon } from "./file-type-icon";
+export { Fold } from "./fold";
 export { InitialsAvatar } from "./initials-avatar";
 export { InitialsBadge } from "./initials-badge";
 export { InlineRenameField, NameEditor } from "./inline-rename-field";

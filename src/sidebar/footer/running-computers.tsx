@@ -37,7 +37,7 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
         aria-expanded={isExpanded}
         title={summary}
         onClick={() => setExpanded(!isExpanded)}
-        className="absolute top-1 right-8 flex h-control max-w-[calc(100%-7rem)] items-center gap-1.5 rounded-sm px-1.5 text-ink-secondary text-sm transition-colors hover:bg-raised-hover hover:text-ink"
+        className="flex h-control max-w-full items-center gap-1 justify-self-end rounded-sm px-1 text-ink-secondary text-sm transition-colors hover:bg-raised-hover hover:text-ink"
       >
         <span className="size-2 flex-none rounded-full bg-success" />
         <span className="min-w-0 truncate">{summary}</span>
@@ -47,7 +47,7 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
         />
       </button>
       {isExpanded && (
-        <ul className="max-h-48 overflow-y-auto py-0.5">
+        <ul className="col-span-full max-h-48 overflow-y-auto py-0.5">
           {computers.map((computer) => (
             <li key={computer.threadId} className="flex items-center gap-2 py-1 pr-1 pl-9">
               <div className="min-w-0 flex-1">
