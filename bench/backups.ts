@@ -4,10 +4,10 @@ import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { Page } from "playwright-core";
 import { startApp } from "../e2e/app";
 import type { BackupSummary } from "../src/backups/backup-records";
 import type { Benchmark } from "./benchmark";
+import { memoryInUse } from "./page-memory";
 
 const FILE_BYTES = 1024 ** 3;
 
@@ -41,11 +41,11 @@ async function measure(): Promise<number> {
     const page = await app.open(`/gallery?screen=backups&api=http://127.0.0.1:${port}`);
     await page.getByLabel("Backup file").setInputFiles(file);
     await page.getByLabel("Password for this backup").fill("a long password");
-    const before = await memoryInUse(page);
+    const before = await memoryInUse(page, { withGarbage: true });
     await page.getByRole("button", { name: "Validate backup" }).click();
     const summary = page.getByRole("region", { name: "Validated backup" });
     let most = before;
-    while (!(await summary.isVisible())) most = Math.max(most, await memoryInUse(page));
+    while (!(await summary.isVisible())) most = Math.max(most, await memoryInUse(page, { withGarbage: true }));
     if (received.bytes !== FILE_BYTES) throw new Error(`The server received ${received.bytes} bytes`);
     return (most - before) / FILE_BYTES;
   } finally {
@@ -53,14 +53,6 @@ async function measure(): Promise<number> {
     server.close();
     rmSync(folder, { recursive: true });
   }
-}
-
-/** The memory of the page's scripts, including buffers. */
-async function memoryInUse(page: Page): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  const { usedSize, backingStorageSize } = await session.send("Runtime.getHeapUsage");
-  await session.detach();
-  return usedSize + backingStorageSize;
 }
 
 /** Accepts any file with any password. */

@@ -1,6 +1,6 @@
-import type { Page } from "playwright-core";
 import type { Benchmark } from "./benchmark";
 import { withPage } from "./browser-page";
+import { memoryInUse } from "./page-memory";
 
 export const benchmarks: readonly Benchmark[] = [
   {
@@ -14,18 +14,9 @@ export const benchmarks: readonly Benchmark[] = [
     measure: () =>
       withPage("computer-screens-page", async (page) => {
         await page.evaluate(() => streamFrames(100));
-        const before = await heapSize(page);
+        const before = await memoryInUse(page);
         await page.evaluate(() => streamFrames(2900));
-        return (await heapSize(page)) / before;
+        return (await memoryInUse(page)) / before;
       }),
   },
 ];
-
-/** The page's memory in use, without garbage. */
-async function heapSize(page: Page): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  await session.send("HeapProfiler.collectGarbage");
-  const { usedSize, backingStorageSize } = await session.send("Runtime.getHeapUsage");
-  await session.detach();
-  return usedSize + backingStorageSize;
-}

@@ -1,16 +1,23 @@
+import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
+import { UnifiedDiffView } from "@/bot-settings/changes/unified-diff-view";
 import { CodeFilePreview } from "@/computer/previews/code-file-preview";
 import { DelimitedTablePreview } from "@/computer/previews/delimited-table-preview";
 import "@/ui/page.css";
 
-type PreviewFormat = "log" | "csv";
+type PreviewFormat = "log" | "csv" | "diff";
 
 declare global {
   /** Shows a file of 100 lines and one of 50 MB, and returns the cost of a frame of scrolling in each. */
   var timeScrolling: (format: PreviewFormat) => Promise<{ small: number; large: number }>;
 }
 
+const PREVIEWS: Readonly<Record<PreviewFormat, (text: string) => ReactNode>> = {
+  log: (text) => <CodeFilePreview text={text} />,
+  csv: (text) => <DelimitedTablePreview text={text} />,
+  diff: (text) => <UnifiedDiffView text={text} />,
+};
 const LARGE_BYTES = 50 * 1024 * 1024;
 const LAST_LINE = "the last line";
 const RUNS = 15;
@@ -43,8 +50,7 @@ globalThis.timeScrolling = async (format) => {
 async function show(format: PreviewFormat, text: string): Promise<HTMLElement> {
   const box = document.body.appendChild(document.createElement("div"));
   box.style.cssText = "width: 560px; height: 500px; contain: strict";
-  const preview = format === "log" ? <CodeFilePreview text={text} /> : <DelimitedTablePreview text={text} />;
-  flushSync(() => createRoot(box).render(preview));
+  flushSync(() => createRoot(box).render(PREVIEWS[format](text)));
   await document.fonts.ready;
   const scroller = box.querySelector("section");
   if (!scroller) throw new Error("The preview has no scrolling area");

@@ -63,7 +63,7 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
     .getByTitle(/ in · /)
     .getByRole("button")
     .click();
-  await panel.getByText("Cost billed to your API key.").waitFor();
+  await panel.getByText("Cost paid from your Orvane balance.").waitFor();
 
   await openBotSettings(page, "Access");
   await page.setViewportSize({ width: 390, height: 800 });
@@ -231,7 +231,7 @@ test("rules and permissions act on the bot, and Usage sums its turns", async () 
   expect(await model.isVisible()).toBe(true);
 
   const usage = await openBotSettings(page, "Usage");
-  await usage.getByText("Cost billed to your API key.").waitFor();
+  await usage.getByText("Cost paid from your Orvane balance.").waitFor();
   await expectAccessible(page);
 });
 

@@ -241,6 +241,7 @@ test("a message whose answer is lost after its room was left is reported, and se
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await openRoom("storm");
   expect(await composer().inputValue()).toBe("Is anybody there?");
+  await composer().press("End"); // an Enter right after the opening would not count
   await composer().press("Enter");
   await expect.poll(() => composer().inputValue(), WAIT).toBe("");
   const answer = await callApi(page, "GET", `${path}/messages`);

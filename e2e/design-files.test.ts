@@ -1,6 +1,7 @@
 import { readFileSync, renameSync, rmSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
+import { PNG } from "pngjs";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { allArtboards, serializeManifest } from "../shared/design/manifest";
 import { type BoardFixture, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
@@ -43,6 +44,18 @@ describe("while the window is open", () => {
     expect(readFileSync(files.path("artboards/about.json"), "utf8")).toBe("{ half-written");
     files.write("artboards/about.json", saved);
     await layer(page, "heading").waitFor();
+  });
+
+  test("pictures that are saved after their board show as soon as they are there", async () => {
+    const fill = { ...placed(0, 150, 80, 60), background: "url(assets/late.png)" };
+    const image = { id: "image", type: "image", src: "assets/late.png", style: placed(0, 0, 80, 60) } as const;
+    const files = await designWindow.openDesign([{ id: "home", tree: { children: [image, frame("fill", fill)] } }]);
+    await layer(page, "image").waitFor();
+    expect(await layer(page, "image").getAttribute("src")).toBeNull();
+    files.write("assets/late.png", PNG.sync.write(new PNG({ width: 8, height: 6 })));
+    await page.locator('[data-node="image"][src^="data:image/png"]').waitFor();
+    const background = () => layer(page, "fill").evaluate((element) => getComputedStyle(element).backgroundImage);
+    await expect.poll(background).toMatch(/^url\("blob:/);
   });
 
   test("a board that another program adds during the drag of a board stays", async () => {

@@ -309,7 +309,7 @@ test("a group's members can change, and it keeps at least one thread", async () 
     .toEqual(["Milo: without Juno", "Ada: without Juno"]);
 
   const { group: withThread } = await groupApi("POST", `/${group.id}/tasks`);
-  expect(withThread).toMatchObject({ messages: [], tasks: [{ title: "New thread" }, {}] });
+  expect(withThread).toMatchObject({ messages: [], tasks: [{ title: "" }, {}] });
   await groupApi("PATCH", `/${group.id}/tasks/${withThread.threadId}`, { title: "Second" });
   await page.getByRole("button", { name: "Second" }).first().waitFor();
   expect((await groupApi("DELETE", `/${group.id}/tasks/${withThread.threadId}`)).group.tasks).toHaveLength(1);

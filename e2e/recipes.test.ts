@@ -68,10 +68,29 @@ test("a recipe of the catalogue becomes a new team, and a second import numbers 
   await dialog.getByRole("button", { name: "Load Newsletter desk" }).click();
   await dialog.getByText("Nell").waitFor();
   expect(await readEverything()).toMatchObject({ bots: { length: before.bots.length }, groups: before.groups });
-  await addTeam(dialog);
+
+  // The preview keeps the names while the import creates the bots.
+  let finish = () => {};
+  const isChecked = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  await page.route(/\/triggers$/, async (route) => {
+    await isChecked;
+    await route.fallback();
+  });
+  await dialog.getByRole("button", { name: "Add team" }).click();
+  await page.locator("[data-sidebar-bot-row]", { hasText: "Nell" }).waitFor();
+  await dialog.getByText("Your 2 existing bots and their conversations stay unchanged.").waitFor();
+  expect(await dialog.getByText(/New copy of|Nell 2/).count()).toBe(0);
+  finish();
+  await page.getByText("added · existing bots and chats kept").waitFor();
+  await dialog.waitFor({ state: "detached" });
+  await page.unroute(/\/triggers$/);
 
   const after = await readEverything();
   expect(after.sections).toContain("Newsletter desk");
+  const nell = after.bots.find(({ name }) => name === "Nell");
+  expect(nell).toMatchObject({ color: "purple", mascotBody: "squircle" });
   expect(after.groups).toMatchObject([{ name: "Newsroom", section: "Newsletter desk", memberIds: { length: 3 } }]);
   expect(after.routines).toMatchObject([{ name: "Plan the issue", enabled: false }]);
   for (const { id, name, soul } of before.bots) {

@@ -175,6 +175,7 @@ test("pictures of a local server become files of the design, lost ones are named
       <style>img, div { display: block; width: 80px; height: 60px }</style>
       <img src="/hero.png?size=2"><img src="/gone.jpg"><img src="http://localhost:1/far.gif">
       <div style="background: linear-gradient(red, blue), url(/back.png)"></div><p dir="rtl" lang="he">שלום</p>
+      <ol dir="rtl"><li>לחם</li></ol>
       <style>@font-face { font-family: Narrow; src: local("DejaVu Sans Condensed") }</style>
       <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>`);
   });
@@ -185,6 +186,8 @@ test("pictures of a local server become files of the design, lost ones are named
     { src: "assets/hero.png" },
     { style: { "background-image": expect.stringMatching(/^linear-gradient\(.*url\("assets\/back\.png"\)$/) } },
     { text: "שלום", style: { direction: "rtl", "text-align": "right" } },
+    { text: "לחם" },
+    { text: "1.\u00a0", style: { left: "1400px", direction: "rtl" } },
     { text: "Fresh bread", style: { "letter-spacing": expect.stringMatching(/^-[12]\.\d+px$/) } },
   ]);
   expect(["hero.png", "back.png"].map((name) => stored.get(name))).toEqual([picture, picture]);

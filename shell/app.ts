@@ -50,6 +50,7 @@ import type { Updater } from "./updates/updater";
 import { AppPage } from "./window/app-page";
 import { crashPage } from "./window/crash-page";
 import { withAppFrameAncestor } from "./window/frame-policy";
+import { mayClose } from "./window/may-close";
 import { enforceMinimumSize } from "./window/minimum-size";
 import { PageZoom } from "./window/page-zoom";
 import { SingleWindowGuard } from "./window/single-window-guard";
@@ -110,11 +111,18 @@ export async function showApp(start: Start): Promise<void> {
   const shortcuts = globalShortcuts(desktop);
   const previews = new PreviewSignIn();
   const dialogs = new Dialogs(browser, window, () => windowState.background);
-  /** Tells the user of a failure that no control of the page awaits. */
+  /** Shows a dialog about a failure that no control of the page reports. */
   const reportFailure = async (message: string, detail: string) => {
     await page.firstLoad; // A dialog needs the window's page.
     const notice = { title: PRODUCT_NAME, message, detail, buttons: ["OK"] };
     await dialogs.showMessage(notice).catch(ignored("the window is closing"));
+  };
+  const mayUserClose = () => mayClose({ window, dialogs, title: PRODUCT_NAME });
+  const quitIfAllowed = async () => {
+    if (await mayUserClose()) quit();
+  };
+  const closeWindow = async () => {
+    if (window.hidesOnClose || (await mayUserClose())) await window.close();
   };
   const windowGuard = new SingleWindowGuard(browser, {
     home: APP_ORIGIN,
@@ -162,13 +170,16 @@ export async function showApp(start: Start): Promise<void> {
     code?.documentGone();
   };
   const pictures = localPictures(settings);
-  registerWindowHandlers(window, windowState, { setBadge, onSkinChange: () => updateMenu() });
+  registerWindowHandlers(window, windowState, { setBadge, close: closeWindow, onSkinChange: () => updateMenu() });
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
   registerSecretHandlers(window.messages, secrets);
   registerPreviewAuthHandler(window.messages, previews, network);
   registerFileHandlers(window.messages, dialogs);
   registerDiagnosticsHandler(window.messages, dialogs, { info, browser: browser.product });
-  startUpdater(window.messages, updater, async () => code?.host.quit.prepareForUpdate());
+  startUpdater(window.messages, updater, {
+    mayQuit: mayUserClose,
+    prepare: async () => code?.host.quit.prepareForUpdate(),
+  });
   const thisPc = createThisPc({
     ...{ appDir, helperFolder, dataFolder: options.data, isPackaged: info.packaged },
     ...{ window, dialogs, folders, secrets, shortcuts, desktop, settings, appProcess: browser.pid },
@@ -226,7 +237,7 @@ export async function showApp(start: Start): Promise<void> {
       page.isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
     );
   });
-  desktop.then((opened) => createTray({ browser, desktop: opened, window, title: PRODUCT_NAME, quit }));
+  desktop.then((opened) => createTray({ browser, desktop: opened, window, title: PRODUCT_NAME, quit: quitIfAllowed }));
   registerQuickSwitcher(shortcuts, (accelerator) => {
     if (windowLife.reopen()) return;
     window.bringForward().catch(ignored("the browser has exited"));
@@ -251,7 +262,8 @@ export async function showApp(start: Start): Promise<void> {
     openOutside: (address) => windowGuard.openOutside(address),
     leaveCode: () => code?.leaveCode(),
     openSettings: () => settingsRequests.open(),
-    quit,
+    close: closeWindow,
+    quit: quitIfAllowed,
   });
   const menuBar = new MenuBar(window.messages, () => windowState.background);
   const menusWith = (codeView: Menu["items"] | undefined) =>

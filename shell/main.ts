@@ -90,7 +90,7 @@ async function quit(): Promise<void> {
   process.exit();
 }
 
-/** A step that fails must not keep the others, such as closing the browser, from running. */
+/** A failing step must not prevent the later ones, such as closing the browser. */
 async function cleanUp(): Promise<void> {
   for (const end of cleanups.reverse()) {
     try {

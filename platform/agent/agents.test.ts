@@ -214,6 +214,10 @@ test("remember, forget and undo edit the memory file, and the memory affects rep
   await thread.prompt("Undo what you just did and put things back the way they were.");
   await thread.until("session.idle", 3);
   expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like tea\n- I like\n");
+
+  await computer.files.write(".zendrel/memory/MEMORY.md", "- a\n".repeat(100_000));
+  await thread.reply("remember that I like tea");
+  expect((await memory()).endsWith("- a\n- I like tea\n")).toBe(true);
 });
 
 test("skills are listed, used and saved, and one that is off is refused", async () => {

@@ -65,15 +65,17 @@ export class Conversation {
     this.#dropReverted();
     const newest = [...this.#messages.values()].at(-1)?.info.time.created ?? 0;
     const info = { ...message, id, sessionID: this.id, time: { created: Math.max(Date.now(), newest + 1) } };
-    this.#persist({ info, parts: [] });
+    const added = parts.map((part): RuntimePart => ({ ...part, ...this.#newPartIds(id) }));
+    // Once for all parts: each write holds the whole message.
+    this.#persist({ info, parts: added });
     this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
-    for (const part of parts) this.addPart(id, part);
+    for (const part of added) this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
     return this.#find(id);
   }
 
   /** Returns the ids assigned to the part. */
   addPart(messageID: string, part: NewPart): Pick<RuntimePart, IdKeys> {
-    const ids = { id: newId("prt"), messageID, sessionID: this.id };
+    const ids = this.#newPartIds(messageID);
     const added: RuntimePart = { ...part, ...ids };
     const message = this.#find(messageID);
     this.#persist({ ...message, parts: [...message.parts, added] });
@@ -130,6 +132,10 @@ export class Conversation {
 
   delete(): void {
     rmSync(join(this.#folder, `${this.id}.jsonl`), { force: true });
+  }
+
+  #newPartIds(messageID: string): Pick<RuntimePart, IdKeys> {
+    return { id: newId("prt"), messageID, sessionID: this.id };
   }
 
   #find(id: string): RuntimeMessage {

@@ -8,6 +8,9 @@ const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
 const LINES_READ = 200;
 const CHARACTERS_READ = 20_000;
 
+/** How many lines an edit may take along to be unique, which takes thousands in a file of equal lines. */
+const CONTEXT_LINES_MAX = 50;
+
 /** Returns the start of the bot's memory file, which is added to its instructions in every turn. */
 export async function readMemory(computer: Computer): Promise<string> {
   // An unreadable file must not fail every turn, including the one that would repair it.
@@ -48,8 +51,8 @@ async function read(computer: Computer, path: string): Promise<string | undefine
 }
 
 /**
- * Returns the smallest whole-line edit that turns `before` into `after`. `oldString` is unique in `before` and
- * `newString` is unique in `after`, so the edit can also be reversed.
+ * Returns a small whole-line edit that turns `before` into `after`. `oldString` is unique in `before` and `newString` is
+ * unique in `after`, so the edit can also be reversed.
  */
 function changeBetween(before: string, after: string): { oldString: string; newString: string } {
   const old = before.split("\n");
@@ -58,16 +61,17 @@ function changeBetween(before: string, after: string): { oldString: string; newS
   while (start < old.length && old[start] === fresh[start]) start += 1;
   let end = 0;
   while (end < old.length - start && end < fresh.length - start && old.at(-1 - end) === fresh.at(-1 - end)) end += 1;
-  for (;;) {
+  for (let context = 0; context <= CONTEXT_LINES_MAX; context++) {
     const oldString = old.slice(start, old.length - end).join("\n");
     const newString = fresh.slice(start, fresh.length - end).join("\n");
-    const isWhole = start === 0 && end === 0;
-    if (isWhole || (occursOnce(oldString, before) && occursOnce(newString, after))) return { oldString, newString };
+    if (occursOnce(oldString, before) && occursOnce(newString, after)) return { oldString, newString };
     if (start > 0) start -= 1;
-    else end -= 1;
+    else if (end > 0) end -= 1;
   }
+  return { oldString: before, newString: after };
 }
 
 function occursOnce(part: string, text: string): boolean {
-  return part !== "" && text.split(part).length === 2;
+  const first = text.indexOf(part);
+  return part !== "" && first >= 0 && text.indexOf(part, first + 1) < 0;
 }

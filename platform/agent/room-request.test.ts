@@ -30,6 +30,20 @@ test.each([
   expect(request.cloudRoom?.instructions).toBe('Sign off with "Bye"\n\n---\nNow');
 });
 
+test("a message of many mentions does not hold up the platform", () => {
+  const room = { text: "", missed: [], instructions: "" };
+  const request = {
+    from: "room",
+    text: `${"@Dr. Milo, ".repeat(20_000)}say: hi`,
+    pasted: "",
+    files: [],
+    room,
+  } as const;
+  const start = performance.now();
+  expect(requestedText(request, NAMES).trim()).toBe("say: hi");
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
 test("a digest requests nothing, and says what the bot had missed", () => {
   const digest = messageOf(
     buildRoomDigest("lab", [

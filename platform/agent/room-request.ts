@@ -10,6 +10,9 @@ import type { AgentSettings } from "./settings";
 /** The mentions at the start of each line. */
 const LEADING_MENTIONS = /^(?:[ \t]*@[a-z0-9][\w.+-]*(?:@[\w.-]+)?[,:]?(?!\S))+[ \t]*/gim;
 
+/** More than the longest name of a bot, so that each mention costs the same in a long line. */
+const MENTION_LENGTH_MAX = 250;
+
 type Names = Pick<AgentSettings, "botName" | "colleagues">;
 
 /** What a message asks of the bot, without the mentions that address it in a room. */
@@ -65,8 +68,12 @@ function requestedInRoom(text: string, { handedOverBy, missed }: RoomPrompt, nam
 function withoutMentions(text: string, { botName, colleagues }: Names): string {
   const peers = [{ name: botName }, ...colleagues];
   const strip = (line: string): string => {
-    const [first] = findMentions(line.trimStart(), peers, true);
-    return first?.start === 0 ? strip(line.trimStart().slice(first.end).replace(/^[,:]/, "")) : line;
+    for (let rest = line; ; ) {
+      const text = rest.trimStart();
+      const [first] = findMentions(text.slice(0, MENTION_LENGTH_MAX), peers, true);
+      if (first?.start !== 0) return rest;
+      rest = text.slice(first.end).replace(/^[,:]/, "");
+    }
   };
   return text.split("\n").map(strip).join("\n");
 }

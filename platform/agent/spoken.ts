@@ -26,8 +26,12 @@ export function recordingDescriptions(history: readonly RuntimeMessage[]): reado
   const notes = history.flatMap(({ parts }) =>
     parts.flatMap((part) => (part.type === "text" && part.text.includes("<media_descriptions>") ? part.text : [])),
   );
-  const described = notes.at(-1)?.matchAll(/^<media_description [^\n]*>\n(.*?)\n<\/media_description>$/gms) ?? [];
-  return Array.from(described, ([, text = ""]) =>
-    text.replaceAll("&lt;", "<").replaceAll("&gt;", ">").replaceAll("&amp;", "&"),
+  const [, ...described] = notes.at(-1)?.split(/^<media_description [^\n]*>\n/m) ?? [];
+  return described.map((text) =>
+    text
+      .replace(/\n<\/media_description>$.*/ms, "")
+      .replaceAll("&lt;", "<")
+      .replaceAll("&gt;", ">")
+      .replaceAll("&amp;", "&"),
   );
 }

@@ -130,7 +130,7 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       const call = isTunnelMethod(step.tool) ? computer.call(step.tool, input) : computer.use(step.tool, input);
       return call.then((result) => phrases.printed(step.tool, JSON.stringify(result, null, 2)));
     }
-    // Their tools know only the cloud computer's files, which are not those of this thread.
+    // These tools only reach the cloud computer's files, which are not those of this thread.
     case "search":
     case "find":
     case "show-file":

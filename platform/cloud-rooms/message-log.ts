@@ -1,8 +1,9 @@
-import { existsSync, readFileSync, rmSync } from "node:fs";
+import { rmSync } from "node:fs";
 import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
+import { linesOf } from "../records/lines";
 
 const messageSchema = z.object({
   id: z.string(),
@@ -45,8 +46,7 @@ export class MessageLog {
   constructor(file: string, onPosted: (message: LoggedMessage) => void = () => {}) {
     this.#file = file;
     this.#onPosted = onPosted;
-    const content = existsSync(file) ? readFileSync(file, "utf8") : "";
-    for (const line of content.split("\n")) {
+    for (const line of linesOf(file)) {
       const message = messageSchema.safeParse(tryParseJson(line)).data;
       if (message) this.#index(message);
     }

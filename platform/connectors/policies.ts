@@ -14,7 +14,7 @@ const recordSchema = policiesSchema.extend({ userId: z.string().optional() });
 
 type Policy = z.infer<typeof policySchema>;
 
-/** Whose rules: those of a project, as one of its people sees them. */
+/** The owner of the rules: a project, as one of its people sees it. */
 interface Place {
   readonly projectId: string;
   readonly ownerId: string;

@@ -23,8 +23,10 @@ export interface Connection {
 
 /** Accepts a WebRTC offer with one microphone track and one data channel, and holds a call over them. */
 export async function openConnection(offer: string, options: CallOptions, onClosed: () => void): Promise<Connection> {
-  const [, microphone, payload] = /^m=audio [\s\S]*?^a=mid:(\S+)[\s\S]*?^a=rtpmap:(\d+) opus\//im.exec(offer) ?? [];
-  if (!microphone) throw new Error("The offer has no Opus sound");
+  const sound = offer.split(/^(?=m=)/m).find((media) => media.startsWith("m=audio ")) ?? "";
+  const microphone = /^a=mid:(\S+)/m.exec(sound)?.[1];
+  const payload = /^a=rtpmap:(\d+) opus\//im.exec(sound)?.[1];
+  if (!microphone || !payload) throw new Error("The offer has no Opus sound");
   const payloadType = Number(payload);
   const peer = new PeerConnection("call", {
     iceServers: [],

@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import { SAMPLE_RATE } from "../speech/read-sound";
+import { readCallSettings } from "./call-settings";
+import { openConnection } from "./connection";
 import { responseTo } from "./responses";
 import { type TurnDetection, TurnDetector } from "./turn-detector";
 
@@ -27,6 +29,15 @@ test("has no tools in a direct session", () => {
   expect(responseTo("count to fifty", "").text).toMatch(
     /^one, two.*, nineteen, twenty, twenty one.*forty nine, fifty$/,
   );
+});
+
+test("an offer of many parts does not hold up the platform", async () => {
+  const start = performance.now();
+  const offer = "m=audio 9\na=mid:x\n".repeat(20_000);
+  await expect(openConnection(offer, { instructions: "", settings: readCallSettings({}) }, () => {})).rejects.toThrow(
+    "The offer has no Opus sound",
+  );
+  expect(performance.now() - start).toBeLessThan(2000);
 });
 
 const FRAME = SAMPLE_RATE / 50;

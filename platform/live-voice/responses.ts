@@ -43,7 +43,7 @@ export function responseTo(heard: string, instructions: string, tools?: Tools): 
 }
 
 function nameIn(instructions: string): string {
-  return /speak in the first person as (.+)\.$/m.exec(instructions)?.[1] ?? "your bot";
+  return /speak in the first person as (.{1,200})\.$/m.exec(instructions)?.[1] ?? "your bot";
 }
 
 function lastWrittenIn(instructions: string): string | undefined {

@@ -66,7 +66,7 @@ export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: 
   const added = records("marketplace-sources", sourceSchema);
   const states = new Map<string, LoadState>();
 
-  // Nobody has to wait for what is on this disk.
+  // Registries that are on this disk load at once, so nobody has to wait for them.
   for (const { address } of [BUILT_IN, ...added.values()]) if (findShipped(address)) loadIfDue(address);
   return (ownerId) => {
     const catalog: Catalog = {

@@ -122,7 +122,10 @@ test("an item is installed by the bot, in a thread of its own", async () => {
 test("a registry of long chains and lists does not stop the platform", async () => {
   const count = 9_000;
   const names = Array.from({ length: count }, (_, index) => `i${index}`);
-  const items = names.map((name, index) => item(name, { dependencies: index === 0 ? names : [`i${index + 1}`] }));
+  const description = "a".padStart(100);
+  const items = names.map((name, index) =>
+    item(name, { description, dependencies: index === 0 ? names : [`i${index + 1}`] }),
+  );
   const large = createServer((_, response) => response.end(JSON.stringify({ items }))).listen(0, "127.0.0.1");
   await once(large, "listening");
   const address = `http://127.0.0.1:${(large.address() as AddressInfo).port}`;
@@ -137,6 +140,7 @@ test("a registry of long chains and lists does not stop the platform", async () 
   expect(dependencyItems).toHaveLength(count - 1);
   const tooLong = { address: `http://${"/".repeat(100_000)}x` };
   expect((await call("POST", "/marketplace/sources", tooLong)).status).toBe(400);
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect((await call("GET", `/marketplace/items?query=${"a+".repeat(5000)}`)).status).toBe(200);
+  expect(performance.now() - start).toBeLessThan(3000);
   large.close();
 });

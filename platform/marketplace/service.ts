@@ -12,10 +12,14 @@ import { type BotTemplate, type InstalledItem, installItem, templateOf, titleOf 
 import { FEATURED } from "./shipped-registries";
 
 const PAGE_SIZE_MAX = 200;
+const QUERY_LENGTH_MAX = 200;
 const NO_SUCH_ITEM = { message: "There is no such item in the marketplace", code: "item_not_found" };
 
 const itemsQuery = z.object({
-  query: z.string().default(""),
+  query: z
+    .string()
+    .default("")
+    .transform((text) => text.slice(0, QUERY_LENGTH_MAX)),
   type: z.string().optional(),
   source: z.string().optional(),
   limit: z.coerce.number().int().min(1).max(PAGE_SIZE_MAX).catch(60),
@@ -42,7 +46,10 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
       .sources()
       .flatMap(({ items }) => items)
       .filter((item) => (!source || item.sourceId === source) && (!type || item.type === type))
-      .filter((item) => words.every((word) => searchTextOf(item).includes(word)))
+      .filter((item) => {
+        const text = searchTextOf(item);
+        return words.every((word) => text.includes(word));
+      })
       .sort((one, other) => titleOf(one).localeCompare(titleOf(other)));
     const pending = catalog.pending();
     return context.json({

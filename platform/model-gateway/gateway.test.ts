@@ -19,6 +19,13 @@ const response = await fetch(process.env.ZENDREL_LLM_PROXY_URL + "/chat/completi
 console.log((await response.json()).choices[0].message.content);
 `;
 
+const SEND_MUCH = `
+const body = Buffer.alloc(40_000_000, " ");
+const headers = { "content-type": "application/json" };
+const response = await fetch(process.env.ZENDREL_LLM_PROXY_URL + "/chat/completions", { method: "POST", headers, body });
+console.log(response.status);
+`;
+
 test("a program on a computer learns a picture's type and size, also after the computer has slept", {
   timeout: 60_000,
 }, async () => {
@@ -33,4 +40,7 @@ test("a program on a computer learns a picture's type and size, also after the c
     await computer.sleep();
     await computer.wake();
   }
+  // All of it would be in the platform's memory, not in the computer's.
+  await computer.files.write("send-much.mjs", SEND_MUCH);
+  expect((await computer.run("node send-much.mjs")).output).toBe("413\n");
 });

@@ -6,8 +6,11 @@ import { Hono } from "hono";
 import { z } from "zod";
 import type { Environment, Machine } from "../computer/machine/machine";
 import { jsonBody } from "../server/json-body";
+import { limitBody } from "../server/limit-bodies";
 
 const MODEL = "orvane/no-vision";
+/** A screenshot is much smaller. */
+const BODY_BYTES_MAX = 32 * 1024 * 1024;
 
 const completionRequest = z.object({
   messages: z.array(
@@ -33,7 +36,7 @@ export async function openModelGateway(machine: Machine): Promise<Environment> {
 }
 
 function gatewayRoutes(): Hono {
-  return new Hono().post("/chat/completions", jsonBody(completionRequest), (context) => {
+  return new Hono().post("/chat/completions", limitBody(BODY_BYTES_MAX), jsonBody(completionRequest), (context) => {
     const parts = context.req
       .valid("json")
       .messages.flatMap(({ content }) => (typeof content === "string" ? [] : content));

@@ -10,6 +10,14 @@ const CONTROLS = [
   'link "Imprint"',
 ];
 
+test("a long page and a long question do not hold up the platform", () => {
+  const words = Array.from({ length: 100_000 }, (_, index) => `w${index}`).join(" ");
+  const start = performance.now();
+  const state = { page: { title: "", text: words } };
+  expect(judge({ model: "", state, questions: { same: question(words) } })).toEqual({ same: { noul: 1 } });
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
 test.each([
   { steps: [], best: 'button "Add to cart" at "Blue mug"' },
   { steps: ['click button "Add to cart" at "Blue mug"'], best: 'link "Checkout"' },

@@ -15,6 +15,8 @@ const STOP_WORDS: ReadonlySet<string> = new Set([
   "then",
   "to",
 ]);
+/** More than a page, a goal or a control has. Every user of this computer can send requests here. */
+const WORDS_MAX = 2000;
 /** A question about a control describes it so: `button "Add to cart" at "Blue mug"`. */
 const CONTROL = /^[\w-]+ "/;
 const QUOTED = /"((?:[^"\\]|\\.)*)"/g;
@@ -26,17 +28,19 @@ const DOUBTFUL = /\b(pay|paid|order|book|purchas|buy|send|sent|post|publish|dele
  */
 export function judge({ state, questions }: DecisionRequest): Record<string, { noul: number }> {
   const shown = `${state.page.title} ${state.page.text}`;
+  const shownWords = new Set(wordsOf(shown));
   const done = wordsOf((state.steps ?? []).flatMap(quotedIn).join(" "));
   const left = wordsOf(state.goal ?? "");
   for (const word of done) {
     const found = find(left, word);
     if (found) left.splice(found.index, found.count);
   }
+  const places = placesOf(left);
 
   const scores = Object.entries(questions).map(([name, { criteria }]) => {
     const [label = "", ...around] = quotedIn(criteria.true);
     if (state.goal === undefined || !CONTROL.test(criteria.true)) return [name, undefined] as const;
-    return [name, scoreControl(wordsOf(label), wordsOf(around.join(" ")), left)] as const;
+    return [name, scoreControl(wordsOf(label), wordsOf(around.join(" ")), places)] as const;
   });
   const best = Math.max(0, ...scores.map(([, score]) => score ?? 0));
   return Object.fromEntries(
@@ -48,15 +52,16 @@ export function judge({ state, questions }: DecisionRequest): Record<string, { n
     if (state.goal !== undefined && !/risk/i.test(claim)) return 1 - best;
     if (state.goal !== undefined) return DOUBTFUL.test(shown) ? 0.9 : 0.1;
     const words = wordsOf(claim);
-    return words.filter((word) => wordsOf(shown).includes(word)).length / Math.max(1, words.length);
+    return words.filter((word) => shownWords.has(word)).length / Math.max(1, words.length);
   }
 }
 
-function scoreControl(label: readonly string[], around: readonly string[], goal: readonly string[]): number {
+/** `goal` has the place of each word that the goal names. */
+function scoreControl(label: readonly string[], around: readonly string[], goal: ReadonlyMap<string, number>): number {
   if (label.length === 0) return 0;
-  const isNamed = (word: string) => find(goal, word) !== undefined;
+  const isNamed = (word: string) => goal.has(word);
   const named = label.filter(isNamed);
-  const place = Math.min(...named.map((word) => find(goal, word)?.index ?? 0));
+  const place = Math.min(...named.map((word) => goal.get(word) ?? 0));
   const share = named.length / label.length;
   const context = around.length > 0 ? around.filter(isNamed).length / around.length : 0.5;
   return share * (0.8 + 0.12 * context + 0.08 / (1 + place));
@@ -70,12 +75,20 @@ function find(words: readonly string[], word: string): { readonly index: number;
   return index >= 0 ? { index, count: 2 } : undefined;
 }
 
+/** The first place of each word, and of each that the text writes as two. */
+function placesOf(words: readonly string[]): ReadonlyMap<string, number> {
+  const joined = words.map((word, place) => [word + (words[place + 1] ?? ""), place] as const);
+  const single = words.map((word, place) => [word, place] as const);
+  return new Map([...joined.reverse(), ...single.reverse()]);
+}
+
 function quotedIn(text: string): string[] {
   return [...text.matchAll(QUOTED)].map(([, quoted = ""]) => quoted);
 }
 
 function wordsOf(text: string): string[] {
-  return (text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !STOP_WORDS.has(word));
+  const words = text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+  return words.filter((word) => !STOP_WORDS.has(word)).slice(0, WORDS_MAX);
 }
 
 function round(score: number): number {

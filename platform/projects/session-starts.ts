@@ -25,7 +25,10 @@ export interface BotServices {
   readonly skillLibraryOf: (userId: string) => SkillLibrary;
   readonly botRoutines: (bot: BotAtWork) => BotRoutines;
   readonly botConnectors: (thread: CallingThread) => BotConnectors;
-  /** What a bot made from an item of the account's marketplace starts with; undefined if there is no such item. */
+  /**
+   * Returns the template of a bot that is made from an item of the account's marketplace; undefined if there is no such
+   * item.
+   */
   readonly templateOf: (accountOwnerId: string, itemId: string) => BotTemplate | undefined;
   /** Installs an item of the account's marketplace into a workspace. */
   readonly installItem: (accountOwnerId: string, itemId: string, files: ComputerFiles) => Promise<InstalledItem>;

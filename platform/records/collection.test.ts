@@ -1,4 +1,4 @@
-import { appendFileSync, mkdtempSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -7,7 +7,7 @@ import { openCollection } from "./collection";
 
 vi.mock("node:fs", async (original) => {
   const real = await original<typeof import("node:fs")>();
-  return { ...real, appendFileSync: vi.fn(real.appendFileSync) };
+  return { ...real, appendFileSync: vi.fn(real.appendFileSync), readFileSync: vi.fn(real.readFileSync) };
 });
 
 test("the log is compacted after many writes, and neither compaction nor a crash loses records", () => {
@@ -30,6 +30,17 @@ test("the log is compacted after many writes, and neither compaction nor a crash
   expect(warn).toHaveBeenCalledWith(
     expect.stringMatching(/^\[platform\] 1 of \d+ lines in .*notes.jsonl can't be read$/),
   );
+});
+
+test("a collection may be larger than the longest string", () => {
+  const folder = mkdtempSync(join(tmpdir(), "collection-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  openCollection(folder, "notes", z.string()).put("first", "kept");
+  vi.mocked(readFileSync).mockImplementationOnce((file, encoding) => {
+    if (encoding) throw new Error("Cannot create a string longer than 0x1fffffe8 characters");
+    return readFileSync(file);
+  });
+  expect(openCollection(folder, "notes", z.string()).values()).toEqual(["kept"]);
 });
 
 test("a write that fails halfway on a full disk does not spoil the next one", () => {

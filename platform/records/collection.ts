@@ -1,8 +1,9 @@
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { z } from "zod";
+import { linesOf } from "./lines";
 
 /** Records by id, persisted in one file. Once `put` or `remove` has returned, the change survives a crash. */
 export interface Collection<Value> {
@@ -26,13 +27,17 @@ const HISTORY_ALLOWED = 4_000_000;
 export function openCollection<Value>(folder: string, name: string, schema: z.ZodType<Value>): Collection<Value> {
   const file = join(folder, `${name}.jsonl`);
   const records = new Map<string, Value>();
-  const lines = existsSync(file) ? readFileSync(file, "utf8").split("\n") : [];
-  const unreadable = lines.filter((line) => line !== "" && !apply(line)).length;
-  if (unreadable > 0) console.warn(`[platform] ${unreadable} of ${lines.length} lines in ${file} can't be read`);
-  /** Sizes in characters: the file at its last compaction, and what has been appended since. */
+  let lineCount = 0;
+  let unreadable = 0;
+  for (const line of linesOf(file)) {
+    lineCount++;
+    if (line !== "" && !apply(line)) unreadable++;
+  }
+  if (unreadable > 0) console.warn(`[platform] ${unreadable} of ${lineCount} lines in ${file} can't be read`);
+  /** Sizes: the file at its last compaction, and what has been appended since. */
   let written = 0;
   let added = 0;
-  if (lines.length > records.size * 2 + 100) rewrite();
+  if (lineCount > records.size * 2 + 100) rewrite();
 
   return {
     get: (id) => records.get(id),
@@ -53,7 +58,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     },
   };
 
-  /** Returns whether the line could be read. */
+  /** Applies one line of the log. Returns whether it could be read. */
   function apply(line: string): boolean {
     try {
       const change = JSON.parse(line) as { id: string; value?: unknown };
@@ -72,9 +77,11 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   }
 
   function rewrite(): void {
-    const text = [...records].map(([id, value]) => `${JSON.stringify({ id, value })}\n`).join("");
-    writeFileAtomically(file, text, { flush: false });
-    written = text.length;
+    // Not joined as strings, which can't hold more than 512 MB.
+    const lines = [...records].map(([id, value]) => Buffer.from(`${JSON.stringify({ id, value })}\n`));
+    const content = Buffer.concat(lines);
+    writeFileAtomically(file, content, { flush: false });
+    written = content.length;
     added = 0;
   }
 }

@@ -1,6 +1,9 @@
 const PLATFORM = /^(?:ORVANE|ZENDREL)_/;
 
-/** No program takes its settings from a variable of such a name, whatever it begins with. */
+/**
+ * Names with these endings hold credentials. No program reads its configuration from them, whatever the name begins
+ * with.
+ */
 const CREDENTIAL = /_(?:KEY|TOKEN|SECRET|PASSWORD)$/;
 
 /** Variables that decide which code a program runs, or whom it trusts. */

@@ -13,14 +13,14 @@ const FILES = /^\/v1\/(?:p\/[^/]+\/(?:8000\/file\/upload$|(?!8000\/))|transcript
 const limit = limitBody(MEGABYTES_MAX * MEGABYTE);
 const promptLimit = limitBody(PROMPT_MEGABYTES_MAX * MEGABYTE);
 
-/** Refuses bodies that would hold up the platform while they are parsed. */
+/** Refuses bodies that would block the platform while it parses them. */
 export const limitBodies: MiddlewareHandler = (context, next) => {
   const { path } = context.req;
   if (FILES.test(path)) return next();
   return RUNTIME.test(path) ? promptLimit(context, next) : limit(context, next);
 };
 
-/** For a route of its own limit. Hono's own limit fails for a body without a length, because it copies the request. */
+/** Limits the bodies of a route. Hono's own limit fails for a body without a length, because it copies the request. */
 export function limitBody(
   bytesMax: number,
   message = `The request is larger than ${bytesMax / MEGABYTE} MB`,

@@ -112,7 +112,7 @@ export function openTriggerRuns(
   async function execute(key: string, { source, prompt, sessionId, messageId }: PendingRun): Promise<void> {
     const trigger = triggers.get(key);
     if (!trigger || (source === "schedule" && !trigger.isEnabled)) return;
-    // Somebody has taken the trigger over while the run waited. Their text must not run in the former owner's thread.
+    // Somebody has taken over the trigger while the run waited. Its text must not run in the former owner's thread.
     if ((findThread(sessionId)?.ownerId ?? trigger.ownerId) !== trigger.ownerId) return;
     const { lastRun, lastAnswer, remembersLastRun } = trigger;
     const startedAt = lastRun?.messageId === messageId ? lastRun.startedAt : new Date().toISOString();

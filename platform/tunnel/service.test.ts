@@ -175,6 +175,17 @@ test.each([
   },
 );
 
+test("web pages can't connect, and a large message of a stranger ends the connection unread", async () => {
+  const ofPage = new WebSocket(`ws://127.0.0.1:${server.port}/v1/tunnel`, { origin: "https://example.com" });
+  expect(String(await once(ofPage, "error"))).toContain("403");
+  const socket = new WebSocket(`ws://127.0.0.1:${server.port}/v1/tunnel`);
+  await once(socket, "open");
+  const start = performance.now();
+  socket.send(" ".repeat(20_000));
+  await once(socket, "close");
+  expect(performance.now() - start).toBeLessThan(5000); // one that only says nothing ends after ten seconds
+});
+
 test("a bot's call needs its thread, its connector and its user's computer", async () => {
   const { tunnelId, worker } = await pair();
   const read = (ownerId?: string) => use(tunnelId, "fs.read", { path: "/srv/app/a" }, {}, ownerId);

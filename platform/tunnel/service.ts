@@ -4,6 +4,7 @@ import { type Context, Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
 import type { SignedIn } from "../accounts/signed-in";
+import { rejectUpgrade } from "../computer/http/sockets";
 import type { ConnectorHandler } from "../connectors/bot-connectors";
 import type { Platform, Service } from "../platform";
 import { hostName } from "../server/hosts";
@@ -113,6 +114,12 @@ export function openTunnelService(
     upgrade(request, socket, head) {
       const [path] = (request.url ?? "").split("?");
       if (hostName(request) !== "127.0.0.1" || path !== PATH) return false;
+      socket.on("error", () => socket.destroy());
+      // Only browsers send an origin, and no page is a worker.
+      if (request.headers.origin) {
+        rejectUpgrade(socket, 403);
+        return true;
+      }
       workers.server.handleUpgrade(request, socket, head, (worker) => workers.server.emit("connection", worker));
       return true;
     },

@@ -12,6 +12,8 @@ import { TunnelError, type WorkerCall, WorkerLink } from "./worker-link";
 
 /** How long a new connection may take to send its `hello`. */
 const HELLO_MS = 10_000;
+/** Every user of this computer can open a connection, and parsing a few large frames would hold up the platform. */
+const HELLO_LENGTH_MAX = 10_000;
 const MAX_UNANSWERED_PINGS = 3;
 
 /** The connections of workers, at most one for each tunnel. */
@@ -66,6 +68,7 @@ export function acceptWorkers(tunnels: Tunnels, onPresent: (tunnelId: string) =>
     socket.on("error", () => socket.terminate());
     socket.on("message", (data) => {
       unansweredPings = 0;
+      if (tunnelId === undefined && Buffer.isBuffer(data) && data.length > HELLO_LENGTH_MAX) return socket.terminate();
       const message = messageToPlatform.safeParse(tryParseJson(String(data))).data;
       if (message?.type === "hello") {
         const tunnel = tunnels.signIn(message.tunnelId, message.token);

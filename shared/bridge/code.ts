@@ -12,11 +12,11 @@ export interface CodeBridge {
   readonly onShown: (listener: () => void) => () => void;
   /** Delivers the mode that the user switched to. */
   readonly onHidden: (listener: (mode: "design" | "orvane") => void) => () => void;
-  /** Delivers how many of its chats wait for the user, now and after each change. */
+  /** Reports how many of its chats wait for the user, now and after each change. */
   readonly onWaiting: (listener: (count: number) => void) => () => void;
   /** Subscribes to notifications of chats that the user is not looking at. */
   readonly onNews: (listener: (news: CodeNews) => void) => () => void;
-  /** Shows what a link of the code application leads to. */
+  /** Opens the chat or page that a link of the code application names. */
   readonly openLink: (link: string) => void;
   /** The user id is missing if nobody is signed in, or if the platform could not be asked who it is. */
   readonly reportAuth: (state: AuthState, userId: string | undefined) => void;

@@ -63,7 +63,7 @@ export interface DesignVersion {
   };
 }
 
-export interface ToolsConnection {
+export interface DesignToolsConnection {
   readonly name: string;
   readonly url: string;
   readonly key: string;
@@ -81,7 +81,7 @@ interface ExportedBoard {
 }
 
 export interface ExportedFile {
-  /** Its path. */
+  /** The path of the file. */
   readonly file: string;
   /** The names of the pictures that could not be loaded for it. */
   readonly missing: readonly string[];
@@ -152,7 +152,7 @@ export interface DesignBridge {
   readonly onAgent?: Subscribe<DesignAgentEvent>;
   /** The design's turn that runs or has ended unseen, so that a reloaded page can take it over. */
   readonly lastTurn?: Invoke<DesignAgentTurn | null, [folder: string]>;
-  /** Call it once the page has the end of a turn. */
+  /** Call it once the page has received the end of a turn. */
   readonly turnSeen?: Invoke<void, [runId: string]>;
   /** The latest 200 turns of a chat, oldest first; none for a chat that cannot be read back. */
   readonly history?: Invoke<readonly DesignHistoryTurn[], [chat: DesignChatReference]>;
@@ -163,16 +163,16 @@ export interface DesignBridge {
   readonly openInCode?: Invoke<OpenInCodeResult, [chat: OpenInCodeInput]>;
   /** Null before code mode has rendered. */
   readonly codeScheme?: Invoke<"light" | "dark" | null>;
-  readonly toolsConnection?: Invoke<ToolsConnection, [folder: string]>;
-  readonly resetToolsKey?: Invoke<ToolsConnection, [folder: string]>;
+  readonly toolsConnection?: Invoke<DesignToolsConnection, [folder: string]>;
+  readonly resetToolsKey?: Invoke<DesignToolsConnection, [folder: string]>;
 
   readonly inspirationAvailable?: Invoke<boolean>;
   /** Rejects with a message for the user. */
   readonly inspirationSearch?: Invoke<InspirationResults, [search: InspirationSearch]>;
   readonly inspirationImage?: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
-  /** Takes up to a minute or so. Rejects with a message for the user, and resolves to null if the user cancels. */
+  /** Takes up to about a minute. Rejects with a message for the user, and resolves to null if the user cancels. */
   readonly importWebsite?: Invoke<WebsiteImport | null, [request: WebsiteImportRequest]>;
-  /** Ends the import that runs, at once. */
+  /** Cancels the running import at once. */
   readonly cancelImport?: Invoke<void>;
 
   /** Resolves to null if the user cancels. */

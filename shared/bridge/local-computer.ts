@@ -70,7 +70,7 @@ export interface LocalComputerBridge {
         readonly token: string;
         readonly apiUrl: string;
         readonly deviceName?: string;
-        /** The signed-in user. Folders, sign-ins and keys of another one are set aside. */
+        /** The signed-in user. Folders, sign-ins and keys of other users are set aside. */
         readonly userId: string;
       },
     ]
@@ -80,7 +80,7 @@ export interface LocalComputerBridge {
   /** Asks the user to approve a folder; resolves to null on denial. */
   readonly allowFolder: Invoke<ApprovedFolder | null, [folder: string]>;
   readonly forgetFolder: InvokeForStatus<[folder: string]>;
-  /** `path` is the folder with links resolved. Name that one when you ask the user about it. */
+  /** `path` is the folder with links resolved. Use it when you ask the user about the folder. */
   readonly checkFolder: Invoke<
     { readonly path: string; readonly exists: boolean; readonly approved: boolean },
     [folder: string]

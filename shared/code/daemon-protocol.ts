@@ -47,7 +47,7 @@ export const workspaceSchema = z.object({
 export type Workspace = z.infer<typeof workspaceSchema>;
 
 const userMessageSchema = z.object({
-  /** Chosen by the sender. A chat takes one message with the same id. */
+  /** Chosen by the sender. A chat accepts only one message with the same id. */
   id: z.string().optional(),
   text: z.string(),
   /** Paths of attached files, relative to the chat's folder. */
@@ -167,7 +167,7 @@ export type TimelineMessage =
 /** Marks the chats that the design editor made. */
 export const DESIGN_LABEL = "orvane.design";
 
-/** Why a chat refuses a message that may not wait. */
+/** The error of a chat that is busy, for a message that must not wait. */
 export const CHAT_BUSY = "This chat is still working. Stop it or wait, then send again.";
 
 export interface FinishResult {
@@ -202,7 +202,10 @@ export const CALLS = {
   renameProject: z.object({ projectId: z.string(), name: z.string().trim().min(1) }),
   deleteProject: z.object({ projectId: z.string() }),
   createAgent: z.object({
-    /** A call with the id of an existing chat returns that, so that it can be repeated after a lost response. */
+    /**
+     * Chosen by the caller. If a chat with this id exists, the call returns it, so it can be repeated after a lost
+     * response.
+     */
     id: z.uuid().optional(),
     provider: z.string(),
     cwd: z.string(),

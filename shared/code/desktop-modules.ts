@@ -29,7 +29,10 @@ export interface CodeRuntime {
   session(): Promise<CodeSession | null>;
   refreshSession(): Promise<SessionResult>;
   readonly phoneAccess: PrivateSecret;
-  /** Await it before a daemon starts. Resolves once the home folder is the signed-in user's; rejects if there is none. */
+  /**
+   * Await it before starting a daemon. Resolves once the home folder is the signed-in user's; rejects if nobody is
+   * signed in.
+   */
   claimHome(): Promise<void>;
 }
 

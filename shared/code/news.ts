@@ -13,8 +13,8 @@ const line = z.string().transform((text) =>
 );
 
 /**
- * What a chat of the code application has to tell the user, who is not looking at it. Without a link, it is why an
- * operation of that application failed.
+ * A message of the code application for a user who is not looking at it: news of the chat at `link`, or, without a
+ * link, the error of a failed operation.
  */
 export const codeNewsSchema = z.object({
   /** Opens the chat. */

@@ -65,7 +65,7 @@ export interface DesignAgentTurn {
   readonly startedAt: number;
   /** What the user typed. */
   readonly prompt: string;
-  /** The chat that it continues. */
+  /** The chat that it continues; null for a new one. */
   readonly sessionId: string | null;
   /** All events so far, with the pieces of a text joined. */
   readonly events: readonly DesignAgentEvent[];

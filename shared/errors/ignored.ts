@@ -1,6 +1,6 @@
 /**
- * The handler of a rejection of which nobody has to learn, with the reason why:
- * `markRead().catch(ignored("the next view marks it again"))`. The second argument is what the promise resolves to.
+ * Returns a handler for a rejection that nobody has to learn about. It takes the reason: `markRead().catch(ignored("the
+ * next view marks it again"))`. The second argument is the value that the promise then resolves to.
  */
 export function ignored(reason: string): () => undefined;
 export function ignored<Value>(reason: string, value: Value): () => Value;

@@ -7,7 +7,7 @@ import { ignored } from "@shared/errors/ignored";
 /** What Windows reports while another program, such as a virus scanner or a sync client, briefly holds a file. */
 const TRANSIENT = ["EPERM", "EACCES", "EBUSY"];
 /** The waits between attempts, in milliseconds. */
-const RETRIES = [40, 80, 120, 200, 300, 400, 500];
+const RENAME_RETRIES = [40, 80, 120, 200, 300, 400, 500];
 
 /** Watchers of a folder ignore files with this ending. */
 export const TEMPORARY_SUFFIX = ".tmp";
@@ -31,7 +31,7 @@ export function writeFileAtomically(file: string, content: string | Uint8Array, 
 }
 
 interface ReplaceOptions {
-  /** The file's permissions. By default it keeps those that it has, and a new file gets the ordinary ones. */
+  /** The file's permissions. By default, an existing file keeps its own and a new one gets those of the system. */
   readonly mode?: number;
   /** Asked at the last moment. If it says no, the file stays as it is. */
   readonly mayReplace?: () => Promise<boolean>;
@@ -83,7 +83,7 @@ export function removeWithRetry(file: string, options: { remove?: typeof rm; wai
 }
 
 async function retryTransient(operation: () => Promise<void>, wait: Wait = sleep): Promise<void> {
-  for (const delay of RETRIES) {
+  for (const delay of RENAME_RETRIES) {
     try {
       return await operation();
     } catch (error) {
@@ -95,7 +95,7 @@ async function retryTransient(operation: () => Promise<void>, wait: Wait = sleep
 }
 
 function renameWithRetrySync(source: string, target: string): void {
-  for (const delay of RETRIES) {
+  for (const delay of RENAME_RETRIES) {
     try {
       renameSync(source, target);
       return;

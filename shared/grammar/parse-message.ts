@@ -9,6 +9,9 @@ interface ParsedMessage {
   readonly leftOver: readonly string[];
 }
 
+/** How many lines are compared with the forms, which takes a while. Longer messages are texts, not requests. */
+const COMPARED_MAX = 5000;
+
 /**
  * Parses a message. A multi-line value that starts on its form's line runs until the next line that matches a form; one
  * that starts on the following line takes the rest of the message, or one fenced block. `pasted` is text that the user
@@ -18,50 +21,57 @@ export function parseMessage(text: string, pasted = ""): ParsedMessage {
   const lines = text.split("\n");
   const tasks: Step[][] = [];
   const leftOver: string[] = [];
+  let compared = 0;
+  const find = (line: string, how: "exact" | "loose") =>
+    compared++ < COMPARED_MAX ? match(FORMS, line, how) : undefined;
   for (let next = 0; next < lines.length; ) {
     const line = (lines[next++] ?? "").trim();
     if (!line) continue;
-    const found = match(FORMS, line, "loose");
+    const found = find(line, "loose");
     if (!found) {
       leftOver.push(line);
       continue;
     }
-    next += takeLines(found.slots, lines.slice(next), pasted);
+    next = takeLines(found.slots, lines, next);
     const step = found.form.meaning(found.slots);
     const before = tasks.at(-1);
     if (line.startsWith("+") && before) before.push(step);
     else tasks.push([step]);
   }
   return { tasks, leftOver };
+
+  /** Fills the form's multi-line slot from the lines that follow it, and returns where the message goes on. */
+  function takeLines(slots: Record<string, string>, lines: readonly string[], start: number): number {
+    const slot = "lines" in slots ? "lines" : "block" in slots ? "block" : undefined;
+    if (!slot) return start;
+    if (slots[slot]) {
+      let end = start;
+      while (end < lines.length && !find((lines[end] ?? "").trim(), "exact")) end++;
+      slots[slot] = [slots[slot], ...lines.slice(start, end)].join("\n").trimEnd();
+      return end;
+    }
+    const fence = slot === "block" ? fencedBlock(lines, start) : undefined;
+    if (fence) {
+      slots[slot] = fence.text;
+      return fence.end;
+    }
+    const rest = lines
+      .slice(start)
+      .join("\n")
+      .replace(/^\s*\n/, "")
+      .trimEnd();
+    slots[slot] = rest || pasted;
+    return lines.length;
+  }
 }
 
-/** Fills the form's multi-line slot from the following lines, and returns how many lines it consumed. */
-function takeLines(slots: Record<string, string>, following: readonly string[], pasted: string): number {
-  const slot = "lines" in slots ? "lines" : "block" in slots ? "block" : undefined;
-  if (!slot) return 0;
-  if (slots[slot]) {
-    const end = following.findIndex((line) => match(FORMS, line.trim(), "exact"));
-    const own = end < 0 ? following : following.slice(0, end);
-    slots[slot] = [slots[slot], ...own].join("\n").trimEnd();
-    return own.length;
-  }
-  const fence = slot === "block" ? fencedBlock(following) : undefined;
-  if (fence) {
-    slots[slot] = fence.text;
-    return fence.lines;
-  }
-  const rest = following
-    .join("\n")
-    .replace(/^\s*\n/, "")
-    .trimEnd();
-  slots[slot] = rest || pasted;
-  return following.length;
-}
-
-function fencedBlock(lines: readonly string[]): { text: string; lines: number } | undefined {
-  const first = lines.findIndex((line) => line.trim());
+function fencedBlock(lines: readonly string[], start: number): { text: string; end: number } | undefined {
+  let first = start;
+  while (first < lines.length && !lines[first]?.trim()) first++;
   const fence = /^\s*(`{3,}|~{3,})/.exec(lines[first] ?? "")?.[1];
   if (!fence) return undefined;
-  const last = lines.findIndex((line, index) => index > first && line.trim() === fence);
-  return last < 0 ? undefined : { text: lines.slice(first + 1, last).join("\n"), lines: last + 1 };
+  for (let last = first + 1; last < lines.length; last++) {
+    if (lines[last]?.trim() === fence) return { text: lines.slice(first + 1, last).join("\n"), end: last + 1 };
+  }
+  return undefined;
 }

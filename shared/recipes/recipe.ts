@@ -112,6 +112,21 @@ export type RecipeAgent = Recipe["agents"][number];
 export type RecipeRoom = NonNullable<Recipe["rooms"]>[number];
 export type RecipeRoutine = NonNullable<Recipe["routines"]>[number];
 
+/**
+ * The colour and body of the bot at this position of a recipe. Those that it leaves open follow the position, so that the
+ * preview can show the bots as the import creates them.
+ */
+export function recipeLook(appearance: { readonly color?: unknown; readonly mascotBody?: unknown }, position: number) {
+  return {
+    color: chosenOr(position, MASCOT_COLOR_NAMES, appearance.color),
+    mascotBody: chosenOr(position, MASCOT_BODY_NAMES, appearance.mascotBody),
+  };
+}
+
+function chosenOr<Name extends string>(position: number, names: readonly [Name, ...Name[]], chosen: unknown): Name {
+  return names.find((name) => name === chosen) ?? names[position % names.length] ?? names[0];
+}
+
 /** Parses a Markdown text or a JSON document. Throws the reason for the user if it is not a valid recipe. */
 export function parseRecipe(input: unknown): Recipe {
   const result = RECIPE_SCHEMA.safeParse(typeof input === "string" ? parseRecipeMarkdown(input) : recipeIn(input));

@@ -12,7 +12,7 @@ const holderSchema = z.object({
   address: z.string(),
   /** Extra data for later processes that find the lock taken. */
   about: z.unknown(),
-  /** By what the holder proves that it wrote this file. */
+  /** Lets the holder prove that it wrote this file. */
   proof: processProof.optional(),
 });
 
@@ -33,7 +33,7 @@ export interface Lock {
  */
 const NO_ADDRESS_TIMEOUT_MS = 10 * 60_000;
 const WRITE_TIMEOUT_MS = 1000;
-/** How long a holder that accepts connections may be too busy to prove itself. */
+/** How long a holder that accepts connections may be too busy to answer a challenge. */
 const SILENCE_TIMEOUT_MS = 30_000;
 const POLL_INTERVAL_MS = 50;
 
@@ -115,12 +115,12 @@ function readHolder(file: string): LockHolder | undefined {
   }
 }
 
-/** "silent" if something accepts connections but does not say who it is, as a busy holder does. */
+/** "silent" if the address accepts connections but the holder does not prove itself, as when it is busy. */
 async function stateOf(holder: LockHolder, file: string): Promise<"alive" | "silent" | "gone"> {
   if (holder.pid === process.pid || !isOwnProcess(holder.pid)) return "gone";
   if (!holder.address && !isYoungerThan(NO_ADDRESS_TIMEOUT_MS, file)) return "gone";
   if (holder.proof) return testProof(holder.proof);
-  // A version of the app that offered no proof.
+  // An earlier version of the app, which offers no proof.
   return !holder.address || (await accepts(holder.address)) ? "silent" : "gone";
 }
 
@@ -129,7 +129,10 @@ function isYoungerThan(milliseconds: number, file: string): boolean {
   return Date.now() - since < milliseconds;
 }
 
-/** Whether a process of this user has the id. On Windows, one that runs as administrator is out of reach but may be. */
+/**
+ * Whether the id belongs to a process of this user. On Windows, a process that runs as administrator cannot be checked,
+ * so it counts as one.
+ */
 function isOwnProcess(pid: number): boolean {
   try {
     process.kill(pid, 0);

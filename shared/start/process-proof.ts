@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { z } from "zod";
 
-/** Where a process proves that it knows the secret. The proof itself does not reveal it. */
+/** The port at which a process proves that it knows the secret. The proof itself does not reveal it. */
 export const processProof = z.object({ port: z.number(), secret: z.string() });
 
 export type ProcessProof = z.infer<typeof processProof>;

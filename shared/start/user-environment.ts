@@ -1,10 +1,10 @@
 import { delimiter } from "node:path";
 
-/** The app's settings, and what `npm start` has set. Both would leak secrets or change what the user's projects do. */
+/** The app's settings, and the variables of `npm start`. They would leak secrets or affect the user's projects. */
 const APP_VARIABLES = /^(?:(?:ORVANE|ORVANEBOT|HAVREL|ZENDREL|VITE|npm)_.*|INIT_CWD|NODE_ENV|NODE_CHANNEL_.*)$/i;
 const APP_PATHS = /node_modules[\\/]\.bin[\\/]?$|node-gyp-bin[\\/]?$/;
 
-/** Returns the user's own environment, for programs that work for an agent. */
+/** Returns the user's own environment variables, for programs that an agent starts. */
 export function userEnvironment(env = process.env): NodeJS.ProcessEnv {
   const own = Object.entries(env).filter(([name]) => !APP_VARIABLES.test(name));
   const paths = own.map(([name, value = ""]) => {

@@ -39,7 +39,7 @@ export type ToWorker =
   | { readonly type: "threadGone"; readonly threadId: string }
   /** Answers `deliver` with the picture's path on the thread's cloud computer, or with an error. */
   | { readonly type: "delivered"; readonly requestId: string; readonly path?: string; readonly error?: string }
-  /** Answers `user-tab-request`. */
+  /** The response to `user-tab-request`. */
   | { readonly type: "userTabDecision"; readonly requestId: string; readonly isAllowed: boolean }
   | { readonly type: "announce" }
   | { readonly type: "reconnect" }

@@ -43,7 +43,7 @@ interface Dependencies {
   readonly openMenuBar: () => void;
   readonly otherMenus: () => readonly Menu[];
   readonly onMenuChange: () => void;
-  /** Tells the user of a failure that no control of the page awaits. */
+  /** Shows a failure that no control of the page reports. */
   readonly reportFailure: (message: string, detail: string) => void;
 }
 
@@ -69,7 +69,7 @@ export class CodeMode {
   readonly #homeFolder: string;
   #auth: AuthState = "unknown";
   #userId: string | undefined;
-  /** Rejected if the home folder could not be taken from another account. */
+  /** Rejects if the home folder could not be taken over from another account. */
   #home: Promise<unknown> = Promise.resolve();
   #extraModes: readonly string[] = [];
   readonly #reportFailure: Dependencies["reportFailure"];
@@ -223,7 +223,7 @@ export class CodeMode {
     if (this.#userId) markCodeHome(this.#homeFolder, this.#userId);
   }
 
-  /** The agents of a user who has signed out stop, and the next user gets a home folder of their own. */
+  /** When a user has signed out, stops their agents. The next user gets a home folder of their own. */
   #followUser(state: AuthState, userId: string | undefined): void {
     this.#userId = userId;
     const change = () => {

@@ -13,12 +13,12 @@ const OWNER_FILE = "owner";
 const STOP_TIMEOUT_MS = 15_000;
 const POLL_INTERVAL_MS = 25;
 
-/** Makes `home` the user's own, or leaves none there if they have never used Code. */
+/** Makes `home` the folder of this user. If they have never used Code, there is none afterwards. */
 export async function switchCodeHome(home: string, userId: string): Promise<void> {
   const owner = ownerOf(home);
   if (owner === userId) return;
   const own = setAside(home, userId);
-  // A home without an owner was made before homes had owners, or while nobody could be asked who uses it.
+  // A home without an owner is from before homes had owners, or was created while nobody was known to be signed in.
   if (owner || (existsSync(home) && existsSync(own))) {
     await stopCodeDaemon(home);
     const aside = setAside(home, owner ?? `unclaimed-${Date.now()}`);
@@ -29,7 +29,7 @@ export async function switchCodeHome(home: string, userId: string): Promise<void
   else if (existsSync(own)) await renameWithRetry(own, home);
 }
 
-/** Notes whose home it is. Call it before anything is written there. */
+/** Records the owner of the home folder. Call it before anything is written there. */
 export function markCodeHome(home: string, userId: string): void {
   if (ownerOf(home)) return;
   mkdirSync(home, { recursive: true, mode: 0o700 });
@@ -40,7 +40,7 @@ export async function isCodeDaemonRunning(home: string): Promise<boolean> {
   return (await findHolder(lockOf(home))) !== undefined;
 }
 
-/** Stops the daemon, its turns and their commands, also if an earlier run of the app has started it. */
+/** Stops the daemon with its turns and their commands, also if an earlier run of the app has started it. */
 export async function stopCodeDaemon(home: string): Promise<void> {
   const lock = lockOf(home);
   const daemon = await findHolder(lock);

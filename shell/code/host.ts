@@ -45,7 +45,7 @@ export interface CodeHostOptions {
   readonly canShow: () => boolean;
   /** The host showed code on its own initiative. */
   readonly onShown: () => void;
-  /** The app's menus besides that one. Their chords work in code too. */
+  /** The app's other menus, whose chords also work in Code. */
   readonly otherMenus: () => readonly Menu[];
   /** The View menu has changed, as code shows or hides. */
   readonly onMenuChange: () => void;
@@ -117,7 +117,7 @@ export class CodeHost {
     return { ok: true };
   }
 
-  /** Loads the page without showing it, so that it tells of the chats. */
+  /** Loads the page without showing it, so that it can report news of its chats. */
   prepare(): void {
     const code = this.#options.canShow() && this.#tryLoad();
     if (code) this.#ensureView(code);
@@ -201,7 +201,7 @@ export class CodeHost {
     if (code) code.phoneAccess.resumePhoneAccess().catch((error) => console.warn("[code] no phone access", error));
   }
 
-  /** A session that was refused ends without `signOutCode`. */
+  /** Called for a session that the platform has rejected, which ends without `signOutCode`. */
   orvaneSignedOut(): void {
     const clearing = this.#options.secrets.clearCodeSecrets();
     clearing.catch((error) => console.warn("[code] could not clear Code's saved keys", error));

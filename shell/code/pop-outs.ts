@@ -10,7 +10,7 @@ const OFFSET = 48;
 export const popOutRequest = z.object({
   route: z.string().regex(POP_OUT_ROUTE),
   dockBack: z.record(z.string(), z.unknown()),
-  /** What the user has typed but not sent, by key. A pop-out does not share the storage of the page that opens it. */
+  /** Unsent text by key. A pop-out does not share the storage of the page that opens it. */
   drafts: z.record(z.string(), z.string()).default({}),
 });
 
@@ -20,7 +20,7 @@ type ParentWindow = Pick<EmbeddedWindow, "bounds" | "focus">;
 
 interface Pane {
   readonly window: EmbeddedWindow;
-  /** The page that opened it. */
+  /** The page that has opened the window. */
   readonly origin: CodePage;
   readonly drafts: Readonly<Record<string, string>>;
 }

@@ -29,7 +29,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
   let stopWatching: (() => void) | undefined;
 
   const recentFile = () => recentDesignsFile(userDataDir, userId?.());
-  /** Agents outside the app also work before anybody has signed in: on the designs of the last account. */
+  /** Agents outside the app also work before anybody has signed in: then with the designs of the last account. */
   const agentsRecentFile = () => (userId?.() ? recentFile() : lastRecentDesignsFile(userDataDir));
 
   function enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {

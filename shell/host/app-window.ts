@@ -2,7 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
-import { guardClose } from "./close-guard";
+import { guardClose, PAGE_OBJECTS } from "./close-guard";
 import { type ConsoleLine, listenToConsole } from "./console-lines";
 import type { DevTools } from "./devtools";
 import type { WindowBounds } from "./devtools-protocol";
@@ -192,11 +192,15 @@ export class AppWindow {
 
   /**
    * Fires `beforeunload` in the page, so that it can send its last messages. The browser does that only when the user
-   * closes the window, not when the shell does.
+   * closes the window, not when the shell does. Resolves to whether the page wants the user to be asked first.
    */
-  async announceUnload(): Promise<void> {
-    const announced = this.messages.run(`void dispatchEvent(new Event("beforeunload"))`);
-    await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)]).catch(ignored("the page is already gone"));
+  async announceUnload(): Promise<boolean> {
+    const announced = this.messages.run(PAGE_OBJECTS).catch(ignored("the page is already gone"));
+    return (await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)])) === true;
+  }
+
+  get hidesOnClose(): boolean {
+    return this.#hidesOnClose;
   }
 
   /** Does what the window's close button does. */

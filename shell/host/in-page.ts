@@ -151,7 +151,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
           for (const payload of [payloads ?? []].flat()) own(payload);
         },
         () => {
-          // The shell holds nothing for this channel.
+          // The shell registered nothing for this channel.
         },
       );
     }
@@ -183,7 +183,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
           subscribe(spec.channel, undefined, async (request) => {
             const { id, op, tokens } = request as Record<string, unknown>;
             const reply = await (async () => handler(op, tokens))().catch(() => {
-              // The shell takes an empty reply for a refusal.
+              // The shell treats an empty reply as a refusal.
               return null;
             });
             send({ kind: "send", channel: spec.replyChannel, parameters: [id, reply] });

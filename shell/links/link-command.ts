@@ -1,7 +1,7 @@
 import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
-/** The app stores such values encrypted once it has used them. */
+/** Variables with these names are not passed on: the app stores their values encrypted after the first use. */
 const SECRET = /SECRET|TOKEN|PASSWORD/;
 
 interface Start {

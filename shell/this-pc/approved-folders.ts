@@ -32,8 +32,8 @@ export class ApprovedFolders {
   }
 
   /**
-   * Call it only once the user has chosen or allowed exactly this path in a dialog of the shell: one without links, from
-   * `realPath`. Bots can put a link in its place while the dialog is open.
+   * Call it only once the user has chosen or allowed exactly this path in a dialog of the shell. The path must be
+   * without links, as from `realPath`: bots can create a link in its place while the dialog is open.
    */
   approve(path: string): ApprovedFolder {
     if (!isFolder(path)) throw new Error(`"${path}" is not a folder on this computer`);

@@ -26,7 +26,7 @@ const savedSchema = z.object({
   threadFolders: z.record(z.string(), texts).optional().catch(undefined),
   /** The account that this computer was last paired for; missing in files from before accounts were told apart. */
   userId: text,
-  /** The account whose sites, in `browserRoot`, are in the data folder itself. */
+  /** The account whose website sign-ins are in the data folder itself; see `browserRoot`. */
   firstUserId: text,
   /** The folders that other accounts have approved, by user id. */
   foldersOfOthers: z.record(z.string(), texts).optional().catch(undefined),
@@ -57,7 +57,7 @@ export class SavedState {
     this.replace({ ...this.#saved, ...change });
   }
 
-  /** Nobody's bots get what another account has approved for its own. */
+  /** Sets aside the folders that the last account has approved, so that they do not apply to the next one's bots. */
   switchAccount(userId: string): void {
     const { userId: owner = userId, firstUserId = owner, folders, foldersOfOthers } = this.#saved;
     if (owner === userId) this.change({ userId, firstUserId });
@@ -73,7 +73,7 @@ export class SavedState {
     return userId === firstUserId ? FAST_SECRET : `${FAST_SECRET}.${userId}`;
   }
 
-  /** Where the bots' browsers keep the sites that the user has signed in to. */
+  /** The folder with the website sign-ins of the bots' browsers. */
   get browserRoot(): string {
     const { userId, firstUserId } = this.#saved;
     return userId === firstUserId ? this.#folder : join(this.#folder, "accounts", String(userId));

@@ -69,7 +69,7 @@ export class Supervisor {
   readonly #actions = new ActionLog();
   readonly #keepAwake: KeepAwake;
   #worker: WorkerProcess | undefined;
-  /** Aborted by everything that makes a start under way pointless. */
+  /** Aborted by every call that makes a running start pointless. */
   #starting = new AbortController();
   #restart: NodeJS.Timeout | undefined;
   #isShuttingDown = false;
@@ -157,7 +157,7 @@ export class Supervisor {
     this.#worker?.send(message);
   }
 
-  /** Sends what the user has just asked for. Throws if no worker runs, as nothing would happen. */
+  /** Sends a request of the user. Throws if no worker runs, because nothing would happen. */
   sendRequest(message: ToWorker): void {
     if (!this.#worker) throw new Error("Bots can't use this computer right now. Wait a moment, then try again.");
     this.send(message);

@@ -3,6 +3,7 @@ import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import type { RuleNote as Note } from "@/lib/records/message";
+import { toolCallLabel } from "@/lib/tools/tool-label";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Plate, Tooltip } from "@/ui";
 
@@ -22,7 +23,7 @@ export function RuleNote({ note, ...place }: RuleNoteProps) {
         {isBlocked ? <OctagonX className="size-3" /> : <Settings className="size-3" />}
       </Plate>
       <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5">
-        <span className="wrap-anywhere">{note.text}</span>
+        <span className="wrap-anywhere">{toolCallLabel({ name: "", spoken: note.text })}</span>
         <span className="fact min-w-0 flex-1 basis-60 truncate text-ink-secondary" title={note.detail}>
           {note.detail.split("\n")[0]}
         </span>

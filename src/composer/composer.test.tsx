@@ -100,3 +100,25 @@ test("a double click dismisses one unsent message, not also the one that moves i
   }
   expect(readDraft(draftId).outbox).toMatchObject([{ text: "b" }]);
 });
+
+test.each([
+  { opened: "a click", opening: new Event("pointerdown"), repeat: false, isSent: true },
+  {
+    opened: "another key",
+    opening: new KeyboardEvent("keydown", { key: "1", ctrlKey: true }),
+    repeat: false,
+    isSent: true,
+  },
+  { opened: "Enter", opening: new KeyboardEvent("keydown", { key: "Enter" }), repeat: false, isSent: false },
+  { opened: "a held Enter", opening: new KeyboardEvent("keydown", { key: "Enter" }), repeat: true, isSent: false },
+])(
+  "Enter right after $opened has opened the conversation sends its draft: $isSent",
+  async ({ opening, repeat, isSent }) => {
+    window.dispatchEvent(opening);
+    const { draftId } = await renderRoom({});
+    await act(async () => writeDraft(draftId, { text: "@Bo the draft" }));
+    const enter = new KeyboardEvent("keydown", { key: "Enter", repeat, bubbles: true, cancelable: true });
+    await act(async () => document.activeElement?.dispatchEvent(enter));
+    expect(readDraft(draftId).text).toBe(isSent ? "" : "@Bo the draft");
+  },
+);

@@ -95,7 +95,10 @@ export interface PlaceholderInputs {
   readonly hasQueue: boolean;
   readonly channelMode: ChannelMode;
   readonly dictation: "idle" | "listening" | "transcribing";
-  /** For a phone, which has no room to say what a message to a working bot does. The send button says it. */
+  /**
+   * For the phone, whose placeholder has no room to say what happens with a message while the bot works. The send
+   * button says it.
+   */
   readonly isShort: boolean;
 }
 

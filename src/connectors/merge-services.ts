@@ -20,7 +20,7 @@ export function withoutAccount({ connected, accounts = [], ...state }: Connector
   return others.length > 0 ? { ...state, connected, accounts: others } : NOT_CONNECTED;
 }
 
-export function mergeServiceAnswers(
+export function applyFreshStatuses(
   current: ConnectedServices,
   answers: ConnectedServices,
   changes: ChangeCounts,
@@ -30,22 +30,22 @@ export function mergeServiceAnswers(
 }
 
 /** Merges a complete list. If it is authoritative, a connected service that it lacks is no longer connected. */
-export function mergeInventory(
+export function mergeConnectedList(
   current: ConnectedServices,
   answer: ConnectedServices,
   changes: ChangeCounts,
   authoritative: boolean,
 ): ConnectedServices {
-  if (!authoritative) return mergeServiceAnswers(current, answer, changes);
+  if (!authoritative) return applyFreshStatuses(current, answer, changes);
   const gone = Object.entries(current).filter(
     ([slug, state]) => !Object.hasOwn(answer, slug) && isInUse(state) && !hasChanged(slug, changes),
   );
   const cleared = { ...current, ...Object.fromEntries(gone.map(([slug]) => [slug, NOT_CONNECTED])) };
-  return mergeServiceAnswers(cleared, answer, changes);
+  return applyFreshStatuses(cleared, answer, changes);
 }
 
 /** Drops the answers that a newer request for the same service has overtaken. */
-export function latestStatusAnswers(
+export function latestAnswers(
   answers: ConnectedServices,
   latest: SlugCounts,
   ofRequest: SlugCounts,

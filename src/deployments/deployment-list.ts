@@ -68,7 +68,7 @@ export function withPolledApps(list: DeploymentList, bots: readonly BotApps[], n
   const byKey = new Map(rows.map((row) => [deployedAppKey(row), row]));
   const marks = new Map(
     [...list.marks].map(([key, { watch, note, ...others }]) => {
-      const isOver = !watch || isWatchDone(watch, byKey.get(key), now);
+      const isOver = !watch || deployWatchDone(watch, byKey.get(key), now);
       return [key, isOver ? others : { watch, note, ...others }];
     }),
   );
@@ -84,7 +84,7 @@ export function withoutRow(list: DeploymentList, row: DeployedApp): DeploymentLi
   };
 }
 
-export function isWatchDone(watch: DeploymentWatch, row: DeployedApp | undefined, now: number): boolean {
+export function deployWatchDone(watch: DeploymentWatch, row: DeployedApp | undefined, now: number): boolean {
   if (!row || now - watch.since >= DEPLOY_WATCH_LIMIT_MS) return true;
   if (isDeployInProgress(row.status)) return false;
   return !watch.waitForNew || row.deployedAt !== watch.baseline;

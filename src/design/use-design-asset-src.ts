@@ -1,4 +1,5 @@
 import { ASSET_SOURCE } from "@shared/design/folder-layout";
+import { ignored } from "@shared/errors/ignored";
 import { useCallback, useContext } from "react";
 import { useLoading } from "@/lib/loading/use-loading";
 import type { DesignSession } from "./model/session";
@@ -11,9 +12,22 @@ const assetSrcCache = new Map<string, Promise<string>>();
 export function useDesignAssetSrc(src: string | undefined): string | undefined {
   const session = useContext(DesignSessionContext);
   const isAsset = session !== null && src !== undefined && ASSET_SOURCE.test(src);
-  const load = useCallback(async () => (isAsset ? readDesignAsset(session, src) : src), [isAsset, session, src]);
+  const load = useCallback(async () => (isAsset ? awaitDesignAsset(session, src) : src), [isAsset, session, src]);
   const { loaded } = useLoading(load, { isEnabled: isAsset });
   return isAsset ? loaded.value : src;
+}
+
+/** Agents and people may save a picture after the board that shows it. */
+const RETRY_DELAYS_MS = [1, 2, 4, 8, 15, 30, 60, 120, 240].map((seconds) => seconds * 1000);
+
+/** Like `readDesignAsset`, for the canvas: it waits for a picture that is missing, until it gives up. */
+export async function awaitDesignAsset(session: DesignSession, src: string): Promise<string> {
+  for (const delay of RETRY_DELAYS_MS) {
+    const url = await readDesignAsset(session, src).catch(ignored("it is read again below", null));
+    if (url !== null) return url;
+    await new Promise((resolve) => setTimeout(resolve, delay));
+  }
+  return readDesignAsset(session, src);
 }
 
 /** Reads one of the design's own pictures as a data URL. Results are cached. */

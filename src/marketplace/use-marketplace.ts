@@ -35,7 +35,7 @@ export function useMarketplace({ query, source }: ItemFilter) {
     latest.cancel(); // a response for the last filter
     void latest.load(() => withFilter(readItems({ query, source })));
   });
-  /** Keeps the pages that are open. */
+  /** Reloads all pages that are open. */
   const reload = () =>
     Promise.all([latest.poll(() => withFilter(readItems({ query, source }, found?.items.length))), entries.reload()]);
   const poll = useEffectEvent(reload);

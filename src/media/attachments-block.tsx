@@ -118,7 +118,7 @@ function Visual({ entry, message, eager, onOpen }: VisualProps): ReactNode {
         </figure>
       );
     case "audio":
-      return <AudioPlayer src={entry.src} />;
+      return <AudioPlayer src={entry.src} file={entry.file} message={message} />;
     case "uploaded-video":
       return <VideoPlayer src={entry.src} file={entry.file} message={message} />;
     case "video":

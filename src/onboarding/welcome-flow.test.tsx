@@ -54,6 +54,21 @@ test("a name that is typed before the bot has loaded is kept and saved", async (
   expect(text()).toContain("Getting to know you");
 });
 
+test("what is typed about the bot stays on the way back, until it is saved", async () => {
+  page = await renderPage(flow("bot", JUNO));
+  const instruction = () => document.querySelectorAll<HTMLInputElement>("input:not([type=radio])")[1];
+  await type("Pip");
+  await type("Be brief.", instruction());
+  await click(button("Back"));
+  await click(button("Continue"));
+  expect([field()?.value, instruction()?.value]).toEqual(["Pip", "Be brief."]);
+  await click(button("Continue"));
+  await respond("GET /api/bots/b1/soul", { soul: "" });
+  await respond("PATCH /api/bots/b1", { bot: { ...JUNO, name: "Pip" } });
+  await click(button("Back"));
+  expect(instruction()?.value).toBe("");
+});
+
 test("the name is saved once, and not by the Enter of an input method", async () => {
   page = await renderPage(flow("hello"));
   await type("Ada");

@@ -28,7 +28,7 @@ import { useSaveConfig } from "@/store";
 import { Button } from "@/ui";
 import { LayerPortal, useLayer } from "@/ui/layer";
 import { StepDots } from "@/ui/step-dots";
-import { OnboardingBotStep } from "./steps/bot-step";
+import { type BotChanges, OnboardingBotStep } from "./steps/bot-step";
 import { OnboardingHelloStep } from "./steps/hello-step";
 import { OnboardingLearnedStep } from "./steps/learned-step";
 import { OnboardingPermissionsStep } from "./steps/permissions-step";
@@ -93,6 +93,7 @@ export function WelcomeFlow({
     kind: "blink",
     key: 0,
   });
+  const [botChanges, setBotChanges] = useState<BotChanges>({});
   const [about, setAbout] = useState(ABOUT_YOU_DEFAULTS);
   const [isStruckOut, setStruckOut] = useState(false);
   const isFinished = useRef(false);
@@ -161,7 +162,7 @@ export function WelcomeFlow({
       case "phone":
         return <OnboardingPhoneStep {...stepProps} />;
       case "bot":
-        return <OnboardingBotStep {...stepProps} bot={bot} />;
+        return <OnboardingBotStep {...stepProps} bot={bot} changes={botChanges} onChange={setBotChanges} />;
       case "you":
         return <OnboardingYouStep {...stepProps} botName={bot?.name} about={about} onChange={changeAbout} />;
       case "learned":

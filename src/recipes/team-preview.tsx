@@ -1,14 +1,16 @@
 import { Check } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { uniqueName } from "@/lib/names/unique-name";
+import type { Bot } from "@/lib/records/bot";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { countOf } from "@/lib/text/count-of";
+import { BotAvatar } from "@/mascot";
+import { botExpression } from "@/mascot/bot-expression";
 import { useAppStore } from "@/store";
 import { Button, ErrorLine } from "@/ui";
 import { BACKUP_LEFT_OUT_TEXT } from "./files/backup-file";
 import type { TeamFileMember, TeamFileSummary } from "./files/team-file";
-import { TeamFace } from "./team-faces";
 
 export interface TeamPreviewProps {
   readonly team: TeamFileSummary;
@@ -20,6 +22,7 @@ export interface TeamPreviewProps {
 /** What an import would add. */
 export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewProps) {
   const hasCloudRooms = useCloudRoomsEnabled();
+  const existingBots = useExistingBots(isImporting);
   const skills = team.kind === "package" ? team.skills : [];
   return (
     <>
@@ -42,16 +45,24 @@ export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewP
             </p>
           </Box>
         )}
-        <Members members={team.members} />
+        <Members members={team.members} existingBots={existingBots} />
         <p className="flex gap-2.5 text-ink-secondary">
           <Check className="mt-0.5 text-success" />
           <span className="max-w-prose">{noteFor(team, hasCloudRooms)}</span>
         </p>
         <ErrorLine text={error} />
       </div>
-      <Footer team={team} isImporting={isImporting} onImport={onImport} />
+      <Footer team={team} existingBots={existingBots} isImporting={isImporting} onImport={onImport} />
     </>
   );
+}
+
+/** The user's bots, without those that the running import has created so far. */
+function useExistingBots(isImporting: boolean): readonly Bot[] {
+  const bots = useAppStore((state) => state.bots);
+  const [existing, setExisting] = useState(bots);
+  if (!isImporting && existing !== bots) setExisting(bots);
+  return existing;
 }
 
 function Box({ title, children }: { readonly title: string; readonly children: ReactNode }) {
@@ -84,19 +95,29 @@ function Counts({ team: { kind, rooms, playbooks, routines, apps }, hasCloudRoom
   );
 }
 
-function Members({ members }: { readonly members: readonly TeamFileMember[] }) {
-  const bots = useAppStore((state) => state.bots);
-  const taken = new Set(bots.map(({ name }) => name.trim().toLowerCase()));
+interface MembersProps {
+  readonly members: readonly TeamFileMember[];
+  readonly existingBots: readonly Bot[];
+}
+
+function Members({ members, existingBots }: MembersProps) {
+  const taken = new Set(existingBots.map(({ name }) => name.trim().toLowerCase()));
   return (
     <section>
       <h3 className="mb-2 font-medium">Team members</h3>
       <ul className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
-        {members.map(({ name, title }, index) => {
+        {members.map((member, index) => {
+          const { name, title } = member;
           const newName = uniqueName(name, taken);
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and names can repeat
             <li key={index} className="flex items-center gap-3 border-t py-2.5">
-              <TeamFace color={index} mood={index} size={36} label={name} />
+              <BotAvatar
+                bot={{ ...member, mascotProp: "none" }}
+                state={botExpression(member)}
+                size={36}
+                animated={false}
+              />
               <div className="min-w-0 flex-1">
                 <p className="truncate font-medium">{newName}</p>
                 {newName !== name && <p className="truncate text-ink-secondary text-sm">New copy of {name}</p>}
@@ -125,8 +146,12 @@ function noteFor(team: TeamFileSummary, hasCloudRooms: boolean): string {
   }
 }
 
-function Footer({ team: { kind, name }, isImporting, onImport }: Omit<TeamPreviewProps, "error">) {
-  const visibleBots = useAppStore(({ bots }) => bots.filter(({ hidden }) => !hidden).length);
+interface FooterProps extends Omit<TeamPreviewProps, "error"> {
+  readonly existingBots: readonly Bot[];
+}
+
+function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: FooterProps) {
+  const visibleBots = existingBots.filter(({ hidden }) => !hidden).length;
   const busyLabel = kind === "package" ? "Setting up…" : "Importing…";
   return (
     <footer className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3 border-t px-6 py-4">

@@ -1,1 +1,1 @@
-export { RoomView } from "./room-view";
+export { GroupChatView } from "./room-view";

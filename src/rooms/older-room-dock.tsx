@@ -8,7 +8,7 @@ import { useDispatch } from "@/store";
 import { Button, ModalShell } from "@/ui";
 
 /** Stands in for the composer of a group chat that cloud rooms have made read-only. */
-export function OlderRoomDock({ group: { id: groupId, name } }: { readonly group: Group }) {
+export function OlderGroupDock({ group: { id: groupId, name } }: { readonly group: Group }) {
   const dispatch = useDispatch();
   const [isConfirming, setConfirming] = useState(false);
   return (

@@ -12,9 +12,9 @@ import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { BotAvatar } from "@/mascot";
 import { ConversationHeader, IconButton, StatusTag, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { MembersDialog } from "./members/members-dialog";
-import { ResponderSelect } from "./members/responder-select";
-import { PhoneRoomMenu } from "./phone/phone-room-menu";
+import { GroupMembersDialog } from "./members/members-dialog";
+import { GroupResponderSelect } from "./members/responder-select";
+import { PhoneGroupMenu } from "./phone/phone-room-menu";
 
 export interface RoomHeaderProps {
   readonly group: Group;
@@ -25,7 +25,7 @@ export interface RoomHeaderProps {
 }
 
 /** The name of a group chat, its thread controls and its members. */
-export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind }: RoomHeaderProps) {
+export function GroupHeader({ group, members, isSettingUp, isFindOpen, onFind }: RoomHeaderProps) {
   const isPhone = useIsPhoneLayout();
   const isOlder = useCloudRoomsEnabled();
   const isDirect = group.dm === true;
@@ -48,10 +48,10 @@ export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind }: 
           )}
           {!isPhone && hasThreadControls && !isRemoteClient() && (
             <div className="contents @max-[40rem]:hidden">
-              <ResponderSelect group={group} members={members} />
+              <GroupResponderSelect group={group} members={members} />
             </div>
           )}
-          {isPhone && !isSettingUp && !isOlder && <PhoneRoomMenu group={group} onFind={onFind} />}
+          {isPhone && !isSettingUp && !isOlder && <PhoneGroupMenu group={group} onFind={onFind} />}
           <Members group={group} members={members} isFixed={isDirect || isOlder || isRemoteClient()} />
         </>
       }
@@ -97,7 +97,7 @@ function Members({ group, members, isFixed }: MembersProps) {
           </span>
         </button>
       </Tooltip>
-      {isOpen && <MembersDialog group={group} onClose={() => setOpen(false)} />}
+      {isOpen && <GroupMembersDialog group={group} onClose={() => setOpen(false)} />}
     </>
   );
 }

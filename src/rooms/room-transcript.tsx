@@ -35,7 +35,7 @@ const NO_MESSAGES: readonly ChatMessage[] = [];
 const GREETING_FACES = 3;
 
 /** The messages of a group chat's open thread. Key it by thread: it holds per-thread scroll state. */
-export function RoomTranscript({ group, members, isPhone }: RoomTranscriptProps) {
+export function GroupTranscript({ group, members, isPhone }: RoomTranscriptProps) {
   const { name, threadId, messages = NO_MESSAGES, busyBotId, working, hasMore = false } = group;
   const last = messages.at(-1);
   const isReplying = last?.role === "bot" && last.kind === "text" && !last.turnTerminal;

@@ -10,19 +10,19 @@ import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { GroupCallMount } from "@/voice";
 import { InstructionsRow } from "./instructions-row";
-import { OlderRoomDock } from "./older-room-dock";
-import { PhoneRoomBar } from "./phone/phone-room-bar";
-import { RoomHeader } from "./room-header";
-import { RoomTranscript } from "./room-transcript";
-import { RoomSetupCard } from "./setup/room-setup-card";
-import { isSetupPending } from "./setup/setup-pending";
+import { OlderGroupDock } from "./older-room-dock";
+import { PhoneGroupBar } from "./phone/phone-room-bar";
+import { GroupHeader } from "./room-header";
+import { GroupTranscript } from "./room-transcript";
+import { GroupSetupCard } from "./setup/room-setup-card";
+import { isGroupSetupPending } from "./setup/setup-pending";
 
 export interface RoomViewProps {
   readonly group: Group;
 }
 
 /** The screen of a group chat: header, instructions, transcript and composer. Key it by group. */
-export function RoomView({ group }: RoomViewProps) {
+export function GroupChatView({ group }: RoomViewProps) {
   const { id: groupId, threadId, messages = [] } = group;
   const dispatch = useDispatch();
   const isPhone = useIsPhoneLayout();
@@ -31,7 +31,7 @@ export function RoomView({ group }: RoomViewProps) {
     group.memberIds.flatMap((memberId) => bots.find(({ id }) => id === memberId) ?? []),
   );
   const isChangeable = !isOlder && !isRemoteClient();
-  const isSettingUp = isChangeable && isSetupPending(group);
+  const isSettingUp = isChangeable && isGroupSetupPending(group);
   const [findThreadId, setFindThreadId] = useState<string>();
   const isFindOpen = findThreadId === threadId;
   const findField = useRef<HTMLInputElement>(null);
@@ -42,14 +42,14 @@ export function RoomView({ group }: RoomViewProps) {
   });
   return (
     <main className="relative flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)]">
-      <RoomHeader
+      <GroupHeader
         group={group}
         members={members}
         isSettingUp={isSettingUp}
         isFindOpen={isFindOpen}
         onFind={() => setFindThreadId(isFindOpen ? undefined : threadId)}
       />
-      {isPhone && isChangeable && !isSettingUp && !group.dm && <PhoneRoomBar group={group} members={members} />}
+      {isPhone && isChangeable && !isSettingUp && !group.dm && <PhoneGroupBar group={group} members={members} />}
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindThreadId(undefined)} />}
       {!isSettingUp && <InstructionsRow group={group} isReadOnly={!isChangeable} isOlder={isOlder} />}
       <PinnedMessageBar
@@ -60,14 +60,14 @@ export function RoomView({ group }: RoomViewProps) {
         onUnpin={isOlder ? undefined : () => dispatch({ type: "patchGroup", groupId, patch: { pinnedMessageId: "" } })}
       />
       {isSettingUp ? (
-        <RoomSetupCard group={group} members={members} />
+        <GroupSetupCard group={group} members={members} />
       ) : (
-        <RoomTranscript key={threadId} group={group} members={members} isPhone={isPhone} />
+        <GroupTranscript key={threadId} group={group} members={members} isPhone={isPhone} />
       )}
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
         {/* A bot that had asked for something before still needs its answer. */}
         {isOlder && pendingApprovals(messages).length === 0 ? (
-          <OlderRoomDock group={group} />
+          <OlderGroupDock group={group} />
         ) : (
           <Composer key={threadId} group={group} members={members} locked={isSettingUp} />
         )}

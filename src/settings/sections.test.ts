@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { setLanguage } from "@/lib/language/translate";
 import { offeredSections, settingsSectionMatches } from "./sections";
@@ -5,9 +6,23 @@ import { offeredSections, settingsSectionMatches } from "./sections";
 test.each([
   [
     "en",
-    { language: "general", quiet: "general", dark: "appearance", csv: "usage", invite: "people", skin: "appearance" },
+    {
+      ...{ language: "general", quiet: "general", Deutsch: "general", csv: "usage", "last month": "usage" },
+      ...{ dark: "appearance", plush: "appearance", graphite: "appearance", skin: "appearance", invite: "people" },
+    },
   ],
-  ["de", { Sprache: "general", Ruhe: "general", dunkel: "appearance", CSV: "usage", Kosten: "usage" }],
+  [
+    "de",
+    {
+      Sprache: "general",
+      Ruhe: "general",
+      dunkel: "appearance",
+      dark: "appearance",
+      Plüsch: "appearance",
+      CSV: "usage",
+      Kosten: "usage",
+    },
+  ],
   ["ja", { 言語: "general", ダーク: "appearance", 費用: "usage" }],
 ])("the search in %s finds settings by what their rows show and by synonyms", async (language, expected) => {
   await setLanguage(language);

@@ -13,9 +13,12 @@ import {
   Users,
 } from "lucide-react";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { translate, translateOr } from "@/lib/language/translate";
+import { SEND_KEYS, sendKeyLabel } from "@/lib/keyboard/send-key";
+import { LANGUAGE_OPTIONS, translate, translateOr } from "@/lib/language/translate";
 import type { Configuration } from "@/lib/records/config";
 import { fleetAvailable } from "@/lib/settings/fleet";
+import { SKINS } from "@/lib/skins/skins";
+import { USAGE_GROUPING_LABELS, USAGE_PERIODS } from "./usage/usage-history";
 
 export type SettingsSectionId =
   | "general"
@@ -40,19 +43,34 @@ export interface SettingsSection {
   readonly keywords: readonly string[];
 }
 
-/** The message keys of each section's rows, without ".title" and ".subtitle", and of other texts that they show. */
+/** The message keys of each section's rows, without ".title" and ".subtitle", and of their options. */
 const ROWS: Readonly<Partial<Record<SettingsSectionId, readonly string[]>>> = {
   general: [
+    ...["language.system", "microphone.systemDefault", "dictationEngine.whisper"],
+    ...["dictationEngine.native.mac", "dictationEngine.native.windows"],
+    ...["account.deleteTitle", "account.deleteSubtitle"],
     ...["profile", "language", "analytics", "replySound", "dictationEngine", "microphone", "notifications", "welcome"],
     ...["quietHours", "simpleMode", "updates", "diagnostics", "account"],
   ].map((row) => `settings.${row}`),
-  appearance: ["skin", "mascotStyle", "mascotEyes", "sendKey", "threadDisplay", "toolCalls"].map(
-    (row) => `settings.${row}`,
-  ),
+  appearance: [
+    ...["skin", "mascotStyle", "mascotEyes", "sendKey", "threadDisplay", "toolCalls"],
+    ...["mascotStyle.classic", "mascotStyle.plush", "mascotEyes.glossy", "mascotEyes.simple"],
+    ...SKINS.map(({ id }) => `skin.${id}`),
+  ].map((row) => `settings.${row}`),
   experimental: ["settings.experimental", "settings.experimental.skillAuthoring", "settings.experimental.browser"],
-  usage: ["usage", "usage.budget", "usage.history", "usage.history.export", "usage.prices", "usage.wallet"],
+  usage: [
+    ...["usage", "usage.budget", "usage.history", "usage.history.export", "usage.prices", "usage.wallet"],
+    ...Object.values(USAGE_GROUPING_LABELS),
+    ...USAGE_PERIODS.map(({ labelKey }) => labelKey),
+  ],
   people: ["teamMembers.yourTeam", "teamMembers.members", "teamMembers.invite", "teamMembers.intro"],
 };
+
+/** The options' names that are the same in every language. */
+function optionNames(id: SettingsSectionId): readonly string[] {
+  if (id === "general") return LANGUAGE_OPTIONS.map(({ label }) => label);
+  return id === "appearance" ? [...SKINS.map(({ name }) => name), ...SEND_KEYS.map(sendKeyLabel)] : [];
+}
 
 const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
   section(
@@ -65,7 +83,7 @@ const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
   section(
     "appearance",
     Palette,
-    "skin, theme, appearance, tools, tool calls, threads, show threads, hide threads, sidebar, display, send, enter, return, shift+enter, ctrl+enter, cmd+enter, new line, keyboard, ime",
+    "skin, theme, appearance, dark, light, tools, tool calls, threads, show threads, hide threads, sidebar, display, send, enter, return, shift+enter, ctrl+enter, cmd+enter, new line, keyboard, ime",
   ),
   section("experimental", FlaskConical, "early, preview, learn, skill, authoring, browser, profiles"),
   section("connections", KeyRound, "keys, api, composio, box, xai, vps"),
@@ -76,7 +94,7 @@ const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
     "companion, device, phone, desktop, client, host, pair, pairing, mobile, https, secure, tailscale, wifi, remote, advanced, domain, dns, self-hosted, server, caddy",
   ),
   section("computer", Monitor, "vm, virtual, desktop"),
-  section("usage", Coins, "tokens, cost, billing"),
+  section("usage", Coins, "tokens, cost, billing, csv"),
   section("people", Users, "people, users, invite, sign in, members, admins, access"),
   section("backups", Archive, "export, import, restore, full backup, password, recovery"),
   section("workspaces", Building2, "clients, tenants, fleet, workspaces"),
@@ -118,7 +136,9 @@ export function settingsSectionMatches({ id, labelKey, keywords }: SettingsSecti
   const query = search.trim().toLowerCase();
   const rows = (ROWS[id] ?? []).flatMap((row) => [row, `${row}.title`, `${row}.subtitle`]);
   const texts = [...rows, `settings.words.${id}`].map((key) => translateOr(key, ""));
-  return [translate(labelKey), ...texts, ...keywords].some((text) => text.toLowerCase().includes(query));
+  return [translate(labelKey), ...texts, ...optionNames(id), ...keywords].some((text) =>
+    text.toLowerCase().includes(query),
+  );
 }
 
 function section(id: SettingsSectionId, icon: LucideIcon, keywords: string): SettingsSection {

@@ -1,6 +1,7 @@
 import { botPreviewLine } from "@/lib/conversation/preview-line";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
+import { threadTitle } from "@/lib/threads/thread-title";
 
 /** Normalizes the typed text into the query that the functions below expect. */
 export function normalizeQuery(typed: string): string {
@@ -14,7 +15,7 @@ export function matchesBotName({ name, title }: Pick<Bot, "name" | "title">, que
 
 /** Whether the query matches one of the bot's thread titles or folder names. */
 export function matchesThread({ tasks, projects }: Pick<Bot, "tasks" | "projects">, query: string): boolean {
-  return anyIncludes([...tasks.map(({ title }) => title), ...projects.map(({ name }) => name)], query);
+  return anyIncludes([...tasks.map(threadTitle), ...projects.map(({ name }) => name)], query);
 }
 
 export function matchesBot(bot: Bot, query: string): boolean {
@@ -24,7 +25,7 @@ export function matchesBot(bot: Bot, query: string): boolean {
 }
 
 export function matchesGroup({ name, tasks }: Group, query: string): boolean {
-  return anyIncludes([name, ...tasks.map(({ title }) => title)], query);
+  return anyIncludes([name, ...tasks.map(threadTitle)], query);
 }
 
 export function anyIncludes(texts: readonly string[], query: string): boolean {

@@ -29,8 +29,18 @@ export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
 /** Time after an opening in which Enter still belongs to the dialog or list that opened the conversation. */
 const SECOND_ENTER_MS = 300;
 
+/** Whether the user's last press, of a key or a pointer, was Enter. */
+let wasEnterLast = false;
+for (const type of ["keydown", "pointerdown"]) {
+  const notePress = (event: Event) => {
+    wasEnterLast = event instanceof KeyboardEvent && event.key === "Enter";
+  };
+  globalThis.addEventListener?.(type, notePress, { capture: true });
+}
+
 /** A double Enter that opened the conversation must not send the draft that waits there. Any other input ends the wait. */
 function ignoreSecondEnter(field: HTMLElement): void {
+  if (!wasEnterLast) return;
   const openedAt = performance.now();
   const waiting = new AbortController();
   const options = { capture: true, signal: waiting.signal };

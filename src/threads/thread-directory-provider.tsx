@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useMemo } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { ThreadRef, ThreadTitleEntry } from "@/lib/references/thread-titles";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { useAppStore, useStore } from "@/store";
 
 /** The threads that `#Title` references can resolve to. */
@@ -36,8 +37,9 @@ function serializeTitles({
 }): string {
   const owners = [...bots, ...groups.filter(({ dm }) => !dm)];
   const threads = owners.flatMap(({ id, name, tasks }) =>
-    tasks.map(({ threadId, title, createdAt }): ThreadTitleEntry => {
-      return { botId: id, botName: name, threadId, title, activeAt: createdAt };
+    tasks.map((task): ThreadTitleEntry => {
+      const { threadId, createdAt } = task;
+      return { botId: id, botName: name, threadId, title: threadTitle(task), activeAt: createdAt };
     }),
   );
   return JSON.stringify(threads);

@@ -68,12 +68,12 @@ export function Dialog({
       <div
         className={classNames(
           "scroll-edges min-h-0 flex-1 overflow-y-auto px-6 pt-1",
-          footer ? "pb-3" : "rounded-b-xl pb-6 max-md:rounded-b-none",
+          footer ? "pb-2" : "rounded-b-xl pb-6 max-md:rounded-b-none",
         )}
       >
         {children}
       </div>
-      {footer && <footer className="flex flex-wrap justify-end gap-2 px-6 pt-3 pb-5">{footer}</footer>}
+      {footer && <footer className="flex flex-wrap justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}
     </ModalLayer>
   );
 }

@@ -2,6 +2,8 @@ import { classNames } from "./class-names";
 
 /** The last characters, which are never cut off: room for an extension and a version or date. */
 const ENDING_LENGTH = 9;
+/** Names up to this length fit, and stay one word for screen readers, which read the two parts of others separately. */
+const SHORT_LENGTH = 14;
 
 export interface FileNameProps {
   readonly name: string;
@@ -11,6 +13,13 @@ export interface FileNameProps {
 /** A file name that is truncated in the middle: files often differ only at the end of their names. */
 export function FileName({ name, className }: FileNameProps) {
   const characters = [...name];
+  if (characters.length <= SHORT_LENGTH) {
+    return (
+      <span dir="auto" className={classNames("block min-w-0 truncate whitespace-pre", className)}>
+        {name}
+      </span>
+    );
+  }
   return (
     <span dir="auto" className={classNames("flex min-w-0 whitespace-pre", className)}>
       <span className="truncate">{characters.slice(0, -ENDING_LENGTH).join("")}</span>

@@ -8,7 +8,7 @@ export interface ListRowProps {
   /** Makes the row a button. */
   readonly onClick?: () => void;
   readonly active?: boolean;
-  /** Rendered at the end of the row. Without `onClick`, a press anywhere on the row reaches the control in it. */
+  /** Rendered at the end of the row. Without `onClick`, a press anywhere on the row reaches the control in here. */
   readonly children?: ReactNode;
 }
 

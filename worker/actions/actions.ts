@@ -78,7 +78,7 @@ export class Actions {
       const { method, target } = report;
       if (!tool.isReadOnly) this.#ledger.write({ actionId, thread, method, target, phase, error, at: Date.now() });
     };
-    /** A full disk must not turn what has happened into a failure, which would be repeated. */
+    /** On a full disk, an action that has succeeded must not be reported as a failure, because it would be repeated. */
     const recordEnd: typeof record = (...end) => {
       try {
         record(...end);

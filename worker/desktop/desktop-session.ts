@@ -51,7 +51,7 @@ export class DesktopSession {
     return found;
   }
 
-  /** Throws a `ToolError` if the window at a place of the screen is off limits. */
+  /** Throws a `ToolError` if bots must not use the window at this position of the screen. */
   async checkPlace({ x, y }: Point): Promise<void> {
     const windows = await this.driver.request("windows", {});
     const top = windows.find((one) => x >= one.x && x < one.x + one.w && y >= one.y && y < one.y + one.h);
@@ -69,7 +69,7 @@ export class DesktopSession {
     }
   }
 
-  /** Whether it is a window of this app, where the user allows what bots may do. */
+  /** Whether it is a window of this app, in which the user decides what bots may do. */
   #isOwn({ process, title }: DesktopWindow): boolean {
     return process === this.context.settings.start?.appProcess || /Orvane Zoravar/.test(title);
   }

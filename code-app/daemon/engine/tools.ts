@@ -17,7 +17,7 @@ export interface Tool {
   readonly detail: ToolDetail;
   /** The change, for the permission card. */
   readonly preview?: string;
-  /** `onOutput` gets what it prints, as it comes. */
+  /** `onOutput` is called with each piece of the command's output. */
   run(
     onOutput?: (text: string) => void,
   ): Promise<{ readonly summary: string; readonly output?: string; readonly failed?: boolean }>;

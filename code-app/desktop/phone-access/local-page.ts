@@ -24,8 +24,8 @@ export async function openLocalPage(url: string): Promise<MediaContent> {
 }
 
 /**
- * Follows redirects, each of which must stay on this computer and, if there is one, at the origin. The page's own scripts
- * can read what it names, and other local servers trust the programs of this computer.
+ * Fetches an address and follows its redirects. Each must stay on this computer and, if `origin` is given, on that
+ * origin: the page's own scripts can read the response, and other local servers trust programs of this computer.
  */
 async function load(address: URL | undefined, signal: AbortSignal, origin?: string) {
   let target = address;

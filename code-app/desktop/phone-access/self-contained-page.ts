@@ -17,7 +17,10 @@ const MAX_IMPORT_DEPTH = 3;
  * read a project's secrets, or the data of another local server, by naming it as a picture.
  */
 const TYPES = { picture: /^image\//, style: /^text\/css$/, styleResource: /^image\/|font/, script: /javascript/ };
-/** No two neighbouring parts match the same characters: otherwise a few blanks would take minutes. */
+/**
+ * No two adjacent parts of the pattern match the same characters: otherwise a few spaces would cause minutes of
+ * backtracking.
+ */
 const STYLE_REFERENCE =
   /@import\s+(?:url\(\s*)?(["']?)([^\s"'();]+)\1\s*(?:\)\s*)?;|url\(\s*(?:"([^"]+)"|'([^']+)'|([^\s"'()]+))\s*\)/g;
 

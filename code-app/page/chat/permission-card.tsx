@@ -9,7 +9,7 @@ import { Button } from "../ui/controls";
 
 const ICONS = { tool: ShieldAlert, plan: ListChecks, question: CircleHelp };
 
-/** Resolves to whether the agent got it. */
+/** Resolves to whether the agent received the response. */
 type Respond = (response: PermissionResponse) => Promise<boolean>;
 
 /** What a turn waits on: a permission, a plan or a question. */

@@ -3,14 +3,14 @@ import { host } from "./host";
 import { attempt, pageState } from "./store";
 
 /**
- * Text that the user has typed but not sent. It is stored while it is typed, and outlives its screen. A chat's own window
- * has a storage of its own, so it gets the drafts when it opens, and hands on each change.
+ * Text that the user has typed but not sent. It is stored on every change and outlives its screen. The window of a
+ * single chat has separate storage: it receives the drafts when it opens, and reports each change to the main window.
  */
 
 /** The drafts, and the ids of the attempts to send them, by storage key. */
 const items = new Map<string, string>(Object.entries({ ...localStorage }));
 const listeners = new Set<() => void>();
-/** The drafts that are being sent. */
+/** The drafts that are being sent, by storage key. */
 const sending = new Set<string>();
 
 /** Loads the drafts of the main window into a pop-out, whose storage is separate. Call it before the first render. */
@@ -21,12 +21,12 @@ export async function shareDrafts(): Promise<void> {
   } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => keep(key, text));
 }
 
-/** What a chat's own window needs of the drafts. */
+/** The drafts to pass to the window of a single chat. */
 export function draftsForPane(): Readonly<Record<string, string>> {
   return Object.fromEntries([...items].filter(([key]) => /^(draft|attempt)\./.test(key)));
 }
 
-/** Empty text ends the draft. */
+/** The draft with this id, and a function that replaces it. Empty text deletes the draft. */
 export function useDraft(id: string): readonly [text: string, edit: (text: string) => void] {
   return [useSyncExternalStore(subscribe, () => readDraft(id)), (text) => editDraft(id, text)];
 }
@@ -36,8 +36,8 @@ export function useIsSending(id: string): boolean {
 }
 
 /**
- * Sends a draft and ends it if that works, whether or not its screen still shows. `send` gets the same id until the text
- * changes, so that a message whose response was lost can be sent again and arrives once.
+ * Sends a draft and deletes it on success, also if its screen has closed. `send` gets the same attempt id until the
+ * text changes, so that a message whose response was lost can be sent again and arrives once.
  */
 export async function sendDraft(
   id: string,

@@ -35,7 +35,7 @@ export async function listBots(): Promise<Bot[]> {
   return projects.filter(({ status }) => status !== "archived").map(({ project_id: id, name }) => ({ id, name }));
 }
 
-/** The names of the tokens that may exist although no response has come, by bot. */
+/** By bot, the names of the requested tokens that may exist although no response has arrived. */
 const unansweredTokens = new Map<string, string>();
 
 export async function createAccessToken(projectId: string): Promise<z.infer<typeof newToken>> {

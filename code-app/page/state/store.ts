@@ -31,7 +31,7 @@ interface PageState {
   /** The ids of the chats that show in a window of their own. */
   readonly poppedOut: readonly string[];
   readonly phoneAccess?: PhoneAccessState;
-  /** The operations that failed, each until it is tried again or the user has dismissed it. */
+  /** The failed operations. Each stays until it is retried or the user dismisses it. */
   readonly failures: readonly Failure[];
 }
 
@@ -67,8 +67,8 @@ export function navigate(route: Route): void {
 }
 
 /**
- * Runs an action and shows its failure above every screen, also in Orvane if the user has gone there. `operation` names
- * what may be tried again. Resolves to whether it worked.
+ * Runs an action and shows its failure above every screen, also in Orvane's other modes. `operation` identifies what
+ * can be retried. Resolves to whether the action succeeded.
  */
 export async function attempt(action: () => Promise<unknown>, operation: string): Promise<boolean> {
   const isFromUser = document.hasFocus();
@@ -85,7 +85,7 @@ export async function attempt(action: () => Promise<unknown>, operation: string)
   }
 }
 
-/** With a reason, only if it failed for that. */
+/** Dismisses the failure of an operation; with a `reason`, only if it failed for that reason. */
 export function dismissFailure(operation: string, reason?: string): void {
   const failures = state.failures.filter(
     (failure) => failure.operation !== operation || (reason !== undefined && failure.reason !== reason),
@@ -93,7 +93,7 @@ export function dismissFailure(operation: string, reason?: string): void {
   if (failures.length < state.failures.length) update({ failures });
 }
 
-/** Hands something to Orvane, which shows it wherever the user is. */
+/** Reports something to Orvane, which shows it in every mode. */
 export function tellOutside(news: CodeNews): void {
   host.invoke("orvane-host:news", news).catch(ignored("this page shows it too"));
 }

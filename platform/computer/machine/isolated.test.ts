@@ -90,6 +90,8 @@ describe.runIf(await canSandbox())("a sandbox", () => {
     "test -w /proc/sys/kernel/core_pattern",
     "touch /dev/null",
     "ipcmk --shmem 600MiB",
+    "ipcmk --semaphore 32000",
+    "for n in $(seq 40); do ipcmk --queue || exit; done",
   ])("refuses `%s`", async (command) => {
     expect(await run(`(${command}) >/dev/null 2>&1 || echo refused`)).toBe("refused");
   });

@@ -54,8 +54,11 @@ echo 0 2>/dev/null >proc/sys/user/max_user_namespaces || true
 IFS=.- read -r major minor _ <proc/sys/kernel/osrelease
 [ $((major * 100 + minor)) -lt 614 ] || echo "$3" 2>/dev/null >proc/sys/kernel/pid_max || true
 
-# System V shared memory belongs to no process: allow as much as in /dev/shm, in pages.
+# What System V keeps in memory belongs to no process, and outlives those that are killed. Allow as much shared memory as
+# in /dev/shm, in pages, and as many semaphores and message queues as programs need.
 echo 131072 2>/dev/null >proc/sys/kernel/shmall || true
+echo 250 32000 100 128 2>/dev/null >proc/sys/kernel/sem || true
+echo 32 2>/dev/null >proc/sys/kernel/msgmni || true
 
 hostname computer 2>/dev/null || echo computer >proc/sys/kernel/hostname || true
 # Small systems lack `ip`, but they have perl: SIOCSIFFLAGS with IFF_UP.

@@ -69,7 +69,7 @@ export function applyLayerChanges(
   return { ...build(ROOT), id: current.id };
 }
 
-/** Stands for the id of the root, which may differ between the states. */
+/** Replaces the id of the root, which may differ between the states. */
 const ROOT = "";
 
 interface Layers {
@@ -79,8 +79,8 @@ interface Layers {
 }
 
 /**
- * Indexes a tree by id. An element without an id of its own gets one that follows from its content: it must be the same
- * layer when its page changes again before the ids were written into it. What is in a text are lines, not layers.
+ * Indexes a tree by id. An element without an id gets one that is derived from its content, so that it stays the same
+ * layer if its page changes again before the ids are written into it. Elements inside a text are lines, not layers.
  */
 function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTaken = (_id: string) => false): Layers {
   const nodes = new Map([[ROOT, root]]);
@@ -117,7 +117,7 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
   return { nodes, parents, children };
 }
 
-/** The parent of each layer that remains: the other program's if it moved the layer, otherwise the current one. */
+/** The parent of each remaining layer: the other program's if it has moved the layer, otherwise the current one. */
 function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, string> {
   const found = new Map<string, string>();
   const searched = new Set<string>();
@@ -129,7 +129,7 @@ function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, str
     return edited === known ? [mine, edited, ROOT] : [edited, mine, ROOT];
   }
 
-  /** Skips a parent that is gone, and one that the other side has moved into this layer. */
+  /** Skips a parent that was deleted, or that the other side has moved into this layer. */
   function remains(id: string): boolean {
     if (id === ROOT || found.has(id)) return true;
     if (searched.has(id)) return false;
@@ -144,7 +144,7 @@ function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, str
   return found;
 }
 
-/** Adds what only `others` has, each behind the one that it follows there. */
+/** Adds the ids that only `others` contains, each after the one that it follows there. */
 function insertMissing(ids: readonly string[], others: readonly string[]): string[] {
   const added = new Map<string, string[]>([ROOT, ...ids].map((id) => [id, []]));
   let place = ROOT;

@@ -34,7 +34,7 @@ export function applyPageEdits(board: DesignNode, written: string, page: string)
 /** The part of a page that holds the layers. */
 export function pageBody(page: string): string {
   const body = /<body[^>]*>([\s\S]*?)<\/body\s*>/iy;
-  // If the first tag has no end, no other has. Trying each would take hours for a page of nothing else.
+  // If the first tag has no end, no other one has. Trying each would take hours for a page of nothing but tags.
   body.lastIndex = Math.max(0, page.search(/<body/i));
   return body.exec(page)?.[1] ?? page;
 }

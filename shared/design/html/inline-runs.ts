@@ -5,7 +5,7 @@ import { unlessEmpty } from "../values";
 import { type HtmlElement, type HtmlItem, isBlank } from "./element-tree";
 
 /** The inline elements that are read as spans, with the style that each implies. */
-const INLINE_TAGS = new Map<string, DesignStyle>([
+const INLINE_TAG_NAMES = new Map<string, DesignStyle>([
   ["span", {}],
   ["a", {}],
   ["strong", { "font-weight": "700" }],
@@ -29,7 +29,7 @@ export function inlineRuns({ fields, children }: HtmlElement): DesignSpan[] | un
 function isInline(item: HtmlItem): boolean {
   if (item.kind !== "element") return item.kind === "text";
   return (
-    INLINE_TAGS.has(item.name) &&
+    INLINE_TAG_NAMES.has(item.name) &&
     Object.keys(item.fields.style).every((name) => SPAN_PROPERTIES.includes(name)) &&
     item.children.every(isInline)
   );
@@ -38,7 +38,7 @@ function isInline(item: HtmlItem): boolean {
 function runsOf(item: HtmlItem, inherited: Omit<DesignSpan, "text">): DesignSpan[] {
   if (item.kind !== "element") return item.kind === "text" ? [{ text: item.text, ...inherited }] : [];
   const look = {
-    style: { ...inherited.style, ...INLINE_TAGS.get(item.name), ...item.fields.style },
+    style: { ...inherited.style, ...INLINE_TAG_NAMES.get(item.name), ...item.fields.style },
     href: (item.name === "a" && safeHref(item.fields.href)) || inherited.href,
   };
   return item.children.flatMap((child) => runsOf(child, look));

@@ -4,13 +4,13 @@ import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import type { OffscreenPage, PageSize } from "../../host/offscreen/offscreen-page";
 import type { DesignStore } from "../design-store";
 import { boardDocument } from "./board-document";
-import { inlineAssets } from "./inline-assets";
+import { assetsIn, inlineAssets } from "./inline-assets";
 import { waitUntilStill } from "./page-ready";
 import type { SnapshotCache } from "./snapshot-cache";
 
 const MAX_SIDE = 20_000;
 const MIN_WIDTH = 16;
-const MAX_WIDTH = 480;
+const SNAPSHOT_MAX_WIDTH = 480;
 /** How long the page is kept for the next board. */
 const IDLE_MS = 15_000;
 const JPEG_QUALITY = 88;
@@ -24,8 +24,8 @@ const snapshotRequest = z.object({
   height: side,
   maxWidth: z
     .number()
-    .transform((value) => Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, Math.round(value) || MAX_WIDTH)))
-    .catch(MAX_WIDTH),
+    .transform((value) => Math.min(SNAPSHOT_MAX_WIDTH, Math.max(MIN_WIDTH, Math.round(value) || SNAPSHOT_MAX_WIDTH)))
+    .catch(SNAPSHOT_MAX_WIDTH),
   key: z.string().catch(""),
 });
 
@@ -49,7 +49,10 @@ export class BoardSnapshots {
     this.#services = services;
   }
 
-  /** Renders a board and keeps the picture. Resolves to null if the request describes no board. */
+  /**
+   * Renders a board and keeps the picture. Resolves to null if the request describes no board, or one that lacks a
+   * picture of the design: it may arrive later, and the kept picture would never show it.
+   */
   async render(raw: unknown): Promise<string | null> {
     const request = snapshotRequest.safeParse(raw).data;
     if (!request) return null;
@@ -57,6 +60,7 @@ export class BoardSnapshots {
     const rendered = this.#queue.then(() => this.#render({ ...request, folder }));
     this.#queue = rendered.catch(ignored("the caller gets the error through `rendered`"));
     const picture = await rendered;
+    if (!picture) return null;
     await this.#services.cache.write(folder, request.key, picture).catch(ignored("it is rendered again next time"));
     return dataUrl(picture);
   }
@@ -68,10 +72,11 @@ export class BoardSnapshots {
     return Object.fromEntries(Object.entries(pictures).map(([key, picture]) => [key, dataUrl(picture)]));
   }
 
-  async #render({ folder, html, width, height, maxWidth }: SnapshotRequest): Promise<Buffer> {
+  async #render({ folder, html, width, height, maxWidth }: SnapshotRequest): Promise<Buffer | null> {
     clearTimeout(this.#idle);
     try {
       const withImages = await inlineAssets(html, (source) => this.#services.designs.readAsset(folder, source));
+      if (assetsIn(withImages).length > 0) return null;
       const page = await this.#pageOf({ width, height, scale: Math.min(1, maxWidth / width) });
       await page.replaceContent(boardDocument({ html: withImages, width, height, background: "#ffffff" }));
       await waitUntilStill(page);

@@ -17,7 +17,7 @@ import { watchDesignFiles, watchFolders } from "../design-watcher";
 import { artboardPath, readManifest, tokensPath } from "../read-design";
 import { BoardPreviews, type BoardView, type CapturePage } from "./board-previews";
 import { CANVAS_FILE, CanvasFolder, canvasManifest, clampSide, isPageFile, pageEntry, pageFile } from "./canvas-folder";
-import { addDigest, digestOf, writtenDigest } from "./page-digest";
+import { addDigest, digestOf, PageVersions, writtenDigest } from "./page-digest";
 
 export interface MirrorOptions {
   readonly store: DesignStore;
@@ -57,6 +57,7 @@ export class DesignMirror {
   readonly #previews: BoardPreviews;
   /** The text of each page as the mirror last wrote or read it, by file name. */
   readonly #pages = new Map<string, string>();
+  readonly #versions = new PageVersions();
   /** Pages that were caught half-written, by file name. */
   readonly #partialPages = new Map<string, { readonly text: string; readonly since: number }>();
   /** What each page shows of its board's manifest entry, by board id. A board whose file is broken has none. */
@@ -198,7 +199,7 @@ export class DesignMirror {
     const board = allArtboards(design.manifest).find(({ id }) => id === entry.boardId);
     if (board) {
       const edit = (tree: DesignNode) => {
-        if (written !== undefined) return applyPageEdits(tree, written, text);
+        if (written !== undefined) return applyPageEdits(tree, this.#versions.findOrigin(file, text) ?? written, text);
         const current = pageOf(board, tree, design);
         // Both have changed since the page was written, and nothing tells the page's old layers from its new ones.
         const isOutdated = ![undefined, writtenDigest(current)].includes(writtenDigest(text));
@@ -206,6 +207,7 @@ export class DesignMirror {
         return isOutdated ? tree : applyPageEdits(tree, current, text);
       };
       await store.withFolder(this.#root, (folder) => folder.editBoard(board.id, edit));
+      this.#versions.keep(file, text);
       this.#pages.set(file, text);
       return board.id;
     }
@@ -250,6 +252,7 @@ export class DesignMirror {
     // A page that another program has just changed is left for the pass that its watcher starts.
     if (hasChanged && !(await this.#folder.replace(file, written, text))) return;
     this.#pages.set(file, text);
+    this.#versions.keep(file, text);
     this.#entries.set(board.id, entryKey(board));
     const size = { width: clampSide(board.width), height: clampSide(board.height) };
     await this.#previews.update(board.id, size, hasChanged);

@@ -132,6 +132,25 @@ test("a page and its board that change in the same moment keep both changes", as
   expect(boardEdits?.home?.after).toEqual(readBoard("home"));
 });
 
+test("a page that was read before the user's edits changes only what its program has changed", async () => {
+  await mirrors.start(folder);
+  const read = readPage("home.html");
+  fs.writeFileSync(
+    path("artboards/home.json"),
+    serializeArtboard({ id: "root", children: [{ id: "new", text: "The user's" }] }),
+  );
+  await expect.poll(() => readPage("home.html")).toContain("The user's");
+  const texts = () =>
+    readBoard("home")
+      .children?.map(({ text }) => text)
+      .toSorted();
+  for (const added of ["Tea", "Coffee"]) {
+    fs.writeFileSync(page("home.html"), read.replace(/(<\/div>\s*<\/body>)/, `<p>${added}</p>$1`));
+    await expect.poll(texts).toEqual([added, "The user's"]);
+    await expect.poll(() => readPage("home.html")).toContain("The user's");
+  }
+});
+
 test("a page is not written over what another program has just changed in it", async () => {
   await mirrors.start(folder);
   fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));

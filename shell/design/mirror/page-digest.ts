@@ -22,3 +22,41 @@ export function writtenDigest(page: string): string | undefined {
 export function digestOf(page: string): string {
   return createHash("sha256").update(pageBody(page)).digest("hex").slice(0, 16);
 }
+
+/** How many characters of pages are kept. */
+const MAX_KEPT_LENGTH = 8_000_000;
+
+/**
+ * The latest versions of the pages, by the digest that they hold. Another program may write a page back that it read some
+ * time ago, and only that version tells what it has changed.
+ */
+export class PageVersions {
+  readonly #pages = new Map<string, string>();
+  #length = 0;
+
+  /** Remembers a page that was written or read. It replaces the version with the same digest. */
+  keep(file: string, page: string): void {
+    const key = keyOf(file, page);
+    this.#remove(key);
+    this.#pages.set(key, page);
+    this.#length += page.length;
+    for (const oldest of this.#pages.keys()) {
+      if (this.#length <= MAX_KEPT_LENGTH) break;
+      this.#remove(oldest);
+    }
+  }
+
+  /** The version that a changed page was made from; undefined if it is not known any more. */
+  findOrigin(file: string, page: string): string | undefined {
+    return this.#pages.get(keyOf(file, page));
+  }
+
+  #remove(key: string): void {
+    this.#length -= this.#pages.get(key)?.length ?? 0;
+    this.#pages.delete(key);
+  }
+}
+
+function keyOf(file: string, page: string): string {
+  return `${writtenDigest(page)} ${file}`;
+}

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Client } from "@modelcontextprotocol/sdk/client/index.js";
 import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/streamableHttp.js";
-import type { ToolsConnection } from "@shared/bridge/design";
+import type { DesignToolsConnection } from "@shared/bridge/design";
 import { serializeManifest } from "@shared/design/manifest";
 import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { createDesignStore } from "../design-store";
@@ -29,7 +29,7 @@ function newRun() {
   return { store, server: createToolServer({ store, view, secrets: secretStore, log: () => {} }) };
 }
 
-async function openClient({ url, key }: ToolsConnection): Promise<Client> {
+async function openClient({ url, key }: DesignToolsConnection): Promise<Client> {
   const client = new Client({ name: "test", version: "1" });
   const requestInit = { headers: { Authorization: `Bearer ${key}` } };
   await client.connect(new StreamableHTTPClientTransport(new URL(url), { requestInit }));
@@ -37,7 +37,7 @@ async function openClient({ url, key }: ToolsConnection): Promise<Client> {
   return client;
 }
 
-function post({ url, key }: ToolsConnection, body: string, method = "POST"): Promise<Response> {
+function post({ url, key }: DesignToolsConnection, body: string, method = "POST"): Promise<Response> {
   const headers = { Authorization: `Bearer ${key}` };
   return fetch(url, { method, headers, ...(method === "POST" && { body }) });
 }

@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
-import type { ToolsConnection } from "@shared/bridge/design";
+import type { DesignToolsConnection } from "@shared/bridge/design";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
@@ -33,8 +33,8 @@ export type DesignToolServer = ReturnType<typeof createToolServer>;
 const DESIGN_TOOLS_SERVER = "orvane-design";
 
 const HOST = "127.0.0.1";
-const KEY_SECRET = "design.tools.key";
-const PORT_SECRET = "design.tools.port";
+const TOOLS_KEY_SECRET = "design.tools.key";
+const TOOLS_PORT_SECRET = "design.tools.port";
 const ROUTE = /^\/mcp\/([0-9a-f]{16})$/;
 const MAX_BODY_BYTES = 1_000_000;
 const DEFAULT_PROTOCOL_VERSION = "2025-03-26";
@@ -51,13 +51,13 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
   const folders = new Map<string, string>();
 
   async function readKey(): Promise<string> {
-    const kept = await secrets.get(KEY_SECRET);
+    const kept = await secrets.get(TOOLS_KEY_SECRET);
     return kept && /^[0-9a-f]{48}$/.test(kept) ? kept : newKey();
   }
 
   async function newKey(): Promise<string> {
     const created = randomBytes(24).toString("hex");
-    await keep(KEY_SECRET, created);
+    await keep(TOOLS_KEY_SECRET, created);
     return created;
   }
 
@@ -75,12 +75,12 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
   }
 
   async function startListening(): Promise<number> {
-    const kept = Number(await secrets.get(PORT_SECRET));
+    const kept = Number(await secrets.get(TOOLS_PORT_SECRET));
     const isUsable = Number.isInteger(kept) && kept >= 1024 && kept <= 65_535;
     const server = createServer((request, response) => void respond(request, response));
     server.unref();
     const port = isUsable ? await listenOn(server, kept).catch(() => listenOn(server, 0)) : await listenOn(server, 0);
-    if (port !== kept) await keep(PORT_SECRET, String(port));
+    if (port !== kept) await keep(TOOLS_PORT_SECRET, String(port));
     return port;
   }
 
@@ -154,7 +154,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
   }
 
   /** The connection for an agent outside the app. The folder must be one that the user opened. */
-  async function connection(folder: unknown): Promise<ToolsConnection> {
+  async function connection(folder: unknown): Promise<DesignToolsConnection> {
     const root = await store.resolve(folder);
     const port = await listen();
     const currentKey = await key;

@@ -71,7 +71,7 @@ export interface PageRecord extends PageBox {
   ph?: boolean;
   /** The height of the first line of words between elements. */
   ch?: number;
-  /** What the letter spacing changes by, in pixels, where the site's own fonts are missing. */
+  /** The change of the letter spacing, in pixels, where the site's own fonts are missing. */
   ls?: number;
   /** Children, in document order. */
   k?: PageRecord[];

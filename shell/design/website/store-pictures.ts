@@ -9,8 +9,8 @@ const DATA_URL = /^data:image\/([\w.+-]+)(?:;(?!base64,)[\w=-]+)*(;base64)?,(.*)
 const MAX_NAME = 60;
 
 /**
- * Stores the pictures that a board cannot load from where they are, and names them in the snapshot as the design does.
- * The snapshot comes from inside a website. Returns the names of the pictures that the board will lack.
+ * Stores the pictures that a board cannot load from their own addresses, and replaces their sources in the snapshot.
+ * The snapshot comes from a website, so it is not trusted. Returns the names of the pictures that the board will lack.
  */
 export async function storePictures(snapshot: unknown, maxHeight: number, save: SavePicture): Promise<string[]> {
   if (!isRecord(snapshot)) return [];
@@ -33,7 +33,7 @@ export async function storePictures(snapshot: unknown, maxHeight: number, save: 
     return source ?? address;
   };
 
-  // A page may nest its elements more deeply than calls can be nested.
+  // A page may nest its elements more deeply than function calls can be nested.
   const open: unknown[] = [snapshot.root];
   while (open.length > 0) {
     const record = open.pop();

@@ -4,10 +4,11 @@ import type { FolderListing, ListedEntry, Question } from "./question";
 /** Returns the HTML of a dialog window. */
 export function dialogDocument(question: Question, { color, isDark }: Background): string {
   const data = JSON.stringify(question).replaceAll("<", "\\u003c");
+  const title = question.title.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
   return `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
-<title></title>
+<title>${title}</title>
 <style>
   :root { color-scheme: ${isDark ? "dark" : "light"}; font: 14px/1.45 system-ui, sans-serif; --line: color-mix(in srgb, CanvasText 22%, transparent); }
   body { margin: 0; height: 100vh; box-sizing: border-box; padding: 16px; display: flex; flex-direction: column; gap: 12px; background: color-mix(in srgb, ${color}, CanvasText 7%); border: 1px solid var(--line); }
@@ -34,7 +35,6 @@ export function dialogDocument(question: Question, { color, isDark }: Background
 
 /** Serialised into the dialog's page, so it must not reference anything else in this module. */
 function runDialog(question: Question): void {
-  document.title = question.title;
   let isArmed = question.kind !== "buttons";
   window.addEventListener("keydown", (event) => {
     // The held key that has opened a dialog must not press its button too.

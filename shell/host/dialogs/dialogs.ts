@@ -26,7 +26,7 @@ interface Open {
 /** How often an open dialog checks whether the app's window has covered it. */
 const FOCUS_CHECK_MS = 150;
 
-/** How long a dialog's window may take to request its page; the others wait behind it. */
+/** How long a dialog's window may take to request its page; the next dialogs wait for it. */
 const OPEN_TIMEOUT_MS = 15_000;
 
 /**
@@ -77,7 +77,7 @@ export class Dialogs {
     return this.#ask({ kind: "buttons", ...question });
   }
 
-  /** Shows one dialog at a time. Whoever asks the same again, as a second click does, gets the answer of the first. */
+  /** Shows one dialog at a time. If the same question is already open, as after a double click, returns its answer. */
   #ask(question: Question): Promise<string | undefined> {
     const key = JSON.stringify(question);
     const asked = this.#asked.get(key);
@@ -127,11 +127,13 @@ export class Dialogs {
     const open = this.#open.get(secret);
     if (!open) return new Response(null, { status: 404 });
     if (request.method !== "POST") {
-      open.frameId = frameId;
+      open.frameId ??= frameId;
       return new Response(dialogDocument(open.question, this.#background()), {
         headers: { "content-type": "text/html" },
       });
     }
+    // The address shows in the system's list of windows, where other programs can read it.
+    if (frameId !== open.frameId) return new Response(null, { status: 403 });
     const text = await request.text();
     if (step === "list") return Response.json(list(text, open.question));
     if (step === "make") return Response.json(make(text, open.question));
@@ -152,7 +154,7 @@ function list(path: string, question: Question): FolderListing {
   const filter = question.kind === "open" ? question.filter : undefined;
   let folder = isAbsolute(path) ? resolve(path) : homedir();
   try {
-    // The user must see which folder they choose, also if a link led there.
+    // The user must see the folder that they really choose, also if they got there through a link.
     if (question.kind === "folder") folder = realpathSync.native(folder);
     const entries = readdirSync(folder)
       .filter((name) => !name.startsWith("."))

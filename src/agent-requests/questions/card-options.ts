@@ -3,6 +3,9 @@ import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 
 const OPTION_LETTERS = ["A", "B", "C", "D", "E", "F"] as const;
 
+/** The option that the backend adds to each question; the backend expects it back in English. */
+export const SKIP_OPTION = "Skip";
+
 export interface LetteredOption {
   readonly letter: (typeof OPTION_LETTERS)[number];
   readonly text: string;

@@ -10,7 +10,7 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, Plate, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { cardOptions, isSpentCard } from "./card-options";
+import { cardOptions, isSpentCard, SKIP_OPTION } from "./card-options";
 import { useFocusAfterAnswer } from "./use-focus-after-answer";
 
 export interface OptionsCardProps {
@@ -31,7 +31,8 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     const bot = bots.find(({ id }) => id === botId);
     return !message.card.requestId && isSpentCard(message, bot ? activeBranch(bot) : []);
   });
-  const { title, subtitle, answered, answeredText = answered, dismissed } = message.card;
+  const { subtitle, answered, answeredText = answered, dismissed } = message.card;
+  const title = message.card.title || translate("question.title");
   const isOpen = !answered && !dismissed;
   useFocusAfterAnswer(isOpen);
   if (isSpent) return null;
@@ -84,7 +85,9 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
                 <span className="[--color-raised:var(--color-card)]">
                   <KeyCap>{option.letter}</KeyCap>
                 </span>
-                <span className="wrap-anywhere min-w-0 flex-1">{option.text}</span>
+                <span className="wrap-anywhere min-w-0 flex-1">
+                  {option.text === SKIP_OPTION ? translate("question.skip") : option.text}
+                </span>
                 {isChosen && <Check className="text-accent-text" />}
               </button>
             );

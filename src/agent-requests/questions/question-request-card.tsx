@@ -35,7 +35,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
   const typed = useKeptInput(`answers ${card.requestId}`, NO_ANSWERS, unsentAnswers);
   const answers = questions.map((_, place) => typed.value[place] ?? NO_ANSWER);
   const [index, setIndex] = useState(0);
-  /** What is shown until the card itself has the answer. */
+  /** The submitted answer, shown until the card itself contains it. */
   const [submitted, setSubmitted] = useState<string>();
   const isSubmitted = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId ?? ""] !== undefined);
 

@@ -1,5 +1,6 @@
 import { GripVertical } from "lucide-react";
 import { useState } from "react";
+import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { SearchField } from "@/ui";
@@ -22,41 +23,45 @@ export function BotScheduleDock({ bots, anchor, onSelectDate, onChooseBot }: Bot
     [name, title, description].join(" ").toLocaleLowerCase().includes(query),
   );
   return (
-    <aside aria-label="Schedule sidebar" className="hidden w-80 flex-none flex-col border-r bg-panel px-4 pt-4 lg:flex">
+    <aside
+      aria-label={translate("routines.dock")}
+      className="hidden w-80 flex-none flex-col border-r bg-panel px-4 pt-4 lg:flex"
+    >
       <MonthPicker anchor={anchor} onSelect={onSelectDate} />
       <h2 className="mt-5 mb-2 flex items-baseline gap-2 px-2 font-semibold">
-        My bots <span className="font-mono font-normal text-ink-secondary text-xs">{bots.length}</span>
+        {translate("routines.dock.bots")}{" "}
+        <span className="font-mono font-normal text-ink-secondary text-xs">{bots.length}</span>
       </h2>
       <SearchField
-        label="Search bots"
-        placeholder="Search bots"
+        label={translate("routines.dock.search")}
+        placeholder={translate("routines.dock.search")}
         value={search}
         onChange={({ target }) => setSearch(target.value)}
       />
       {shown.length === 0 && (
         <p className="px-2 py-3 text-ink-secondary">
-          {bots.length === 0 ? "Create a bot to schedule work." : "No bots match your search."}
+          {translate(bots.length === 0 ? "routines.dock.noBots" : "routines.dock.noMatch")}
         </p>
       )}
-      <ul aria-label="Bots available to schedule" className="-mx-2 mt-2 min-h-0 flex-1 overflow-y-auto px-2">
+      <ul aria-label={translate("routines.dock.available")} className="-mx-2 mt-2 min-h-0 flex-1 overflow-y-auto px-2">
         {shown.map((bot) => (
           <li key={bot.id}>
             <BotRow bot={bot} onChoose={() => onChooseBot(bot)} />
           </li>
         ))}
       </ul>
-      <p className="border-t px-2 py-3 text-ink-secondary text-sm">Drag a bot onto any time to schedule it.</p>
+      <p className="border-t px-2 py-3 text-ink-secondary text-sm">{translate("routines.dock.hint")}</p>
     </aside>
   );
 }
 
 function BotRow({ bot, onChoose }: { readonly bot: Bot; readonly onChoose: () => void }) {
-  const label = `Drag ${bot.name} onto the schedule`;
+  const label = translate("routines.dock.dragBot", { name: bot.name });
   return (
     <button
       type="button"
       draggable
-      aria-description="Press Enter to choose a time with the arrow keys."
+      aria-description={translate("routines.dock.keyHint")}
       title={label}
       className="group/row flex h-11 w-full cursor-grab items-center gap-2 rounded-md pr-2 pl-1 text-start transition-colors hover:bg-raised active:cursor-grabbing"
       onClick={onChoose}
@@ -74,7 +79,7 @@ function BotRow({ bot, onChoose }: { readonly bot: Bot; readonly onChoose: () =>
         <span className="block truncate text-ink-secondary text-xs">{bot.title || "BotAgent"}</span>
       </span>
       <span aria-hidden="true" className="text-ink-secondary text-xs opacity-0 group-hover/row:opacity-100">
-        Drag
+        {translate("routines.dock.drag")}
       </span>
     </button>
   );

@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { currentLanguage } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { addDays, startOfDay } from "@/lib/schedules/dates";
@@ -80,7 +80,7 @@ export function CalendarGrid({
   return (
     <section
       ref={scroller}
-      aria-label="Routine and call calendar"
+      aria-label={translate("routines.calendar")}
       className="relative min-h-0 min-w-0 flex-1 overflow-auto overscroll-contain"
     >
       <div className="sticky top-0 z-30 grid border-b bg-app" style={columns}>

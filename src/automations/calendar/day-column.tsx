@@ -1,4 +1,5 @@
 import { type DragEvent, type PointerEvent, type ReactNode, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { followPointer } from "@/lib/pointer/follow-pointer";
 import { swallowRelease } from "@/lib/pointer/swallow-release";
 import { DEFAULT_EVENT_MINUTES, SNAP_MINUTES, timeAtOffset } from "@/lib/schedules/dates";
@@ -94,7 +95,7 @@ export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for form fields
     <div
       role="group"
-      aria-label={`${longDateLabel(day)} calendar`}
+      aria-label={translate("routines.dayCalendar", { day: longDateLabel(day) })}
       className={classNames(
         "relative select-none border-l",
         isToday(day) && "bg-[color-mix(in_oklab,var(--color-accent)_4%,transparent)]",

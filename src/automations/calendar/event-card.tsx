@@ -1,5 +1,6 @@
 import { Phone } from "lucide-react";
 import { type CSSProperties, type KeyboardEvent, type PointerEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { followPointer } from "@/lib/pointer/follow-pointer";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
@@ -95,7 +96,7 @@ export function CalendarEventCard({
         draggable={dragged !== null}
         title={isCron ? CRON_HINT : undefined}
         aria-label={hasText ? undefined : `${title}, ${formatClockTime(at)} · ${detail}`}
-        aria-description={dragged ? "Press Alt and an arrow key to move it." : undefined}
+        aria-description={dragged ? translate("routines.moveHint") : undefined}
         className={classNames(
           "flex size-full rounded-sm border border-l-3 text-start transition-[background-color,box-shadow]",
           "border-[color-mix(in_oklab,var(--event)_34%,var(--color-card))] border-l-(--event)",
@@ -201,7 +202,7 @@ function ResizeHandle({ minutes, onChange, onCommit }: ResizeHandleProps) {
   return (
     <div
       role="slider"
-      aria-label="Resize event"
+      aria-label={translate("routines.resize")}
       aria-orientation="vertical"
       aria-valuemin={MIN_CALL_MINUTES}
       aria-valuemax={MAX_CALL_MINUTES}

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { useState } from "react";
-import { currentLanguage } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { addDays, startOfWeek } from "@/lib/schedules/dates";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -25,11 +25,11 @@ export function MonthPicker({ anchor, onSelect }: MonthPickerProps) {
   const fullDate = format({ dateStyle: "full" });
   const initial = format({ weekday: "narrow" });
   return (
-    <section aria-label="Month">
+    <section aria-label={translate("routines.month")}>
       <div className="mb-1 flex items-center gap-0.5 pl-2">
         <h2 className="flex-1 font-semibold">{format({ month: "long", year: "numeric" }).format(month)}</h2>
-        <IconButton icon={<ChevronLeft />} label="Previous month" onClick={() => turnPage(-1)} />
-        <IconButton icon={<ChevronRight />} label="Next month" onClick={() => turnPage(1)} />
+        <IconButton icon={<ChevronLeft />} label={translate("routines.previousMonth")} onClick={() => turnPage(-1)} />
+        <IconButton icon={<ChevronRight />} label={translate("routines.nextMonth")} onClick={() => turnPage(1)} />
       </div>
       <div aria-hidden="true" className="grid grid-cols-7 text-center text-2xs text-ink-secondary">
         {days.slice(0, 7).map((day) => (

@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, SNAP_MINUTES } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
@@ -60,13 +61,18 @@ export function SlotCursor({ anchor, days, placedBot, onCreate, onLeave }: SlotC
     onCreate({ at, durationMinutes: DEFAULT_EVENT_MINUTES, botIds: [], anchor: { x: left + width, y: top } });
   }
 
+  const when = { time: formatClockTime(at), day: longDateLabel(at) };
   return (
     <>
       <button
         ref={cursor}
         type="button"
-        aria-label={`Schedule${placedBot ? ` ${placedBot.name}` : ""} at ${formatClockTime(at)}, ${longDateLabel(at)}`}
-        aria-description="The arrow keys choose another time."
+        aria-label={
+          placedBot
+            ? translate("routines.scheduleBotAt", { name: placedBot.name, ...when })
+            : translate("routines.scheduleAt", when)
+        }
+        aria-description={translate("routines.chooseTimeHint")}
         className="pointer-events-none absolute z-10 flex scroll-my-16 items-center gap-1 rounded-sm bg-card px-1.5 text-xs opacity-0 shadow-md focus:opacity-100"
         style={{
           left: `calc(${(day / days) * 100}% + 2px)`,

@@ -1,5 +1,6 @@
 import { Check } from "lucide-react";
 import { useState } from "react";
+import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { SearchField } from "@/ui";
@@ -30,8 +31,8 @@ export function BotPicker({ bots, selected, multiple = false, locked = false, on
       {!locked && bots.length > SEARCHABLE_FROM && (
         <SearchField
           className="mb-2"
-          label="Find a bot"
-          placeholder="Find a bot"
+          label={translate("routines.event.findBot")}
+          placeholder={translate("routines.event.findBot")}
           value={search}
           onChange={({ target }) => setSearch(target.value)}
         />

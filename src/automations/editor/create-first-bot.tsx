@@ -1,4 +1,5 @@
 import { Bot } from "lucide-react";
+import { translate } from "@/lib/language/translate";
 import { useDispatch } from "@/store";
 import { Button } from "@/ui";
 
@@ -20,7 +21,7 @@ export function CreateFirstBot({ hint, onCreate }: CreateFirstBotProps) {
           onCreate();
         }}
       >
-        Create your first bot
+        {translate("routines.event.createBot")}
       </Button>
       <p className="text-ink-secondary text-sm">{hint}</p>
     </div>

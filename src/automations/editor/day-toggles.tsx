@@ -1,4 +1,5 @@
-import { ALL_WEEKDAYS, WEEKDAY_SHORT } from "@/lib/schedules/weekdays";
+import { currentLanguage } from "@/lib/language/translate";
+import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { classNames } from "@/ui/class-names";
 
 export interface DayTogglesProps {
@@ -18,18 +19,19 @@ export function DayToggles({ label, selected, letters, keepsOne = false, onChang
     if (others.length === selected.length) onChange([...selected, weekday].toSorted((one, other) => one - other));
     else if (others.length > 0 || !keepsOne) onChange(others);
   }
+  const format = new Intl.DateTimeFormat(currentLanguage(), { weekday: "short" });
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be laid out as a row
     <div role="group" aria-label={label} className="flex gap-1.5 phone:gap-1">
       {ALL_WEEKDAYS.map((weekday) => {
-        const name = WEEKDAY_SHORT[weekday] ?? "";
+        const name = format.format(new Date(2023, 0, weekday + 1)); // 1 January 2023 was a Sunday
         const isSelected = selected.includes(weekday);
         return (
           <button
             key={weekday}
             type="button"
             aria-pressed={isSelected}
-            aria-label={`${name}, ${isSelected ? "selected" : "not selected"}`}
+            aria-label={name}
             className={classNames(
               "grid h-button w-button min-w-0 place-items-center rounded-full font-medium text-sm transition-colors",
               isSelected ? "bg-accent text-accent-ink" : "bg-raised text-ink-secondary hover:bg-raised-hover",

@@ -1,3 +1,4 @@
+import { translate } from "@/lib/language/translate";
 import { nextWholeHour } from "@/lib/schedules/dates";
 import { shortDateTime } from "@/lib/time/recency";
 import { Banner, Button } from "@/ui";
@@ -6,8 +7,15 @@ import { Banner, Button } from "@/ui";
 export function PastTime({ onChange }: { readonly onChange: (at: number) => void }) {
   const next = nextWholeHour();
   return (
-    <Banner tone="warning" action={<Button onClick={() => onChange(next)}>Use {shortDateTime(next)}</Button>}>
-      This time has passed.
+    <Banner
+      tone="warning"
+      action={
+        <Button onClick={() => onChange(next)}>
+          {translate("routines.event.useTime", { time: shortDateTime(next) })}
+        </Button>
+      }
+    >
+      {translate("routines.event.past")}
     </Banner>
   );
 }

@@ -1,6 +1,7 @@
+import { currentLanguage, translate } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
 import { localTimeValue } from "@/lib/schedules/dates";
-import { ALL_WEEKDAYS, isWorkWeek, WEEKDAY_SHORT, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
+import { ALL_WEEKDAYS, isWorkWeek, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { type CronChoice, cronChoiceOf } from "./cron-form";
 
 /** The choices that a call offers too. */
@@ -27,24 +28,28 @@ export function repeatChoices(kind: "routine" | "call"): readonly RepeatChoice[]
 export function repeatLabel(choice: RepeatChoice, at: number): string {
   switch (choice) {
     case "none":
-      return "Does not repeat";
+      return translate("routines.repeat.none");
     case "interval":
-      return "Every X minutes";
+      return translate("routines.repeat.interval");
     case "daily":
-      return "Daily";
+      return translate("routines.repeat.daily");
     case "weekdays":
-      return "Every weekday (Monday to Friday)";
+      return translate("routines.repeat.weekdays");
     case "weekly":
-      return `Weekly on ${WEEKDAY_SHORT[new Date(at).getDay()] ?? "…"}`;
+      return translate("routines.repeat.weekly", { day: weekdayOf(at) });
     case "custom":
-      return "Selected weekdays";
+      return translate("routines.repeat.custom");
     case "monthly":
-      return "Monthly";
+      return translate("routines.repeat.monthly");
     case "yearly":
-      return "Yearly";
+      return translate("routines.repeat.yearly");
     case "cron":
-      return "Custom cron (advanced)";
+      return translate("routines.repeat.cron");
   }
+}
+
+function weekdayOf(at: number): string {
+  return Number.isNaN(at) ? "…" : new Intl.DateTimeFormat(currentLanguage(), { weekday: "short" }).format(at);
 }
 
 /** The choice that shows a schedule whose edited occurrence is at `at`. */

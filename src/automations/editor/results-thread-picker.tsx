@@ -2,6 +2,7 @@ import { useId } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { SelectField } from "@/ui";
 
 /** Values of the options that are no thread. A thread id is never one of them. */
@@ -66,9 +67,9 @@ function ThreadGroup({ label, threads }: { readonly label: string; readonly thre
   if (threads.length === 0) return null;
   return (
     <optgroup label={label}>
-      {threads.map(({ threadId, title }) => (
-        <option key={threadId} value={threadId}>
-          {title}
+      {threads.map((thread) => (
+        <option key={thread.threadId} value={thread.threadId}>
+          {threadTitle(thread)}
         </option>
       ))}
     </optgroup>

@@ -107,8 +107,8 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
 
   return (
     <EventDialog
-      label={isEdit ? "Edit calendar event" : "Create calendar event"}
-      title={isEdit ? "Edit event" : "New event"}
+      label={translate(isEdit ? "routines.event.editCalendar" : "routines.event.createCalendar")}
+      title={translate(isEdit ? "routines.event.edit" : "routines.event.new")}
       className="max-w-190"
       onClose={onClose}
       isCloseDisabled={saving.isRunning}
@@ -154,8 +154,8 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
         )}
         <TextField
           className="h-10! text-lg"
-          label={isCall ? "Add call title" : "Add title"}
-          placeholder={isCall ? "Add call title" : "Add title"}
+          label={isCall ? "Add call title" : translate("routines.event.title")}
+          placeholder={isCall ? "Add call title" : translate("routines.event.title")}
           autoFocus
           value={form.title}
           onChange={({ target: field }) => title.change(field.value)}
@@ -164,7 +164,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
         <ScheduleFields form={form} seed={seed} cron={cron} onChange={change} />
         {isPast && <PastTime onChange={(at) => change({ date: localDateValue(at), time: localTimeValue(at) })} />}
 
-        {bots.length === 0 && <CreateFirstBot hint="A calendar event needs at least one bot." onCreate={onClose} />}
+        {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.needsBot")} onCreate={onClose} />}
         <Suspense fallback={null}>
           {isGoal && <GoalFields form={form} onChange={(group, ids) => change({ groupId: group, botIds: ids })} />}
           {isCall && bots.length > 0 && <CallGuests bots={bots} selected={botIds} onChange={changeBots} />}
@@ -203,28 +203,28 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
 const BOT_TASK = { target: "bot", groupId: "" } as const;
 
 function saveLabel(isEdit: boolean, isCall: boolean, isGoal: boolean): string {
-  if (isEdit) return "Save";
+  if (isEdit) return translate("common.save");
   if (isCall) return "Schedule call";
-  return isGoal ? "Schedule team goal" : "Schedule routine";
+  return isGoal ? "Schedule team goal" : translate("routines.event.schedule");
 }
 
 function instructionsHint(isCall: boolean, isGoal: boolean): string {
   if (isCall) return "Add description or agenda";
-  return isGoal ? "What should the team accomplish?" : "Add instructions for the bot";
+  return isGoal ? "What should the team accomplish?" : translate("routines.event.instructions");
 }
 
 function RoutineType({ isBotTask, onChoose }: { readonly isBotTask: boolean; readonly onChoose: () => void }) {
   return (
     <fieldset>
-      <legend className="mb-1.5 font-medium">Routine type</legend>
+      <legend className="mb-1.5 font-medium">{translate("routines.event.type")}</legend>
       <button
         type="button"
         aria-pressed={isBotTask}
         className="w-full rounded-lg border px-3 py-2 text-start transition-colors hover:bg-raised aria-pressed:border-accent-border aria-pressed:bg-accent-tint"
         onClick={onChoose}
       >
-        <span className="block font-medium">Bot task</span>
-        <span className="block text-ink-secondary text-sm">One bot owns and completes each run.</span>
+        <span className="block font-medium">{translate("routines.event.botTask")}</span>
+        <span className="block text-ink-secondary text-sm">{translate("routines.event.botTaskHint")}</span>
       </button>
     </fieldset>
   );
@@ -242,14 +242,14 @@ interface AssignedBotProps {
 function AssignedBot({ seed: { routine }, bots, botIds, isLocked, onChange }: AssignedBotProps) {
   return (
     <fieldset>
-      <legend className="mb-1.5 font-medium">Assign a bot</legend>
+      <legend className="mb-1.5 font-medium">{translate("routines.event.assign")}</legend>
       <BotPicker
         bots={routine ? bots.filter(({ id }) => id === routine.botId) : bots}
         selected={botIds}
         locked={isLocked || Boolean(routine)}
         onChange={onChange}
       />
-      <p className="mt-1.5 text-ink-secondary text-sm">This bot owns each scheduled run.</p>
+      <p className="mt-1.5 text-ink-secondary text-sm">{translate("routines.event.assignHint")}</p>
     </fieldset>
   );
 }

@@ -1,3 +1,4 @@
+import { translate } from "@/lib/language/translate";
 import { SNAP_MINUTES } from "@/lib/schedules/dates";
 import { durationLabel } from "@/lib/schedules/describe";
 import { formatClockTime } from "@/lib/time/clock-time";
@@ -35,7 +36,7 @@ export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsPro
   return (
     <div className="flex flex-col gap-3">
       {isPlainChoice(repeat) && <TimeRow form={form} at={at} onChange={onChange} />}
-      <Field label="Repeat">
+      <Field label={translate("routines.repeat")}>
         {(id) => (
           <SelectField id={id} value={repeat} onChange={({ target }) => chooseRepeat(target.value as RepeatChoice)}>
             {repeatChoices(kind).map((choice) => (
@@ -48,7 +49,7 @@ export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsPro
       </Field>
       {repeat === "custom" && (
         <DayToggles
-          label="Selected weekdays"
+          label={translate("routines.repeat.custom")}
           letters={1}
           keepsOne
           selected={form.weekdays}
@@ -67,11 +68,7 @@ export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsPro
           onChange={(changed) => onChange({ cron: changed, isCronChanged: true })}
         />
       )}
-      {kind === "routine" && (
-        <p className="text-ink-secondary text-sm">
-          Runs on Orvane in the cloud, on schedule, whether or not this computer is on.
-        </p>
-      )}
+      {kind === "routine" && <p className="text-ink-secondary text-sm">{translate("routines.event.cloud")}</p>}
     </div>
   );
 }
@@ -82,7 +79,8 @@ interface TimeRowProps extends Pick<ScheduleFieldsProps, "form" | "onChange"> {
 
 function TimeRow({ form: { kind, repeat, date, time, durationMinutes }, at, onChange }: TimeRowProps) {
   const isCall = kind === "call";
-  const caption = !isCall && { none: "Starts", weekly: "On" }[repeat as string];
+  const caption =
+    !isCall && { none: translate("routines.when.starts"), weekly: translate("routines.when.on") }[repeat as string];
   const hasDate = isCall || repeat === "none" || repeat === "weekly";
   return (
     <div className="flex flex-wrap items-center gap-2">
@@ -90,7 +88,7 @@ function TimeRow({ form: { kind, repeat, date, time, durationMinutes }, at, onCh
       {hasDate && (
         <TextField
           type="date"
-          label="Date"
+          label={translate("routines.when.date")}
           required
           aria-invalid={date === ""}
           value={date}
@@ -99,7 +97,7 @@ function TimeRow({ form: { kind, repeat, date, time, durationMinutes }, at, onCh
       )}
       <TextField
         type="time"
-        label="Time"
+        label={translate("routines.when.time")}
         required
         step={SNAP_MINUTES * 60}
         aria-invalid={time === ""}

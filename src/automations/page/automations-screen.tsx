@@ -6,7 +6,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
-import { isUnseenFailure } from "@/lib/routines/run-status";
+import { isUnseenFailure, latestRunOf } from "@/lib/routines/run-status";
 import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, startOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { type AppState, useAppStore, useDispatch } from "@/store";
 import { LoadingLine, ToolPage } from "@/ui";
@@ -103,6 +103,12 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     const routine = routines.find((candidate) => candidate.id === routineId) ?? null;
     openItem({ kind: "routine", id, at: scheduledFor, durationMinutes, routine, run });
   }
+  /** Shows the latest run if that waits for the user, because only a run leads to its thread. */
+  function openRoutine(routine: Routine) {
+    const latest = latestRunOf(routine.id, runs);
+    if (latest?.status === "waiting") openRun(latest);
+    else openItem(itemOfRoutine(routine));
+  }
 
   usePageShortcuts((key) => {
     const shortcuts: Readonly<Record<string, (() => void) | undefined>> = {
@@ -163,7 +169,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           bots={bots}
           loading={isLoading && listedRoutines.length === 0}
           error={hasError}
-          onOpen={(routine) => openItem(itemOfRoutine(routine))}
+          onOpen={openRoutine}
           onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
         />
       )}
@@ -185,8 +191,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
             onPlacingEnd={() => setPlacedBot(undefined)}
             onOpen={openItem}
             onCreate={create}
-            onMove={changes.moveItem}
-            onResize={changes.resizeItem}
+            onMove={changes.moveCalendarItem}
+            onResize={changes.resizeCalendarItem}
           />
         </div>
       )}

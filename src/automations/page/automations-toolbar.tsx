@@ -50,7 +50,7 @@ export function AutomationsToolbar(props: AutomationsToolbarProps) {
   return (
     <>
       <SegmentedControl
-        label="Automation type"
+        label={translate("routines.type")}
         role="tablist"
         value={section}
         onChange={(chosen) => onChange({ section: chosen, ...(chosen === "logs" && { routineFilter: undefined }) })}
@@ -69,12 +69,12 @@ export function AutomationsToolbar(props: AutomationsToolbarProps) {
       />
       {section === "calendar" && (
         <SegmentedControl
-          label="Schedule view"
+          label={translate("routines.view")}
           value={view}
           onChange={(chosen) => onChange({ view: chosen })}
           options={[
-            { value: "list", label: "List" },
-            { value: "calendar", label: "Calendar" },
+            { value: "list", label: translate("routines.view.list") },
+            { value: "calendar", label: translate("routines.view.calendar") },
           ]}
         />
       )}
@@ -82,7 +82,7 @@ export function AutomationsToolbar(props: AutomationsToolbarProps) {
       <div className="ml-auto flex flex-wrap items-center gap-2">
         <CountChips {...props} />
         <SelectField
-          label="Filter schedule by bot"
+          label={translate("routines.filterBot")}
           className="max-w-40"
           value={botFilter}
           onChange={({ target }) => onChange({ botFilter: target.value, routineFilter: undefined })}
@@ -105,13 +105,13 @@ function DateControls({ anchor, days, rangeStart, onChange }: AutomationsToolbar
     <div className="flex items-center gap-1 phone:order-last">
       <IconButton
         icon={<ChevronLeft />}
-        label="Previous dates"
+        label={translate("routines.previousDates")}
         onClick={() => onChange({ anchor: addDays(anchor, -days) })}
       />
       <Button onClick={() => onChange({ anchor: startOfDay(Date.now()) })}>{translate("chat.day.today")}</Button>
       <IconButton
         icon={<ChevronRight />}
-        label="Next dates"
+        label={translate("routines.nextDates")}
         onClick={() => onChange({ anchor: addDays(anchor, days) })}
       />
       <p aria-live="polite" className="ml-1.5 whitespace-nowrap font-semibold text-lg">
@@ -124,13 +124,13 @@ function DateControls({ anchor, days, rangeStart, onChange }: AutomationsToolbar
 function RangeSelect({ anchor, days, onChange }: AutomationsToolbarProps) {
   return (
     <SelectField
-      label="Schedule range"
+      label={translate("routines.range")}
       value={days}
       onChange={({ target }) => onChange({ days: Number(target.value) as DayCount, anchor: startOfDay(anchor) })}
     >
-      <option value={1}>Day</option>
-      <option value={3}>3 days</option>
-      <option value={7}>Week</option>
+      <option value={1}>{translate("routines.range.day")}</option>
+      <option value={3}>{translate("routines.range.threeDays")}</option>
+      <option value={7}>{translate("routines.range.week")}</option>
     </SelectField>
   );
 }
@@ -139,20 +139,26 @@ function RangeSelect({ anchor, days, onChange }: AutomationsToolbarProps) {
 function CountChips({ counts: { active, failed, paused }, onShowFailed, onShowPaused }: AutomationsToolbarProps) {
   return (
     <div className="hidden items-center gap-1 sm:flex">
-      {active > 0 && <Chip icon={<Spinner className="size-3.5" />}>{active} active</Chip>}
+      {active > 0 && (
+        <Chip icon={<Spinner className="size-3.5" />}>{translate("routines.activeCount", { count: active })}</Chip>
+      )}
       {failed > 0 && (
         <Chip
           icon={<CircleAlert className="size-3.5 text-danger" />}
-          title="Open failed run logs"
+          title={translate("routines.openFailed")}
           onClick={onShowFailed}
         >
-          <span className="sr-only">Open failed run logs</span>
+          <span className="sr-only">{translate("routines.openFailed")}</span>
           {failed}
         </Chip>
       )}
       {paused > 0 && (
-        <Chip icon={<CirclePause className="size-3.5" />} title="View paused routines" onClick={onShowPaused}>
-          <span className="sr-only">View paused routines</span>
+        <Chip
+          icon={<CirclePause className="size-3.5" />}
+          title={translate("routines.viewPaused")}
+          onClick={onShowPaused}
+        >
+          <span className="sr-only">{translate("routines.viewPaused")}</span>
           {paused}
         </Chip>
       )}
@@ -164,14 +170,14 @@ export function NewAutomationMenu({ onCreate }: { readonly onCreate: () => void 
   const menu = usePopover();
   return (
     <>
-      <Button variant="accent" size="large" icon={<Plus />} title="Create an automation" {...menu.trigger}>
+      <Button variant="accent" size="large" icon={<Plus />} title={translate("routines.create")} {...menu.trigger}>
         {translate("sidebar.new")}
       </Button>
-      <PopoverMenu label="New automation" align="end" width={260} {...menu.popover}>
+      <PopoverMenu label={translate("routines.new")} align="end" width={260} {...menu.popover}>
         <MenuItem
           icon={<CalendarDays />}
-          title="Scheduled task"
-          detail="Ask a bot to do something later."
+          title={translate("routines.newTask")}
+          detail={translate("routines.newTaskHint")}
           onClick={() => {
             menu.close();
             onCreate();

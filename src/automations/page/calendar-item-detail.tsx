@@ -105,7 +105,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
 
   return (
     <EventDialog
-      label="Calendar event details"
+      label={translate("routines.event.details")}
       className="max-w-130"
       onClose={onClose}
       title={
@@ -131,11 +131,13 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
           )}
           {routine && (
             <Button variant="accent" busy={isStarting} disabled={request.isRunning} onClick={() => start(routine.id)}>
-              {isStarting ? "Starting…" : "Run now"}
+              {translate(isStarting ? "routines.event.starting" : "routines.event.runNow")}
             </Button>
           )}
           {canOpenThread && (
-            <Button onClick={openThread(executionThreadId)}>{goal ? "Open group thread" : "Open thread"}</Button>
+            <Button onClick={openThread(executionThreadId)}>
+              {goal ? "Open group thread" : translate("routines.event.openThread")}
+            </Button>
           )}
           {canOpenResults && (
             <Button onClick={openThread(resultsThreadId)}>{translate("routines.results.open")}</Button>
@@ -151,16 +153,16 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
           )}
           {run && isStoppableRun(run) && (
             <Button disabled={request.isRunning} onClick={() => stop(run)}>
-              Stop run
+              {translate("routines.event.stop")}
             </Button>
           )}
           {(routine || call) && (
             <span className="ml-auto flex items-center gap-1">
-              <Button onClick={onEdit}>Edit</Button>
+              <Button onClick={onEdit}>{translate("routines.event.editShort")}</Button>
               {routine && (
                 <IconButton
                   icon={routine.enabled ? <Pause /> : <Play />}
-                  label={routine.enabled ? "Pause routine" : "Resume routine"}
+                  label={translate(routine.enabled ? "routines.event.pause" : "routines.event.resume")}
                   disabled={request.isRunning}
                   onClick={() =>
                     sendAndApply("PATCH", `/api/routines/${encodeURIComponent(routine.id)}`, {
@@ -169,7 +171,11 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
                   }
                 />
               )}
-              <IconButton icon={<Trash2 />} label="Delete" onClick={() => setDeleting(true)} />
+              <IconButton
+                icon={<Trash2 />}
+                label={translate("routines.event.delete")}
+                onClick={() => setDeleting(true)}
+              />
             </span>
           )}
         </>
@@ -196,15 +202,15 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
               : "These references stay with the event and are available when you join the group."}
           </p>
         )}
-        {!call && <Fact label="Run limit">{runLimit((run ?? routine)?.timeoutMinutes)}</Fact>}
+        {!call && <Fact label={translate("routines.event.limit")}>{runLimit((run ?? routine)?.timeoutMinutes)}</Fact>}
         {run && <RunStatusBox run={run} />}
         <ErrorLine text={request.error} />
       </div>
       <ModalShell
         open={isDeleting}
-        title={`Delete “${title}”?`}
-        body={call ? "The call is removed from the calendar." : "No new runs will start. Threads of past runs stay."}
-        confirmLabel="Delete"
+        title={translate("routines.event.deleteTitle", { name: title })}
+        body={call ? "The call is removed from the calendar." : translate("routines.event.deleteBody")}
+        confirmLabel={translate("routines.event.delete")}
         onCancel={() => setDeleting(false)}
         onConfirm={remove}
       />
@@ -261,8 +267,7 @@ function Fact({ label, children }: { readonly label: string; readonly children: 
 }
 
 function RunStatusBox({ run }: { readonly run: RoutineRun }) {
-  const attention =
-    run.attention ?? (run.status === "waiting" && "This run is waiting. Open its execution thread for more context.");
+  const attention = run.attention ?? (run.status === "waiting" && translate("routines.event.waiting"));
   return (
     <>
       <div role="status" className="rounded-lg bg-inset px-3 py-2.5">
@@ -280,11 +285,13 @@ function RunStatusBox({ run }: { readonly run: RoutineRun }) {
 
 function peopleLabel(item: CalendarItem, isGoal: boolean): string {
   if (item.kind === "call") return "Bots invited";
-  return isGoal ? "Lead coordinator" : "Assigned bot";
+  return isGoal ? "Lead coordinator" : translate("routines.event.assigned");
 }
 
 function runLimit(minutes: number | undefined): string {
-  return minutes ? `Stops if still running after ${durationLabel(minutes)}` : "No time limit";
+  return minutes
+    ? translate("routines.event.limitAfter", { time: durationLabel(minutes) })
+    : translate("routines.event.noLimit");
 }
 
 interface ThreadOwner {

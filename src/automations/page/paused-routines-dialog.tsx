@@ -1,4 +1,5 @@
 import { Users } from "lucide-react";
+import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { Routine } from "@/lib/records/routine";
@@ -28,9 +29,9 @@ export function PausedRoutinesDialog({
   const dispatch = useDispatch();
   return (
     <EventDialog
-      label="Paused routines"
-      title="Paused routines"
-      subtitle={<p className="mt-0.5 text-ink-secondary">History is kept; no new tasks will run.</p>}
+      label={translate("routines.paused")}
+      title={translate("routines.paused")}
+      subtitle={<p className="mt-0.5 text-ink-secondary">{translate("routines.pausedHint")}</p>}
       className="max-w-130"
       onClose={onClose}
     >
@@ -68,9 +69,9 @@ export function PausedRoutinesDialog({
                   </Button>
                 )}
                 <Button onClick={() => dispatch({ type: "updateRoutine", routineId: id, patch: { enabled: true } })}>
-                  Resume
+                  {translate("routines.event.resumeShort")}
                 </Button>
-                <Button onClick={() => onEdit(routine)}>Edit</Button>
+                <Button onClick={() => onEdit(routine)}>{translate("routines.event.editShort")}</Button>
               </div>
             </li>
           );

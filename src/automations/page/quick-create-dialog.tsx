@@ -1,17 +1,9 @@
 import { CalendarClock } from "lucide-react";
-import {
-  lazy,
-  type RefObject,
-  Suspense,
-  useEffect,
-  useEffectEvent,
-  useId,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from "react";
+import { type RefObject, Suspense, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
+import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { hasMadeRoutine } from "@/lib/onboarding/made-by-user";
@@ -125,8 +117,8 @@ export function QuickCreateDialog({
   return (
     <EventDialog
       ref={dialog}
-      label="Quick create"
-      title="New calendar event"
+      label={translate("routines.event.quick")}
+      title={translate("routines.event.newCalendar")}
       className={anchor ? "max-w-107.5 md:fixed" : "max-w-107.5"}
       style={position}
       onClose={onClose}
@@ -136,15 +128,15 @@ export function QuickCreateDialog({
           <Button
             variant="plain"
             size="large"
-            title="Choose repeating schedules and other options"
+            title={translate("routines.event.moreHint")}
             className="-ml-2 mr-auto"
             disabled={saving.isRunning}
             onClick={openEditor}
           >
-            More options
+            {translate("routines.event.more")}
           </Button>
           <Button type="submit" form={formId} variant="accent" size="large" busy={saving.isRunning} disabled={!canSave}>
-            Save
+            {translate("common.save")}
           </Button>
         </>
       }
@@ -159,8 +151,8 @@ export function QuickCreateDialog({
       >
         <TextField
           className="h-10! text-lg"
-          label="Add title"
-          placeholder="Add title"
+          label={translate("routines.event.title")}
+          placeholder={translate("routines.event.title")}
           autoFocus
           value={title}
           onChange={({ target }) => typedTitle.change(target.value)}
@@ -191,7 +183,7 @@ export function QuickCreateDialog({
           </p>
         </div>
         {isPast && <PastTime onChange={setAt} />}
-        {bots.length === 0 && <CreateFirstBot hint="Then come back to schedule it." onCreate={onClose} />}
+        {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.comeBack")} onCreate={onClose} />}
         {bots.length > 0 && isCall && (
           <Suspense fallback={null}>
             <CallGuests bots={bots} selected={botIds} onChange={changeBots} />
@@ -199,11 +191,11 @@ export function QuickCreateDialog({
         )}
         {bots.length > 0 && !isCall && (
           <SelectField
-            label="Assign a bot"
+            label={translate("routines.event.assign")}
             value={botIds[0] ?? ""}
             onChange={({ target }) => changeBots([target.value])}
           >
-            <option value="">Assign a bot</option>
+            <option value="">{translate("routines.event.assign")}</option>
             {bots.map(({ id, name }) => (
               <option key={id} value={id}>
                 {name}
@@ -212,8 +204,8 @@ export function QuickCreateDialog({
           </SelectField>
         )}
         <TextArea
-          label={isCall ? "Add a description (optional)" : "What should the bot do?"}
-          placeholder={isCall ? "Add a description (optional)" : "What should the bot do?"}
+          label={isCall ? "Add a description (optional)" : translate("routines.event.task")}
+          placeholder={isCall ? "Add a description (optional)" : translate("routines.event.task")}
           rows={3}
           value={text.value}
           onChange={({ target }) => text.change(target.value)}

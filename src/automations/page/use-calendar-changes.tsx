@@ -52,7 +52,7 @@ export function useCalendarChanges() {
   }
 
   /** Does nothing if the event was deleted meanwhile. */
-  function moveItem({ kind, id, at }: DraggedEvent, newStart: number) {
+  function moveCalendarItem({ kind, id, at }: DraggedEvent, newStart: number) {
     const routine = kind === "routine" ? state().routines.find((known) => known.id === id) : undefined;
     const call = kind === "call" ? calls.find((known) => known.id === id) : undefined;
     const moved = routine ?? call;
@@ -69,7 +69,7 @@ export function useCalendarChanges() {
     });
   }
 
-  function resizeItem(item: CalendarItem, durationMinutes: number) {
+  function resizeCalendarItem(item: CalendarItem, durationMinutes: number) {
     const resized = item.kind === "call" ? item.call : item.routine;
     return showingErrors(resized?.name ?? "", async () => {
       if (!resized || !(await confirmSeries(resized.schedule, "Resize"))) return;
@@ -99,8 +99,8 @@ export function useCalendarChanges() {
     putCall,
     removeCall: (id: string) => setCalls((known) => known.filter((call) => call.id !== id)),
     loadCalls,
-    moveItem,
-    resizeItem,
+    moveCalendarItem,
+    resizeCalendarItem,
     question,
   };
 }

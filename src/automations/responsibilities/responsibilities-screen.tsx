@@ -35,7 +35,7 @@ export function ResponsibilitiesScreen({ onBack }: { readonly onBack: () => void
               label: (
                 <span className="flex items-center gap-1.5">
                   <BotAvatar bot={option} size={22} animated={false} label="" />
-                  {option.name}
+                  <span className="max-w-45 truncate">{option.name}</span>
                 </span>
               ),
             }))}

@@ -5,6 +5,7 @@ import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { activeBotPresence, allThreadEntries } from "@/lib/threads/thread-entries";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { dateFormat, isSameDay } from "@/lib/time/date-format";
 import { BotAvatar } from "@/mascot";
@@ -191,7 +192,7 @@ function RecentCard({ bots }: { readonly bots: readonly Bot[] }) {
           <TodayRow key={thread.threadId} onClick={() => selectThread({ botId: bot.id, threadId: thread.threadId })}>
             <BotAvatar bot={bot} size={26} state="happy" animated={false} label="" />
             <span className="min-w-0 flex-1">
-              <span className="block truncate font-medium">{thread.title}</span>
+              <span className="block truncate font-medium">{threadTitle(thread)}</span>
               <span className="block truncate text-ink-secondary text-sm">
                 {bot.name} · {threadTime(at)}
               </span>

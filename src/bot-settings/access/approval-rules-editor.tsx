@@ -19,7 +19,7 @@ const CHOICES: readonly ApprovalChoice[] = ["ask", "allow", "block"];
 /** Refines the approval level for each kind of action. Each press is saved at once. */
 export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; readonly approvalMode: ApprovalMode }) {
   const dispatch = useDispatch();
-  /** What was pressed and is not saved yet. */
+  /** The choices that are not saved yet. */
   const [chosen, setChosen] = useState<Chosen>({});
   const title = translate("approvalRules.title");
   const saving = useAction({ key: `approval rules ${bot.id}`, title: `${bot.name}: ${title}` });
@@ -67,7 +67,7 @@ export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; 
   );
 }
 
-/** What the user has pressed since the save began. */
+/** The choices that the user has made since the save began. */
 function withoutSent(chosen: Chosen, sent: Chosen): Chosen {
   return Object.fromEntries(
     ACTION_KINDS.flatMap((kind) => (chosen[kind] === sent[kind] ? [] : [[kind, chosen[kind]]])),

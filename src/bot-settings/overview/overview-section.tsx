@@ -134,7 +134,7 @@ function WhoCard({ who, onReadAll }: { readonly who: BotOverview["who"]; readonl
 interface FactsProps {
   readonly title: string;
   readonly facts: readonly string[];
-  /** Without it, no facts show nothing. */
+  /** Shown if there are no facts. Without it, nothing is. */
   readonly emptyText?: string;
 }
 

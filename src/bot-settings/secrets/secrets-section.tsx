@@ -192,7 +192,7 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
 interface SecretRowProps {
   readonly bot: Bot;
   readonly secret: BotSecret;
-  /** Gets the focus, because the row disappears. */
+  /** Gets the focus after a deletion, because the row disappears. */
   readonly addButton: RefObject<HTMLButtonElement | null>;
   readonly onRemoved: () => Promise<void>;
 }

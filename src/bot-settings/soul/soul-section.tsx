@@ -6,7 +6,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { SoulDocument } from "@/lib/records/bot-profile";
 import { withoutMarkerLines } from "@/lib/soul/marked-block";
-import { utf8Length } from "@/lib/text/utf8";
+import { utf8ByteLength } from "@/lib/text/utf8";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { MessageMarkdown } from "@/markdown";
 import { useStore } from "@/store";
@@ -49,12 +49,12 @@ interface SoulEditorProps extends SectionProps {
 function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   const store = useStore();
   const labelId = useId();
-  const soul = useProfileText(bot.id, "soul", saved, (text) => utf8Length(text) <= BOT_FIELD_LIMITS.soul);
+  const soul = useProfileText(bot.id, "soul", saved, (text) => utf8ByteLength(text) <= BOT_FIELD_LIMITS.soul);
   const [isEditing, setEditing] = useState(false);
   const document = file.loaded.value;
   const fileAction = useAction({ key: `soul file of ${bot.id}`, title: `SOUL.md of ${bot.name}` });
   const isBusy = fileAction.isRunning;
-  const bytes = utf8Length(soul.text);
+  const bytes = utf8ByteLength(soul.text);
   const isOverLimit = bytes > BOT_FIELD_LIMITS.soul;
   const isBlank = soul.text.trim() === "";
   const isUnsaved = soul.isUnsaved || (isOverLimit && soul.text !== saved);
@@ -132,7 +132,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   );
 }
 
-/** Somebody else has changed the instructions while the user was typing. */
+/** Says that somebody else has changed the instructions while the user was typing. */
 function ConflictBanner({ soul, theirs }: { readonly soul: SoulText; readonly theirs: string }) {
   return (
     <Banner tone="warning">

@@ -1,4 +1,4 @@
-/** What has a place in the column: an element, or some words in one. */
+/** An element of the column, or some words in one. */
 export type Placed = Pick<Element, "getBoundingClientRect" | "getClientRects">;
 
 /** A scroll anchor: an element, and the viewport y at which its top should stay. */

@@ -4,6 +4,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { useDispatch } from "@/store";
 import { ThreadHistoryButtons } from "@/threads";
 import { ConversationHeader, IconButton, InlineRenameField, StatusTag } from "@/ui";
@@ -49,7 +50,8 @@ export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
 function phoneSubtitle({ busy, activity, tasks, threadId, title }: Bot): string {
   if (activity === "waiting-on-you") return translate("sidebar.preview.waiting");
   if (busy) return `${translate("chat.activity.working")}…`;
-  return tasks.find((task) => task.threadId === threadId)?.title || title;
+  const thread = tasks.find((task) => task.threadId === threadId);
+  return thread ? threadTitle(thread) : title;
 }
 
 /** Whether the running turn has lasted longer than `KICK_AFTER_MS`. */

@@ -78,8 +78,8 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
       }),
     branch: when(isReply && !isRemote && !group, {
       icon: <GitBranch />,
-      label: "Branch from here",
-      hint: "Branch from here: a new thread that starts from this point",
+      label: translate("chat.branch"),
+      hint: translate("chat.branchHint"),
       run: branch,
     }),
     pin: when(!isRemote && !isReadOnly, {

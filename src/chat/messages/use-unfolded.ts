@@ -2,14 +2,14 @@ import { useState } from "react";
 import { useAppStore } from "@/store";
 
 interface Unfolded {
-  /** Undefined until the user or a search has decided. */
+  /** Undefined until the user folds or unfolds the message, or a search result opens it. */
   readonly isOpen: boolean | undefined;
   readonly setOpen: (isOpen: boolean) => void;
   /** Whether the words that were last scrolled to are in this message. */
   readonly isFound: boolean;
 }
 
-/** Whether a message that can be folded is open. Scrolling to words in it opens it: they may be in the hidden part. */
+/** Whether a long message is unfolded. Scrolling to words in it unfolds it, because they may be in the hidden part. */
 export function useUnfolded(messageId: string): Unfolded {
   const searchNonce = useAppStore(({ focusMessage }) =>
     focusMessage?.text && focusMessage.messageId === messageId ? focusMessage.nonce : undefined,

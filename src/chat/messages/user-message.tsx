@@ -35,7 +35,7 @@ const JUST_SENT_MS = 1000;
 
 /** A message from the user, with its attachments, actions and versions. */
 export function UserMessage({ message, isEager }: UserMessageProps) {
-  const { botId, threadId, isPhone } = useChatThread();
+  const { botId, botName, threadId, isPhone } = useChatThread();
   const { state } = useStore();
   const [isJustSent] = useState(() => Date.now() - message.at < JUST_SENT_MS);
   const webhookTask = parseWebhookTask(message.text);
@@ -55,7 +55,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   card ??= call && (
     <CallTranscriptMessage call={call} botId={isRemoteClient() ? undefined : botId} text={message.text} />
   );
-  card ??= roomPrompt && <RoomPromptCard view={roomPrompt} />;
+  card ??= roomPrompt && <RoomPromptCard view={roomPrompt} seatId={threadId} seatName={botName} />;
   const hasBubble = text || message.replyToId || message.steered || message.via === "api";
   const bubble =
     card ??

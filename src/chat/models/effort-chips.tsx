@@ -34,18 +34,13 @@ export function EffortChips(props: EffortChipsProps) {
     <div className={classNames("grid gap-1.5", className)}>
       {label}
       <ChoiceGroup label={translate("composer.effort.title")}>
-        <ChoiceChip
-          pressed={!effort}
-          title="Send no effort level and let the engine decide"
-          onClick={() => select(withoutEffort)}
-        >
-          Default
+        <ChoiceChip pressed={!effort} title={translate("model.effort.default")} onClick={() => select(withoutEffort)}>
+          {translate("model.default")}
         </ChoiceChip>
         {levels.map((level) => (
           <ChoiceChip
             key={level}
             pressed={level === effort}
-            title={`Ask for ${effortChipLabel(level)} reasoning effort`}
             onClick={() => select({ ...withoutEffort, effort: level })}
           >
             {effortChipLabel(level)}

@@ -14,6 +14,7 @@ export function modelLabel(engine: EngineInstance | undefined, modelId: string):
 }
 
 export function effortChipLabel(level: string): string {
+  if (level === "low" || level === "medium" || level === "high") return translate(`model.effort.${level}`);
   return level === "xhigh" ? "X-High" : capitalize(level);
 }
 

@@ -33,8 +33,8 @@ export function ModelOptionRow({ option, current, defaultId, showProvider = true
           {showProvider ? stripViaProvider(option) : label}
         </span>
         {showProvider && provider && <Tag title={translate("model.provider", { name: provider })}>{provider}</Tag>}
-        {id === defaultId && <Tag>Default</Tag>}
-        {loaded && <Tag>Loaded</Tag>}
+        {id === defaultId && <Tag>{translate("model.default")}</Tag>}
+        {loaded && <Tag>{translate("model.loaded")}</Tag>}
       </span>
       {!custom && id !== "default" && <ModelTraitsBadge option={option} />}
       <Check className={classNames("text-accent-text", !current && "invisible")} />

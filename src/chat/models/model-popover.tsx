@@ -115,7 +115,9 @@ export function ModelPopover(props: ModelPopoverProps) {
             updateBotDefault={threadId !== undefined && appliesToBot}
             className="flex-none border-t p-3"
             label={
-              <p className="font-medium text-sm">{current?.capabilities.modelVariants ? "Reasoning" : "Effort"}</p>
+              <p className="font-medium text-sm">
+                {current?.capabilities.modelVariants ? "Reasoning" : translate("model.effort")}
+              </p>
             }
           />
         )}
@@ -132,18 +134,16 @@ interface ScopeToggleProps {
 function ScopeToggle({ appliesToBot, onChange }: ScopeToggleProps) {
   return (
     <div className="grid flex-none gap-1.5 border-b p-3">
-      <ChoiceGroup label="Apply model changes to">
+      <ChoiceGroup label={translate("model.scope")}>
         <ChoiceChip pressed={!appliesToBot} onClick={() => onChange(false)}>
-          Only this thread
+          {translate("model.scope.thread")}
         </ChoiceChip>
         <ChoiceChip pressed={appliesToBot} onClick={() => onChange(true)}>
-          Thread + bot default
+          {translate("model.scope.bot")}
         </ChoiceChip>
       </ChoiceGroup>
       <p className="text-ink-secondary text-sm">
-        {appliesToBot
-          ? "This thread, groups, and new threads. Other existing threads keep their model."
-          : "Other threads and groups keep their model."}
+        {translate(appliesToBot ? "model.scope.botHint" : "model.scope.threadHint")}
       </p>
     </div>
   );

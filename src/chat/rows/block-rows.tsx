@@ -7,7 +7,7 @@ import { useChatThread } from "../chat-thread";
 import { VirtualBlock } from "../column/virtual-block";
 import { NewMessagesDivider } from "../new-messages/new-messages-divider";
 import type { BlockMarks } from "./block-marks";
-import { BotExchange } from "./bot-exchange";
+import { BotExchangeToggle } from "./bot-exchange";
 import { DaySeparator } from "./day-separator";
 import { MessageRow } from "./message-row";
 import { MessageSenderScope } from "./message-sender-scope";
@@ -99,7 +99,7 @@ function Row({ row, marks }: RowProps) {
   const rows = () => messages.map((message) => <MessageRow key={message.id} message={message} />);
   if (row.kind === "exchange") {
     return (
-      <BotExchange messages={row.messages} forceOpen={isForced}>
+      <BotExchangeToggle messages={row.messages} forceOpen={isForced}>
         {() =>
           row.messages.map((message, index) => (
             <MessageSenderScope key={message.id} message={message} previous={row.messages[index - 1]}>
@@ -107,7 +107,7 @@ function Row({ row, marks }: RowProps) {
             </MessageSenderScope>
           ))
         }
-      </BotExchange>
+      </BotExchangeToggle>
     );
   }
   if (row.kind === "run") {

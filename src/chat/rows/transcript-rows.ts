@@ -43,14 +43,14 @@ export function groupTranscriptRows(
   return foldBotExchanges(buildTranscriptRows(shown, false));
 }
 
-/** Exchanges of fewer answers stay as they are. */
-const MIN_EXCHANGE = 3;
+/** Shorter exchanges are not collapsed. */
+const EXCHANGE_MIN_RUN = 3;
 
 type MessageOfRow = Extract<TranscriptRow, { kind: "message" }>;
 
 /**
- * Collapses consecutive answers of at least two bots. The last answer stays visible: it is what the bots arrived at.
- * Whatever else is shown between two answers, such as reasoning, ends the exchange.
+ * Collapses consecutive answers of at least two bots. The last answer stays visible, because it is the result. Anything
+ * else between two answers, such as reasoning, ends the exchange.
  */
 function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRow[] {
   const folded: TranscriptRow[] = [];
@@ -61,7 +61,7 @@ function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRo
     const messages = answers.flat();
     const senders = new Set(messages.map(({ from }) => from?.botId));
     const [first] = messages;
-    if (first && answers.length >= MIN_EXCHANGE && senders.size > 1) {
+    if (first && answers.length >= EXCHANGE_MIN_RUN && senders.size > 1) {
       folded.push({ kind: "exchange", id: `exchange:${first.id}`, messages }, ...exchange.slice(messages.length));
     } else {
       folded.push(...exchange);

@@ -2,7 +2,7 @@ import { Check, Copy, Download, Globe, Link2Off, RotateCcw, Shrink } from "lucid
 import { type MouseEvent, type ReactNode, useState } from "react";
 import { copyText } from "@/lib/clipboard/copy-text";
 import { saveFile } from "@/lib/files/save-file";
-import { translate } from "@/lib/language/translate";
+import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ThreadShare } from "@/lib/records/share";
 import { IconButton, MenuItem, MenuSection, PopoverMenu, Spinner, useBriefValue } from "@/ui";
@@ -11,7 +11,6 @@ import type { PopoverProps } from "@/ui/popover";
 import { previewServices } from "./preview-services";
 import { buildThreadMarkdown, transcriptFileName } from "./thread-markdown";
 import {
-  COMPACT_TITLE,
   type CompactState,
   SHARE_SITE_TITLE,
   type SharedThread,
@@ -36,16 +35,16 @@ interface ShareMenuPanelProps extends ShareMenuContent {
 
 const MARKDOWN_COPIED_SHOWN_MS = 2000;
 
-const COMPACT_TITLES: Readonly<Record<CompactState, string>> = {
-  idle: COMPACT_TITLE,
-  busy: "Compacting…",
-  done: "Compacted",
-  failed: "Compact failed",
-};
+const COMPACT_TITLES = {
+  idle: "chat.share.compact",
+  busy: "chat.share.compacting",
+  done: "chat.share.compacted",
+  failed: "chat.share.compactFailed",
+} as const satisfies Readonly<Record<CompactState, MessageKey>>;
 
 export function ShareMenuPanel({ popover, share, ...content }: ShareMenuPanelProps) {
   return (
-    <PopoverMenu label="Export options" align="end" width={320} {...popover}>
+    <PopoverMenu label={translate("chat.share.options")} align="end" width={320} {...popover}>
       {share && <ThreadSections messages={content.messages} thread={share} />}
       <ExportSection content={content} onDownloaded={popover.onClose} />
     </PopoverMenu>
@@ -59,18 +58,18 @@ function ThreadSections({ messages, thread }: Pick<ShareMenuContent, "messages">
   const services = previewServices(messages);
   return (
     <>
-      <MenuSection title="Thread">
+      <MenuSection title={translate("chat.share.thread")}>
         <RequestItem
           icon={compactState === "busy" ? <Spinner /> : <Shrink />}
-          title={COMPACT_TITLES[compactState]}
-          detail="Make room for the model in a long thread"
-          hint="Summarize the older part of this thread so the model has room again (the runtime does this on its own when a thread gets long)"
+          title={translate(COMPACT_TITLES[compactState])}
+          detail={translate("chat.share.compactDetail")}
+          hint={translate("chat.share.compactHint")}
           disabled={compactState === "busy"}
           onClick={sharing.compact}
         />
       </MenuSection>
-      <MenuSection title="Share">
-        {services.length === 0 && <Note>Nothing to share yet — when the bot serves a site, it shows up here.</Note>}
+      <MenuSection title={translate("chat.share.title")}>
+        {services.length === 0 && <Note>{translate("chat.share.nothing")}</Note>}
         {services.map((service) => (
           <RequestItem
             key={service.port}
@@ -162,18 +161,18 @@ function ExportSection({ content, onDownloaded }: ExportSectionProps) {
     onDownloaded();
   }
   return (
-    <MenuSection title="Export conversation">
+    <MenuSection title={translate("chat.share.export")}>
       {content.messages.length === 0 ? (
-        <Note>No messages to export yet.</Note>
+        <Note>{translate("chat.share.empty")}</Note>
       ) : (
         <>
           <MenuItem
             icon={isCopied ? <Check className="text-success" /> : <Copy />}
-            title={isCopied ? "Copied to clipboard!" : "Copy as Markdown"}
+            title={translate(isCopied ? "chat.share.copied" : "chat.share.copyMarkdown")}
             onClick={copy}
           />
-          {hasCopyFailed && <Note>Clipboard unavailable. Download the Markdown file instead.</Note>}
-          <MenuItem icon={<Download />} title="Download as .md" onClick={download} />
+          {hasCopyFailed && <Note>{translate("chat.share.copyFailed")}</Note>}
+          <MenuItem icon={<Download />} title={translate("chat.share.download")} onClick={download} />
         </>
       )}
     </MenuSection>

@@ -1,5 +1,6 @@
 import { Share } from "lucide-react";
 import { Suspense } from "react";
+import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { IconButton, usePopover } from "@/ui";
 import type { ShareMenuContent } from "./share-menu-panel";
@@ -15,8 +16,8 @@ export function ShareMenu({ className, ...content }: ShareMenuContent & { readon
     <>
       <IconButton
         icon={<Share />}
-        label="Export conversation"
-        hint="Export conversation as Markdown"
+        label={translate("chat.share.export")}
+        hint={translate("chat.share.exportHint")}
         className={className}
         {...trigger}
       />

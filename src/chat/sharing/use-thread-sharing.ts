@@ -1,4 +1,5 @@
 import { copyText } from "@/lib/clipboard/copy-text";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
@@ -11,7 +12,6 @@ const COMPACT_TIMEOUT_MS = 120_000;
 const COMPACT_OUTCOME_SHOWN_MS = 3000;
 const LINK_COPIED_SHOWN_MS = 1800;
 
-export const COMPACT_TITLE = "Compact this thread";
 export const SHARE_SITE_TITLE = "Share the site";
 
 export interface SharedThread {
@@ -33,8 +33,8 @@ export function useThreadSharing({ botId, threadId }: SharedThread) {
   const shares = useApiResource<{ readonly shares: readonly ThreadShare[] }>(`${path}/shares`);
   const compacting = useAction({
     key: `compact ${threadId}`,
-    title: COMPACT_TITLE,
-    doneNotice: () => ({ title: COMPACT_TITLE, text: "Compacted" }),
+    title: translate("chat.share.compact"),
+    doneNotice: () => ({ title: translate("chat.share.compact"), text: translate("chat.share.compacted") }),
   });
   const [compactOutcome, showCompactOutcome] = useBriefValue<CompactState>(COMPACT_OUTCOME_SHOWN_MS);
   const sharing = useNamedAction<string, string>({

@@ -3,6 +3,7 @@ import { useShowThreads } from "@/lib/layout/show-threads";
 import type { Bot } from "@/lib/records/bot";
 import { botThreadEntries } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { threadIndicator } from "@/sidebar";
 import { useAppStore, useDispatch } from "@/store";
 import { SelectField } from "@/ui";
@@ -19,6 +20,7 @@ function OtherActivity({ bot }: { readonly bot: Bot }) {
     botThreadEntries(bot, pendingQueued).filter(({ threadId }) => threadId !== bot.threadId),
   );
   if (threads.length === 0) return null;
+  const current = bot.tasks.find(({ threadId }) => threadId === bot.threadId);
   const label = translate("task.otherActivity", { count: threads.length });
   return (
     <div className="flex flex-none items-center gap-3 border-b px-4 py-1.5 text-sm">
@@ -33,13 +35,11 @@ function OtherActivity({ bot }: { readonly bot: Bot }) {
         </option>
         {threads.map((thread) => (
           <option key={thread.threadId} value={thread.threadId}>
-            {`${thread.title} · ${threadIndicator(thread).text}`}
+            {`${threadTitle(thread)} · ${threadIndicator(thread).text}`}
           </option>
         ))}
       </SelectField>
-      <span className="truncate text-ink-secondary">
-        {bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.title}
-      </span>
+      <span className="truncate text-ink-secondary">{current && threadTitle(current)}</span>
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { focusItemForArrowKey } from "@/lib/overlays/menu-keys";
 import { type AttentionEntry, allThreadEntries } from "@/lib/threads/thread-entries";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { AttentionRows } from "@/sidebar";
 import { useAppStore } from "@/store";
 import { MenuItem, SearchField } from "@/ui";
@@ -193,6 +194,6 @@ function useAttentionMatches(botId: string | undefined, query: string): readonly
   );
   const wanted = query.trim().toLowerCase();
   return entries.filter(({ task, botName }) =>
-    [task.title, botName].some((text) => text.toLowerCase().includes(wanted)),
+    [threadTitle(task), botName].some((text) => text.toLowerCase().includes(wanted)),
   );
 }

@@ -5,6 +5,7 @@ import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { threadStatusText } from "@/lib/threads/thread-status";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { IconButton, NameEditor } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -136,7 +137,7 @@ function FolderSelect({ thread, folders, folderId = "", onKeepOpen, onMove }: Sw
     <span className="relative grid size-control place-items-center rounded-sm text-ink-secondary outline-focus hover:text-ink has-focus-visible:outline-2">
       <FolderInput className="size-3.5" />
       <select
-        aria-label={translate("folder.moveNamed", { title: thread.title })}
+        aria-label={translate("folder.moveNamed", { title: threadTitle(thread) })}
         title={translate("folder.move")}
         value={folderId}
         className="absolute inset-0 size-full bg-card text-ink opacity-0"

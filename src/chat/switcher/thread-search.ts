@@ -1,6 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
+import { threadTitle } from "@/lib/threads/thread-title";
 
 /** A thread of a bot or of a group. */
 export type SwitcherThread = Pick<Task, "threadId" | "title" | "createdAt"> & Partial<Task>;
@@ -19,7 +20,7 @@ function searchThreadsByTitle(threads: readonly SwitcherThread[], query: string)
   const starting: SwitcherThread[] = [];
   const containing: SwitcherThread[] = [];
   for (const thread of threads) {
-    const position = thread.title.toLowerCase().indexOf(wanted);
+    const position = threadTitle(thread).toLowerCase().indexOf(wanted);
     if (position >= 0) (position === 0 ? starting : containing).push(thread);
   }
   return starting.concat(containing);

@@ -5,7 +5,7 @@ import { memo } from "@/lib/language/use-language";
 import type { ComputerPlace } from "@/lib/records/computer";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { runningCallLabel } from "@/lib/tools/current-activity";
-import { toolCallLabel } from "@/lib/tools/tool-label";
+import { toolCallLabel, toolCallSummary } from "@/lib/tools/tool-label";
 import { Fold, PlaceIcon, ToolIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { CallDetails } from "./call-details";
@@ -31,7 +31,8 @@ const LOOKS = {
 
 /** One tool call: a line that expands to its input and output, with its follow-ups below. */
 export const ToolActivityRow = memo(function ToolActivityRow({ tool, place, showContext }: ToolActivityRowProps) {
-  const { name, summary } = tool;
+  const { name } = tool;
+  const summary = toolCallSummary(tool);
   const status = callStatus(tool);
   const awaitsApproval = useAwaitsApproval(tool, showContext);
   const state = awaitsApproval ? "asked for" : status.isRunning ? "running" : status.hasFailed ? "failed" : "done";

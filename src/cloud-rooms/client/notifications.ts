@@ -40,7 +40,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     known = new Map(rooms.map(({ room_id, last_seq }) => [room_id, last_seq]));
     if (!before || !canNotify() || inQuietHours(readQuietHours())) return;
     for (const room of rooms) {
-      // Whoever is added to a room finds its messages unread.
+      // The messages of a room that the user has just been added to are unread.
       const from = before.get(room.room_id) ?? (room.unread > 0 ? 0 : room.last_seq);
       if (room.last_seq <= from) continue;
       if (!roomNotifiesMe(readRoomPrefs(), room) || isRead(room)) continue;
@@ -57,7 +57,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
   async function notifyOfRoom(room: RoomSummary, from: number): Promise<void> {
     const me = currentIdentity();
     if (!me) return;
-    const mentions = await mentionsOf(me, room, await missedMessages(room, from));
+    const mentions = await mentionsOfMe(me, room, await missedMessages(room, from));
     if (isRead(room)) return;
     for (const message of mentions.slice(-MAX_NOTIFICATIONS)) notify(room, message);
   }
@@ -78,7 +78,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
 }
 
 /** The messages in which somebody else mentions the user. */
-async function mentionsOf(
+async function mentionsOfMe(
   { userId, email }: Pick<Identity, "userId" | "email">,
   room: RoomSummary,
   messages: readonly RoomMessage[],

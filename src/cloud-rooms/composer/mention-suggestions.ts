@@ -27,7 +27,7 @@ export interface MentionQuery {
   readonly start: number;
 }
 
-const GROUP_LIMIT = 6;
+const MENTION_GROUP_LIMIT = 6;
 
 export function roomMentionQueryAt(text: string, caret: number): MentionQuery | undefined {
   const typed = /(?<![\w@])@([\w.+-]{0,64})$/.exec(text.slice(0, caret));
@@ -80,9 +80,9 @@ export function buildMentionSuggestions(query: string, room: Room): readonly Sug
     return token.startsWith(wanted) ? { key: token, insert, title: insert, detail, kind: "everyone" } : [];
   });
   const groups: readonly SuggestionGroup[] = [
-    { key: "members", items: [...inRoom.slice(0, GROUP_LIMIT), ...everyone] },
-    { key: "agents", items: agents.slice(0, GROUP_LIMIT) },
-    { key: "people", items: others.slice(0, GROUP_LIMIT) },
+    { key: "members", items: [...inRoom.slice(0, MENTION_GROUP_LIMIT), ...everyone] },
+    { key: "agents", items: agents.slice(0, MENTION_GROUP_LIMIT) },
+    { key: "people", items: others.slice(0, MENTION_GROUP_LIMIT) },
   ];
   return groups.filter(({ items }) => items.length > 0);
 }

@@ -99,8 +99,8 @@ export function RoomComposer(props: RoomComposerProps) {
       setDismissed(mention.start);
     } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
     else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab")) pick(suggestion);
-    else if (isSendKey(event.nativeEvent, "enter")) send();
-    else return;
+    else if (!isSendKey(event.nativeEvent, "enter")) return;
+    else if (!event.repeat) send();
     event.preventDefault();
   }
   return (

@@ -1,8 +1,6 @@
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
-import { useAppStore } from "@/store";
 import { Button, ErrorLine } from "@/ui";
 import { fetchCloudRoomsApi, RoomsRequestError } from "../client/request";
 
@@ -31,15 +29,12 @@ export interface RoomsOffNoticeProps {
 
 /** Offers to turn Rooms on for bots that lack it. */
 export function RoomsOffNotice({ bots, actionLabel, onEnabled }: RoomsOffNoticeProps) {
-  const isFirstUse = !useCloudRoomsEnabled();
-  const hasGroupChats = useAppStore(({ groups }) => groups.length > 0) && isFirstUse;
   const enabling = useAction({ title: translate("rooms.turnOn") });
   const enable = () => enabling.run(() => enableRooms(bots.map(({ id }) => id)), onEnabled);
   return (
     <div className="rounded-lg bg-warning-tint p-3.5 [--color-raised:var(--color-card)]">
       <p className="font-medium">{translate("rooms.offFor", { names: namesOf(bots) })}</p>
       <p className="mt-1 text-ink-secondary">{translate("rooms.offExplain")}</p>
-      {hasGroupChats && <p className="mt-1 text-ink-secondary">{translate("rooms.offOlderChats")}</p>}
       <ErrorLine text={enabling.error} />
       <Button size="large" className="mt-3" busy={enabling.isRunning} onClick={enable}>
         {actionLabel}

@@ -7,7 +7,7 @@ import type { RoomParticipants } from "../people/room-participants";
 import { groupRoomMessagesByDay, type RoomDay } from "./message-days";
 import { RoomMessageRow } from "./message-row";
 import { formatRoomDate, roomDayLabel } from "./room-dates";
-import { paintRoomSearch, type RoomSearch } from "./room-search";
+import { paintRoomSearchHighlights, type RoomSearchState } from "./room-search";
 
 export interface RoomMessageListProps {
   /** In rising order. Unchanged messages must keep their identity. */
@@ -21,13 +21,13 @@ export interface RoomMessageListProps {
   readonly hasDays?: boolean;
   /** The number of the first message that was unread on opening. */
   readonly newFromSeq?: number;
-  readonly search?: RoomSearch;
+  readonly search?: RoomSearchState;
   /** Must be stable. */
   readonly onOpenThread?: (seq: number) => void;
 }
 
 /** Closer to the end than this counts as at the end. */
-const NEAR_BOTTOM_PX = 120;
+const ROOM_NEAR_BOTTOM_PX = 120;
 
 /** The messages of a room or of a thread in it. */
 export function RoomMessageList(props: RoomMessageListProps) {
@@ -40,7 +40,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
   function updateAtBottom() {
     const view = scroller.current;
     if (!view) return;
-    atBottomRef.current = view.scrollHeight - view.scrollTop - view.clientHeight < NEAR_BOTTOM_PX;
+    atBottomRef.current = view.scrollHeight - view.scrollTop - view.clientHeight < ROOM_NEAR_BOTTOM_PX;
     setAtBottom(atBottomRef.current);
   }
   useScrollPosition(scroller, messages, atBottomRef, updateAtBottom);
@@ -54,7 +54,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
   }, [current]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the marks belong to the text that these render
   useEffect(
-    () => (search && scroller.current ? paintRoomSearch(scroller.current, search) : undefined),
+    () => (search && scroller.current ? paintRoomSearchHighlights(scroller.current, search) : undefined),
     [search, messages, participants],
   );
 

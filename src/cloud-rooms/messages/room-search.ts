@@ -1,7 +1,7 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { findText, markText } from "@/lib/text/marked-text";
 
-export interface RoomSearch {
+export interface RoomSearchState {
   readonly query: string;
   /** The numbers of the messages that match. */
   readonly hits: ReadonlySet<number>;
@@ -25,7 +25,7 @@ export function stepHitIndex(index: number, count: number, direction: 1 | -1): n
 }
 
 /** Marks each occurrence in the rendered hits. Returns the function that removes the marks. */
-export function paintRoomSearch(list: HTMLElement, { query, hits, current }: RoomSearch): () => void {
+export function paintRoomSearchHighlights(list: HTMLElement, { query, hits, current }: RoomSearchState): () => void {
   const marks: Record<"found-text" | "found-text-current", Range[]> = { "found-text": [], "found-text-current": [] };
   for (const row of list.querySelectorAll<HTMLElement>("[data-seq]")) {
     const seq = Number(row.dataset.seq);

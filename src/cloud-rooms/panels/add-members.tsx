@@ -2,6 +2,7 @@ import type { RoomPerson } from "@shared/rooms/cloud-rooms";
 import { Bot as BotIcon, MessagesSquare, UserPlus } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { useDerived } from "@/store/use-derived";
 import { Button, InitialsAvatar, PersonOrBotAvatar, SearchField, Spinner } from "@/ui";
 import { LoadedView } from "@/ui/loaded-view";
@@ -92,7 +93,7 @@ function AddThread({ controls, ...list }: AddListProps) {
       .flatMap(({ id, tasks }) => tasks.map((task) => ({ ...task, botId: id })))
       .filter(({ ownership }) => ownership !== "automated")
       .toSorted((one, other) => (other.updatedAt || other.createdAt) - (one.updatedAt || one.createdAt))
-      .map(({ botId, threadId, title }) => ({ botId, threadId, title })),
+      .map((task) => ({ botId: task.botId, threadId: task.threadId, title: threadTitle(task) })),
   );
   const wanted = search.trim().toLowerCase();
   const candidates = threads

@@ -97,15 +97,17 @@ function SeatRow({ member, controls, changes }: MemberProps) {
   const bot = participants.botOf(sessionId);
   const name = roomMemberName(member);
   const botName = bot?.name ?? bot_name;
+  const isSaving = changes.busyId === sessionId;
+  const close = () => setEdited(undefined);
 
   function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent) || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();
     event.stopPropagation();
-    setEdited(undefined);
-    if (event.key !== "Enter") return;
+    if (event.key === "Escape") return close();
+    const path = `${base}/sessions/${encodeURIComponent(sessionId)}`;
     const request = { method: "PATCH", body: { name: edited?.trim() ?? "" } } as const;
-    void changes.run(sessionId, () => fetchCloudRoomsApi(`${base}/sessions/${encodeURIComponent(sessionId)}`, request));
+    void changes.run(sessionId, () => fetchCloudRoomsApi(path, request), close);
   }
   if (edited !== undefined) {
     return (
@@ -115,10 +117,12 @@ function SeatRow({ member, controls, changes }: MemberProps) {
           label={translate("rooms.renameLabel")}
           placeholder={translate("rooms.renamePlaceholder")}
           maxLength={NAME_LENGTH}
+          readOnly={isSaving}
+          trailing={isSaving && <Spinner className="size-3.5" />}
           value={edited}
           onChange={({ target }) => setEdited(target.value)}
           onKeyDown={handleKeyDown}
-          onBlur={() => setEdited(undefined)}
+          onBlur={isSaving ? undefined : close} // a refused name stays
         />
         <p className="mt-1 text-ink-secondary text-xs">{translate("rooms.renameHint")}</p>
       </li>

@@ -89,7 +89,9 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
             />
           </ul>
           {replies.length > 0 && (
-            <p className="mt-2 px-2 text-ink-secondary text-xs">{replyCountLabel(replies.length)}</p>
+            <p className="mt-2 px-2 text-ink-secondary text-xs">
+              {replyCountLabel(Math.max(root.reply_count, replies.length))} {/* only the newest ones are loaded */}
+            </p>
           )}
         </div>
       );

@@ -3,6 +3,7 @@ import { useCallback, useMemo } from "react";
 import { z } from "zod";
 import { type Loading, useLoading } from "@/lib/loading/use-loading";
 import { currentIdentity } from "@/lib/session/identity";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { useDerived } from "@/store/use-derived";
 import { fetchCloudRoomsApi } from "../client/request";
 import type { MentionTarget } from "../room-text/link-mentions";
@@ -33,7 +34,7 @@ export function useRoomParticipants(projectId: string, members = NOBODY): RoomPa
   const threads = useDerived((state) => {
     const tasks = state.bots.find(({ id }) => id === projectId)?.tasks ?? [];
     const own = tasks.filter(({ ownership }) => ownership !== "automated").slice(0, MAX_THREADS);
-    return own.map(({ threadId: id, title }) => ({ id, title }));
+    return own.map((task) => ({ id: task.threadId, title: threadTitle(task) }));
   });
   return useMemo(() => {
     const mentionables = { userId, members, people: loaded.value ?? NO_PEOPLE, threads };

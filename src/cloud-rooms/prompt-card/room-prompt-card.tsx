@@ -1,11 +1,20 @@
 import { MessagesSquare } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useMemo } from "react";
 import { translate } from "@/lib/language/translate";
 import { RoomMarkdown } from "../room-text/room-markdown";
 import type { RoomPromptView } from "./parse-room-prompt";
 
+export interface RoomPromptCardProps {
+  readonly view: RoomPromptView;
+  /** The thread in which the bot answers the room. */
+  readonly seatId: string;
+  readonly seatName: string;
+}
+
 /** A message that a room, and not the user, has sent into a bot's thread. */
-export function RoomPromptCard({ view }: { readonly view: RoomPromptView }) {
+export function RoomPromptCard({ view, seatId, seatName }: RoomPromptCardProps) {
+  // Who asks this bot mentions it by the id of its seat.
+  const targets = useMemo(() => [{ ids: [seatId], names: [], label: seatName }], [seatId, seatName]);
   switch (view.kind) {
     case "message": {
       const { room, seq, replyTo, sender, agent, text } = view;
@@ -13,7 +22,7 @@ export function RoomPromptCard({ view }: { readonly view: RoomPromptView }) {
       const title = agent ? translate("rooms.agentSender", { name: sender }) : sender;
       return (
         <Card room={room} title={title} place={place}>
-          <RoomMarkdown text={text} />
+          <RoomMarkdown text={text} targets={targets} />
         </Card>
       );
     }
@@ -31,7 +40,7 @@ export function RoomPromptCard({ view }: { readonly view: RoomPromptView }) {
               ))}
             </ul>
           )}
-          {text && <RoomMarkdown text={text} />}
+          {text && <RoomMarkdown text={text} targets={targets} />}
         </Card>
       );
     }

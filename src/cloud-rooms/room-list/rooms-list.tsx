@@ -21,7 +21,7 @@ export interface RoomsListProps {
   readonly query: string;
 }
 
-const COLLAPSED_KEY = "orvanebot.cloudRooms.collapsed";
+const ROOMS_COLLAPSED_KEY = "orvanebot.cloudRooms.collapsed";
 
 /** The user's cloud rooms in the sidebar. Renders nothing while rooms are not in use. */
 export function RoomsList({ density, query }: RoomsListProps) {
@@ -30,7 +30,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
   const openRoomId = useAppStore(({ activeView, cloudRoom }) =>
     activeView === "room" ? cloudRoom?.roomId : undefined,
   );
-  const [isCollapsed, setCollapsed] = useState(() => readStoredText(COLLAPSED_KEY) === "1");
+  const [isCollapsed, setCollapsed] = useState(() => readStoredText(ROOMS_COLLAPSED_KEY) === "1");
   const open = useOpenCloudRoom();
   const menu = useRoomMenu();
   if (!isVisible || (query.trim() && rooms.length === 0)) return null;
@@ -60,7 +60,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
   }
   function toggle() {
     setCollapsed(!isCollapsed);
-    writeStoredText(COLLAPSED_KEY, isCollapsed ? "0" : "1");
+    writeStoredText(ROOMS_COLLAPSED_KEY, isCollapsed ? "0" : "1");
   }
   const renderRows = (listed: readonly RoomSummary[], isPinned: boolean) =>
     listed.map((room) => {

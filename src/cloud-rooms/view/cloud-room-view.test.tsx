@@ -166,6 +166,7 @@ test("sending a message again after a failure is the same attempt, also after th
     await press("Shift"); // an Enter right after the opening would not count
     await press("Enter");
     await pass(0);
+    if (attempts.length === 1) await click(button("Close"));
     failures[`POST ${ROOM}/messages`] = status;
     await page.unmount();
   }

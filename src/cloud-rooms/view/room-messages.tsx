@@ -2,7 +2,7 @@ import type { RefObject } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, Spinner } from "@/ui";
 import { RoomMessageList } from "../messages/message-list";
-import type { RoomSearch } from "../messages/room-search";
+import type { RoomSearchState } from "../messages/room-search";
 import type { RoomParticipants } from "../people/room-participants";
 import { RoomEmptyState, RoomIntro, roomComposerHint } from "./room-intro";
 import type { LoadedRoom } from "./use-room";
@@ -16,7 +16,7 @@ export interface RoomMessagesProps {
   /** See `RoomMessageList`. */
   readonly atBottomRef: RefObject<boolean>;
   readonly newFromSeq: number | undefined;
-  readonly search: RoomSearch | undefined;
+  readonly search: RoomSearchState | undefined;
   /** Must be stable. */
   readonly onOpenThread: (seq: number) => void;
 }

@@ -10,7 +10,7 @@ import type { RoomControls } from "./room-controls";
 
 interface RoomTextFormProps {
   readonly controls: RoomControls;
-  /** The caller shows its error. */
+  /** Saves the text. The caller shows its error. */
   readonly change: Action;
   readonly onClose: () => void;
 }

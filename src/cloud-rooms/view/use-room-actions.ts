@@ -25,7 +25,7 @@ interface RoomActionsOptions {
 /** What the user can do in a room, and the notice about the last action. */
 export function useRoomActions({ base, thread, name, participants, botName, loaded }: RoomActionsOptions) {
   const { userId } = participants;
-  const { room, record, newest, isGroupChat, lastSeq } = loaded;
+  const { room, record, newest, isGroupChat } = loaded;
   const [isPaused, setPaused] = useState(false);
   /** The bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
@@ -55,7 +55,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
       closeNotice();
       return run(
         async (attemptId) => {
-          const body = { text, reply_to: replyTo, last_seq: lastSeq };
+          const body = { text, reply_to: replyTo, last_seq: newest.loaded.value?.last_seq };
           const request = { method: "POST", body, attemptId } as const;
           const { paused } = await fetchCloudRoomsApi(`${base}/messages`, request).catch((failure) => {
             const isOff = roomErrorProblem(failure) === "disabled";

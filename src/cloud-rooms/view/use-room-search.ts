@@ -1,6 +1,6 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { useMemo, useState } from "react";
-import { type RoomSearch, roomSearchHits, stepHitIndex } from "../messages/room-search";
+import { type RoomSearchState, roomSearchHits, stepHitIndex } from "../messages/room-search";
 
 /** The search in a room's loaded messages. It starts at the newest hit. */
 export function useRoomSearch(messages: readonly RoomMessage[]) {
@@ -12,7 +12,7 @@ export function useRoomSearch(messages: readonly RoomMessage[]) {
   const index = chosen >= 0 ? chosen : hits.length - 1;
   const current = hits[index];
   const shown = useMemo(
-    (): RoomSearch | undefined => (query ? { query, hits: new Set(hits), current } : undefined),
+    (): RoomSearchState | undefined => (query ? { query, hits: new Set(hits), current } : undefined),
     [query, hits, current],
   );
   return {

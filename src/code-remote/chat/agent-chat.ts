@@ -79,7 +79,7 @@ export class IdeAgentChat {
     return this.state.get().detail?.agent ?? this.#summary;
   }
 
-  /** For a screen that closes. The app's notices then tell what comes of the last commands. */
+  /** Call it when the screen closes. From then on, notices report the outcome of the last commands. */
   close(): void {
     this.#isClosed = true;
   }

@@ -50,20 +50,20 @@ export function chatDraft(agentId: string): Observable<ChatDraft> {
   return draft;
 }
 
-/** A message on its way. */
+/** A message that is being sent. */
 export interface TakenDraft extends ChatDraft {
   readonly attemptId: string;
 }
 
-/** The messages that have not reached the computer yet. */
+/** By draft, the messages that have not reached the computer yet. */
 const onTheWay = new WeakMap<Observable<ChatDraft>, readonly TakenDraft[]>();
 
-/** The message of each draft of which it is not known whether the computer has it. */
+/** By draft, the message that may or may not have reached the computer. */
 const unanswered = new WeakMap<Observable<ChatDraft>, TakenDraft>();
 
 /**
- * Empties the draft. Returns what it held, with the id of the last attempt if that failed with the same content. End it
- * with `endSending` or `returnToDraft`: until then a reload brings the message back.
+ * Empties the draft and returns its content, with the id of the last attempt if that failed with the same content. Call
+ * `endSending` or `returnToDraft` afterwards: until then, a reload restores the message.
  */
 export function takeDraft(draft: Observable<ChatDraft>): TakenDraft {
   const { text, photos } = draft.get();
@@ -75,13 +75,13 @@ export function takeDraft(draft: Observable<ChatDraft>): TakenDraft {
   return message;
 }
 
-/** The computer has the message. */
+/** Call it once the computer has received the message. */
 export function endSending(draft: Observable<ChatDraft>, message: TakenDraft): void {
   onTheWay.set(draft, onTheWay.get(draft)?.filter((other) => other !== message) ?? []);
   draft.change({});
 }
 
-/** Puts a message that was not sent, or may not have been, before what the user has written since. */
+/** Puts back a message that was not sent, or may not have been, before the text that the user has typed since. */
 export function returnToDraft(draft: Observable<ChatDraft>, message: TakenDraft, isRefused: boolean): void {
   endSending(draft, message);
   if (isRefused) unanswered.delete(draft);

@@ -14,7 +14,7 @@ export type EnteredAnswers = z.infer<typeof enteredAnswersSchema>;
 
 export const NO_ANSWERS: EnteredAnswers = { picked: {}, typed: {} };
 
-/** Under which the answers are kept until the computer has taken them. */
+/** The id of the kept input that holds the answers until the computer has received them. */
 export function answerInputId(requestId: string): string {
   return `code answer ${requestId}`;
 }

@@ -68,14 +68,16 @@ export function useSpeech(conversation: Conversation): Speech {
  */
 function useSpeechPlace({ recipient, threadId, draftId }: Conversation) {
   const threadIds = recipient.kind === "bot" ? recipient.bot.tasks.map((task) => task.threadId) : [];
-  const [shown, setShown] = useState({ draftId, resetKey: draftId, place: { draftId }, threadIds });
+  const [shown, setShown] = useState({ draftId, resetKey: 0, place: { draftId }, threadIds });
   if (shown.draftId !== draftId) {
     const isCreated =
       recipient.kind === "bot" &&
       shown.draftId === botDraftId(recipient.bot.id, "") &&
       !shown.threadIds.includes(threadId);
     setShown(
-      isCreated ? { ...shown, draftId, threadIds } : { draftId, resetKey: draftId, place: { draftId }, threadIds },
+      isCreated
+        ? { ...shown, draftId, threadIds }
+        : { draftId, resetKey: shown.resetKey + 1, place: { draftId }, threadIds },
     );
   }
   const { place } = shown;

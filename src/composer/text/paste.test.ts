@@ -6,6 +6,7 @@ const CELLS = "<style>td{}</style><table><tr><td>1</td><td>2</td></tr></table>";
 
 test.each([
   { copied: "cells of a spreadsheet", text: "1\t2", html: CELLS, isImage: false },
+  { copied: "cells without HTML", text: "1\t2", html: "", isImage: false },
   { copied: "a picture of a website", text: "", html: '<img src="a.png">', isImage: true },
   { copied: "a picture file", text: "a.png", html: "", isImage: true },
 ])("pasting $copied, which come with a picture, attaches it: $isImage", ({ text, html, isImage }) => {

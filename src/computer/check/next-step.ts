@@ -1,7 +1,7 @@
 import { isComputerBusyConflict } from "@/lib/computer/busy-conflict";
 import type { ComputerPlace } from "@/lib/records/computer";
 import { type ComputerStatus, canCreateVm, type LocalVmStatus } from "./computer-status";
-import type { PanelError } from "./panel-error";
+import type { ComputerPanelError } from "./panel-error";
 
 /** The state of a thread's computer, as far as the panel has found it out. */
 export type ComputerPhase =
@@ -58,7 +58,7 @@ interface Failure {
 
 export interface CheckStep {
   readonly phase: ComputerPhase;
-  readonly error?: PanelError;
+  readonly error?: ComputerPanelError;
   /** The request whose response decides the next step. Without one, the check is over. */
   readonly request?: CheckRequest;
   /** Whether to check again in a moment. */

@@ -1,7 +1,7 @@
 import { type MessageKey, translate } from "@/lib/language/translate";
 
 /** What went wrong in the computer panel: a text from the backend, or a message key with the problem to put into it. */
-export type PanelError = string | KeyedError;
+export type ComputerPanelError = string | KeyedError;
 
 interface KeyedError {
   readonly key: MessageKey;
@@ -11,7 +11,7 @@ interface KeyedError {
 }
 
 /** Translates on each call, so that a shown error follows the app's language. */
-export function panelErrorText(error: PanelError): string {
+export function panelErrorText(error: ComputerPanelError): string {
   if (typeof error === "string") return error;
   const { key, problem, fallbackKey } = error;
   if (!fallbackKey) return translate(key);
@@ -19,7 +19,7 @@ export function panelErrorText(error: PanelError): string {
 }
 
 /** Whether the model cannot use the computer. That says nothing about the computer's files and shells, which work. */
-export function isModelError(error: PanelError): boolean {
+export function isModelError(error: ComputerPanelError): boolean {
   return (
     typeof error === "object" && (error.key === "computer.err.cloudEngine" || error.key === "computer.err.vpsEngine")
   );

@@ -3,7 +3,7 @@ import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { useAppStore } from "@/store";
 import type { LocalVmStatus } from "./computer-status";
 import { type CheckResponse, type ComputerPhase, isReadyBox, nextStep, type Situation } from "./next-step";
-import type { PanelError } from "./panel-error";
+import type { ComputerPanelError } from "./panel-error";
 import { sendCheckRequest } from "./send-check-request";
 import type { ResolvedComputer } from "./use-resolved-computer";
 import type { ThreadComputer } from "./use-thread-computer";
@@ -13,7 +13,7 @@ const BUSY_WATCH_MS = 5000;
 
 interface ComputerCheckState {
   readonly phase: ComputerPhase;
-  readonly error?: PanelError;
+  readonly error?: ComputerPanelError;
   /** The last status of the Local VM; missing for any other computer. */
   readonly vm?: LocalVmStatus;
 }

@@ -1,5 +1,5 @@
 import { ChevronRight, Folder } from "lucide-react";
-import { Plate, Spinner } from "@/ui";
+import { FileName, Plate, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { FileKindIcon, fileKindLabel } from "../previews";
 import type { FolderLayout } from "./folder-rows";
@@ -17,10 +17,13 @@ export function EntryTile({ entry: { name, path, type, ignored }, layout, isOpen
   const isFolder = type === "directory";
   const isList = layout === "list";
   const isTall = !isList && !isFolder;
+  const shownName = displayEntryName(name);
+  const kind = isFolder ? "Folder" : fileKindLabel(name);
   return (
     <button
       type="button"
       title={path}
+      aria-label={`${shownName} ${kind}`}
       data-path={path}
       aria-busy={isOpening}
       onClick={onClick}
@@ -34,12 +37,11 @@ export function EntryTile({ entry: { name, path, type, ignored }, layout, isOpen
         {icon()}
       </span>
       <span className={classNames("min-w-0", isTall ? "w-full" : "flex-1", isList && "flex items-center gap-3")}>
-        <span className={classNames("block flex-1 truncate", ignored ? "text-ink-secondary" : "font-medium")}>
-          {displayEntryName(name)}
-        </span>{" "}
-        <span className="block max-w-full flex-none truncate text-ink-secondary text-sm">
-          {isFolder ? "Folder" : fileKindLabel(name)}
-        </span>
+        <FileName
+          name={shownName}
+          className={classNames("flex-1", isTall && "justify-center", ignored ? "text-ink-secondary" : "font-medium")}
+        />
+        <span className="block max-w-full flex-none truncate text-ink-secondary text-sm">{kind}</span>
       </span>
       {isList && (isOpening ? <Spinner className="size-3" /> : <ChevronRight className="size-3 text-ink-tertiary" />)}
     </button>

@@ -4,7 +4,7 @@ import { formatBytes } from "@/lib/attachments/byte-size";
 import { memo } from "@/lib/language/use-language";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
-import { Button, IconButton, useCopy } from "@/ui";
+import { Button, FileName, IconButton, useCopy } from "@/ui";
 import { FileKindIcon, fileKindLabel } from "../previews";
 import { chooseViewer, hasSourceView } from "./choose-viewer";
 import { downloadOpenFile, fileSize, withText } from "./file-bytes";
@@ -36,7 +36,9 @@ export function FileViewer({ file, onBack, onAskAbout }: FileViewerProps) {
         <IconButton icon={<ChevronLeft />} label="Back to folder" hint="Back (Esc)" data-back onClick={onBack} />
         <FileKindIcon name={name} />
         <div className="min-w-0">
-          <h3 className="truncate font-medium">{displayEntryName(name)}</h3>
+          <h3 className="font-medium" title={displayEntryName(name)}>
+            <FileName name={displayEntryName(name)} />
+          </h3>
           <p className="truncate text-ink-secondary text-sm">
             {fileKindLabel(name)} · {size} ·{" "}
             <span className="font-mono text-xs">{toDisplayWorkspacePath(parentWorkspacePath(file.path))}</span>

@@ -96,21 +96,27 @@ test("a poll replaces the open file only if it has changed", async () => {
   expect(await pollWith("two")).toMatchObject({ content: "two" });
 });
 
-test("a poll does not download an open file again whose size and time are the same", async () => {
+test("a poll downloads an open file again only if its size or time has changed, also in another folder", async () => {
   const listing = (modified: number) => ({
     status: "running",
-    entries: [{ name: "a", path: "/workspace/a", type: "file", ignored: false, size: 3, modified }],
+    entries: [{ name: "a", path: "/workspace/src/a", type: "file", ignored: false, size: 3, modified }],
   });
   async function poll(modified: number, content?: string) {
     const polling = browser.poll();
     (await backend.take(STATUS)).respond({ status: "running" });
+    (await backend.take(LIST)).respond(LISTING);
     (await backend.take(LIST)).respond(listing(modified));
     if (content) (await backend.take(READ)).respond({ content });
     await polling;
     return browser.state.get().file?.content;
   }
-  await poll(1);
-  const opening = browser.openFile("/workspace/a");
+  browser.navigate("/workspace/src");
+  (await backend.take(LIST)).respond(listing(1));
+  await vi.waitFor(() => expect(browser.state.get().loadingFolder).toBeUndefined());
+  browser.navigate("/workspace");
+  (await backend.take(LIST)).respond(LISTING);
+  await vi.waitFor(() => expect(browser.state.get().loadingFolder).toBeUndefined());
+  const opening = browser.openFile("/workspace/src/a");
   (await backend.take(READ)).respond({ content: "one" });
   await opening;
   expect(await poll(1)).toBe("one");

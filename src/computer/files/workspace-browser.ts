@@ -29,7 +29,7 @@ export interface WorkspaceBrowserState {
   readonly file?: WorkspaceFile;
   readonly openingPath?: string;
   readonly pendingAction?: ComputerAction;
-  /** Why the folder could not be listed, or the file opened. */
+  /** The reason if the folder could not be listed, or the file not opened. */
   readonly error?: string;
 }
 
@@ -64,7 +64,7 @@ export class WorkspaceBrowser {
     void this.#load(WORKSPACE_ROOT);
   }
 
-  /** Opens a folder, and lists it unless that is done. */
+  /** Opens a folder, and lists it unless it has been listed already. */
   navigate(folder: string): void {
     this.state.change({ folder, search: "", file: undefined, openingPath: undefined, error: undefined });
     if (!this.state.get().listings.has(folder) && this.state.get().loadingFolder !== folder) void this.#load(folder);
@@ -97,7 +97,8 @@ export class WorkspaceBrowser {
     const hasSucceeded = await sendComputerAction(this.owner, action).then(
       () => true,
       (error) => {
-        // The view resets in any case, so the reason shows above it. A computer that was not stopped costs money.
+        // The view resets in any case, so a notice shows the reason. It stays until it is closed: a computer that still
+        // runs costs money.
         showError(error, { title: FAILURES[action], shownMs: Number.POSITIVE_INFINITY });
         return false;
       },
@@ -132,7 +133,10 @@ export class WorkspaceBrowser {
     if (generation !== this.#generation || this.state.get().loadingFolder) return;
     this.state.change({ status });
     if (status !== "running") return;
-    await this.reloadQuietly(this.state.get().folder);
+    const { folder, file: open } = this.state.get();
+    // A file that was opened by a link can be in another folder.
+    const folders = new Set([folder, open ? parentWorkspacePath(open.path) : folder]);
+    await Promise.all([...folders].map((listed) => this.reloadQuietly(listed)));
     const { file } = this.state.get();
     const version = file && this.#versionOf(file.path);
     if (!file || (version !== undefined && version === this.#fileVersion)) return;

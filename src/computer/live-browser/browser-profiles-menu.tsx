@@ -59,7 +59,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
       } catch (failure) {
         const status = failure instanceof ApiError ? failure.status : undefined;
         if (status === 401 || status === 403) setRefused(true);
-        // Somebody else has changed the list. Theirs is shown, and the user can try again.
+        // Somebody else has changed the list. The new list is shown, and the user can try again.
         if (status === 409) {
           await loadConfig().catch(() => {
             throw new Error(translate("settings.profiles.refreshError"));

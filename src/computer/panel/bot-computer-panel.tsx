@@ -17,7 +17,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { Banner, EmptyPage } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useAndroidDevices } from "../android/android-device-status";
-import { isModelError, type PanelError, panelErrorText } from "../check/panel-error";
+import { type ComputerPanelError, isModelError, panelErrorText } from "../check/panel-error";
 import { useComputerCheck } from "../check/use-computer-check";
 import { useResolvedComputer } from "../check/use-resolved-computer";
 import { useThreadComputer } from "../check/use-thread-computer";
@@ -78,8 +78,8 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
     hasTerminal: !hasScreen,
   });
   const check = useComputerCheck(thread, resolved, view === "computer");
-  /** A computer with a screen shows its errors in its own tab. */
-  function showsError(error: PanelError): boolean {
+  /** Whether the open tab shows the error. A computer with a screen shows its errors in its own tab. */
+  function showsError(error: ComputerPanelError): boolean {
     if (hasScreen) return view === "browser" && hasLiveBrowser;
     return view === "browser" || !isModelError(error);
   }
@@ -178,7 +178,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   );
 }
 
-/** For a thread that works on a computer of the user's own. */
+/** A note for a thread that works on one of the user's own computers. */
 function OtherComputerNote({ execution }: { readonly execution: ComputerExecution }) {
   const { device, folder } = describeExecutionTarget(execution, useLocalComputerStatus());
   return (

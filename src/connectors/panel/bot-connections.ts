@@ -8,19 +8,19 @@ import { showError, showNotice } from "@/lib/notices/notices";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import {
-  botIdQuery,
+  botQuery,
   cachedServices,
   cacheServices,
   fetchConnectedServices,
   lastKnownServices,
 } from "../connected-services";
 import {
+  applyFreshStatuses,
   hasChanged,
   hasFailed,
   isSettled,
-  latestStatusAnswers,
-  mergeInventory,
-  mergeServiceAnswers,
+  latestAnswers,
+  mergeConnectedList,
   type SlugCounts,
   withoutAccount,
 } from "../merge-services";
@@ -41,7 +41,7 @@ interface ConnectorCatalog {
 interface LabelForm {
   readonly slug: string;
   readonly label: string;
-  /** Stays the same until the account is being connected, so that trying again connects one account. */
+  /** Stays the same until the account is being connected, so that a retry does not connect a second one. */
   readonly attemptId: string;
 }
 
@@ -123,7 +123,7 @@ export class BotConnections {
     this.#update({ isRefreshing: true, error: "", ...(isFirst && { check: "loading" }) });
     const { services: answer, authoritative } = await fetchConnectedServices(force, this.#botId);
     const changes = { now: this.#changes, atRequest };
-    const services = mergeInventory(this.#state.services, answer, changes, authoritative);
+    const services = mergeConnectedList(this.#state.services, answer, changes, authoritative);
     const isKnown = authoritative || !isFirst || Object.keys(services).length > 0;
     this.#update({
       services,
@@ -174,7 +174,7 @@ export class BotConnections {
       await this.#openPage(url);
     } catch (failure) {
       const reason = reasonOf(failure);
-      const needsLabel = isAliasNeeded(reason);
+      const needsLabel = isAliasNeededError(reason);
       this.#reportIfStopped(failure);
       this.#update({
         error: needsLabel ? translate("connectors.aliasNeeded") : reason,
@@ -201,7 +201,7 @@ export class BotConnections {
     this.#update({ busySlug: slug, error: "" });
     try {
       const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
-      await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
+      await fetchLocalApi(account + botQuery(this.#botId, "?"), { method: "DELETE" });
       const { [slug]: service, ...others } = this.#state.services;
       if (service) this.#update({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
       await this.#checkServices([slug]);
@@ -223,7 +223,7 @@ export class BotConnections {
         mode = "unavailable",
         error = "",
       } = await fetchLocalApi<Partial<ConnectorCatalog> & { error?: string }>(
-        `/api/connectors/catalog${botIdQuery(this.#botId, "?")}`,
+        `/api/connectors/catalog${botQuery(this.#botId, "?")}`,
       );
       this.#update({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
     } catch (failure) {
@@ -236,13 +236,13 @@ export class BotConnections {
     const atRequest = this.#changes;
     this.#statusRequests = countUp(this.#statusRequests, slugs);
     const ofRequest = Object.fromEntries(slugs.map((slug) => [slug, this.#statusRequests[slug] ?? 0]));
-    const path = `/api/connectors?services=${slugs.join(",")}${botIdQuery(this.#botId, "&")}`;
+    const path = `/api/connectors?services=${slugs.join(",")}${botQuery(this.#botId, "&")}`;
     const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(
       ignored("the services stay as last known, and the next check asks again"),
     );
-    const answers = latestStatusAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
+    const answers = latestAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
     this.#update({
-      services: mergeServiceAnswers(this.#state.services, answers, { now: this.#changes, atRequest }),
+      services: applyFreshStatuses(this.#state.services, answers, { now: this.#changes, atRequest }),
       continueAddresses: this.#openAddresses(answers, atRequest),
     });
     return answers;
@@ -272,7 +272,7 @@ export class BotConnections {
     if (this.#isStopped) showError(failure, { title: translate("connectors.title") });
   }
 
-  /** The panel was closed before the page was known. It must not open over what the user does now. */
+  /** Offers to open the sign-in page in a notice, because the panel was closed before its address was known. */
   #offerPage(address: string): void {
     showNotice({
       title: translate("connectors.title"),
@@ -314,7 +314,7 @@ function emptyForm(slug: string): LabelForm {
 }
 
 /** Whether the platform refused a second account of an app because it had no label. */
-function isAliasNeeded(reason: string): boolean {
+function isAliasNeededError(reason: string): boolean {
   return /account alias.*existing connection.*not replaced/is.test(reason);
 }
 

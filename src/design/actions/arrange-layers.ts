@@ -2,6 +2,8 @@ import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { moverOf } from "../canvas/gestures/layer-mover";
 import { boxesInFrame, containingBlockOf, findLayerElement, innerSizeOf, outerSizeOf } from "../canvas/measure";
+import { mainsByRef } from "../model/components/component-graph";
+import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { pxNumber, pxText } from "../model/css-values";
 import { duplicateNodes, shiftOffsets } from "../model/duplicate";
 import { DIMENSIONS, type Point } from "../model/geometry";
@@ -22,7 +24,11 @@ export function duplicateSelection(session: DesignSession): void {
   const selected = selectedLayers(session);
   if (!selected) return;
   const { board, tree, ids } = selected;
-  const copies = duplicateNodes(tree, ids, (layer, by) => movePatch(selected, layer, by));
+  const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
+  const copies = duplicateNodes(tree, ids, {
+    move: (layer, by) => movePatch(selected, layer, by),
+    copy: (layer) => withInstancesOfMains(layer, board, mains),
+  });
   commitNewLayers(session, { board, nodes: copies.ids }, () => copies.tree);
 }
 

@@ -5,9 +5,12 @@ import { blankArtboard } from "@shared/design/starter";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
 import { tidyArtboards } from "../model/arrange-boards";
+import { mainsByRef } from "../model/components/component-graph";
+import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { withManifest, withTree } from "../model/document/snapshot";
 import type { BoardCopy } from "../model/editor-store";
 import { type Box, boundsOfBoxes, centerOf, roundBox } from "../model/geometry";
+import { mapChildren } from "../model/layer-tree";
 import { fitBoardLimits, pageOfBoard, patchBoard, updatePage, withoutBoards } from "../model/pages";
 import { boardsSelection } from "../model/selection";
 import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../model/session";
@@ -54,7 +57,10 @@ function emptyArtboard(name: string): DesignNode {
   return { id: "root", type: "frame", name, style: { "background-color": "#ffffff" }, children: [] };
 }
 
-/** Adds copies to the right of the page's boards and selects them. One that was cut keeps its id, which refs may name. */
+/**
+ * Adds copies to the right of the page's boards and selects them. One that was cut keeps its id, which refs may name,
+ * and its main components.
+ */
 export function insertBoards(session: DesignSession, copies: readonly BoardCopy[]): void {
   const { snapshot } = session.document.get();
   const page = currentPage(session);
@@ -66,11 +72,13 @@ export function insertBoards(session: DesignSession, copies: readonly BoardCopy[
     return;
   }
   const corner = nextArtboardPosition(page);
+  const mains = mainsByRef(snapshot.artboards);
   const artboards = new Map(snapshot.artboards);
   const entries = copies.map(({ entry, tree }) => {
     const id = taken.has(entry.id) ? newDesignId("board", taken) : entry.id;
     taken.add(id);
-    artboards.set(id, tree);
+    const asCopy = (layer: DesignNode) => withInstancesOfMains(layer, entry.id, mains);
+    artboards.set(id, id === entry.id ? tree : mapChildren(tree, asCopy));
     return fitBoardLimits({ ...entry, id, x: entry.x - bounds.x + corner.x, y: entry.y - bounds.y + corner.y });
   });
   const manifest = updatePage(snapshot.manifest, page.id, () => ({

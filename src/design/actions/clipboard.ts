@@ -3,8 +3,9 @@ import { htmlToNodes } from "@shared/design/html/reader";
 import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
-import { componentIndex } from "../model/components/component-graph";
+import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { followMovedMains, type PlacedLayers } from "../model/components/move-main";
+import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
@@ -50,7 +51,7 @@ export async function copyText(session: DesignSession, text: string): Promise<bo
   }
 }
 
-/** Deletes only what was copied. */
+/** Deletes only the layers or boards that were copied. */
 export async function cutSelection(session: DesignSession): Promise<void> {
   const { selection } = session.editor.get();
   if (!(await copySelection(session))) return;
@@ -80,7 +81,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const source = copied ? copiedLayers(copied) : layersInText(text);
+  const source = copied ? layersToPaste(session, copied) : layersInText(text);
   const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
@@ -116,6 +117,12 @@ function copiedLayers(clipboard: DesignClipboard): readonly DesignNode[] {
   });
 }
 
+function layersToPaste({ document }: DesignSession, copied: DesignClipboard): readonly DesignNode[] {
+  const { snapshot } = document.get();
+  if (copied.kind === "boards" || !snapshot) return copiedLayers(copied);
+  return copied.layers.map((layer) => withInstancesOfMains(layer, copied.board, mainsByRef(snapshot.artboards)));
+}
+
 /** A main that was cut keeps its ids, because its instances and their overrides name them. */
 function withFreeIds(layer: DesignNode, taken: Set<string>): DesignNode {
   const ids = [...collectIds(layer)];
@@ -129,7 +136,7 @@ function layersToHtml(layers: readonly DesignNode[]): string {
   return layers.map((layer) => nodeToHtml(layer)).join("\n");
 }
 
-/** Whether no other program has copied anything since. */
+/** Whether the clipboard still holds the last copy, and not something from another program. */
 function isOnClipboard(clipboard: DesignClipboard, text: string): boolean {
   const trimmed = text.replaceAll("\r\n", "\n").trim(); // Windows changes the line endings
   return trimmed === "" || trimmed === layersToHtml(copiedLayers(clipboard)).trim();
@@ -150,8 +157,8 @@ function hasHtmlTag(text: string): boolean {
 }
 
 /**
- * Into the one selected frame, or after the one selected layer if that is no frame or was itself copied. An instance
- * takes no layers: they go after it.
+ * Returns where to paste: into the selected frame, or after the selected layer if that is no frame or was itself
+ * copied. Layers cannot be added to an instance, so they go after it.
  */
 function pastePlace(
   tree: DesignNode,

@@ -8,8 +8,8 @@ import type { DesignSession } from "../model/session";
 import { select, showHint } from "./editor";
 
 /**
- * Does nothing if the board has no tree. Returns false, with a notice, for a change that is refused: it would put a
- * component inside itself, or an instance cannot hold it.
+ * Commits a new tree of a board. Does nothing if the board has no tree. Returns false, with a notice, for a refused
+ * change: a component inside itself, or a layer that an instance cannot hold.
  */
 export function commitBoard(
   session: DesignSession,

@@ -6,6 +6,7 @@ import { toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
 import { boardTree } from "../model/session";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
+import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent } from "./components";
@@ -59,6 +60,37 @@ test("a nested instance is swapped with its overrides, restyled, pushed and deta
   edit("shape", { style: { color: "blue" } }, "kit");
   expect(layer("buy-icon-shape")?.style.color).toBe("#f00");
   await expectReopensEqual();
+});
+
+test("copies of a main are instances of it, also inside a copied frame, and a main that was cut stays one", async () => {
+  const placed = { ...frame("card", [text("title")]), component: true, style: { position: "absolute", left: "8px" } };
+  const { session, layer, tree, expectReopensEqual } = await openKit([frame("shelf", [placed])], []);
+  const shelf = () => layer("shelf", "kit")?.children;
+  select(session, { board: "kit", nodes: ["card"] });
+  duplicateSelection(session);
+  const copy = { instanceOf: "kit/card", style: { position: "absolute", left: "24px" }, children: [{ text: "title" }] };
+  expect(shelf()).toMatchObject([{ component: true }, copy]);
+
+  select(session, { board: "kit", nodes: ["shelf"] });
+  await copySelection(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  expect(tree().children).toMatchObject([{ children: [{ instanceOf: "kit/card" }, { instanceOf: "kit/card" }] }]);
+  await expectReopensEqual();
+
+  select(session, { board: "kit", nodes: [] });
+  await copySelection(session);
+  await pasteClipboard(session);
+  const pasted = session.editor.get().selection?.board;
+  expect(tree(pasted).children).toMatchObject([{ children: [{ instanceOf: "kit/card" }, { instanceOf: "kit/card" }] }]);
+  await expectReopensEqual();
+
+  select(session, { board: "kit", nodes: ["card"] });
+  await cutSelection(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  expect(tree().children?.at(-1)).toMatchObject({ id: "card-3", component: true });
+  expect(shelf()).toMatchObject([{ instanceOf: "home/card-3" }]);
 });
 
 test("a bound text in an instance follows its board's mode until it is typed over", async () => {

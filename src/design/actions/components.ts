@@ -1,5 +1,6 @@
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
+import { findLayerElement, outerSizeOf, visibleCentreOf } from "../canvas/measure";
 import {
   componentsOf,
   parseComponentRef,
@@ -10,13 +11,17 @@ import { findNestedInstanceKey, withStorableIds } from "../model/components/copy
 import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
 import { withoutOverrides } from "../model/components/overrides";
 import { newInstanceOf } from "../model/components/resolve-instance";
+import { chosenVariant } from "../model/components/variants";
 import { pxText } from "../model/css-values";
 import { type DesignSnapshot, withTree } from "../model/document/snapshot";
+import { boxAround, type Point } from "../model/geometry";
 import { collectIds, findNode, insertNode, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
+import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { showBoard } from "./boards";
 import { commitBoard, commitNewLayers, showSelfNestingNotice } from "./commit";
+import { insertAbsolute } from "./create-layers";
 import { select } from "./editor";
 
 /** `taken` holds the ids of the layer's board. */
@@ -105,9 +110,33 @@ export function insertComponent(session: DesignSession, ref: string): void {
   }
   const id = uniqueNodeId(`${main.name}-copy`, collectIds(tree));
   const instance = newInstanceOf(withBoardSize(snapshot, main, ref), ref, id);
+  const end = target.children?.length ?? 0;
+  const at = placeInView(board, target, ref, main);
   commitNewLayers(session, { board, nodes: [id] }, () =>
-    withStorableIds(insertNode(tree, target.id, Number.POSITIVE_INFINITY, instance)),
+    withStorableIds(
+      at
+        ? insertAbsolute(board, tree, target, end, [{ layer: instance, at }])
+        : insertNode(tree, target.id, end, instance),
+    ),
   );
+}
+
+const CASCADE = 16;
+
+/** In the middle of what the user sees of the frame, beside earlier copies. Null if the frame places its layers. */
+function placeInView(board: string, frame: DesignNode, ref: string, main: DesignNode): Point | null {
+  const element = findLayerElement(board, frame.id);
+  const layers = frame.children ?? [];
+  if (!element || isLayoutFrame(frame) || !layers.every(isAbsolute)) return null;
+  const shown = findLayerElement(parseComponentRef(ref).boardId, chosenVariant(main).id);
+  const size = shown ? outerSizeOf(shown) : { width: 0, height: 0 };
+  const centred = boxAround(visibleCentreOf(element), size);
+  let [x, y] = [Math.max(0, Math.round(centred.x)), Math.max(0, Math.round(centred.y))];
+  while (layers.some(({ style }) => style.left === pxText(x) && style.top === pxText(y))) {
+    x += CASCADE;
+    y += CASCADE;
+  }
+  return { x, y };
 }
 
 /** A board's root has no size of its own. */

@@ -96,7 +96,10 @@ async function saveImage({ bridge, folder }: DesignSession, file: File): Promise
   return { name: file.name, src: await bridge.saveImage(folder, file.name, new Uint8Array(await file.arrayBuffer())) };
 }
 
-/** Uploads a picture that the user picks, and puts it into an image fill of what is selected now. */
+/**
+ * Uploads a picture that the user picks, and shows it in an image fill of the layers that are selected when it is
+ * called.
+ */
 export async function uploadFillImage(session: DesignSession, index: number): Promise<void> {
   const { selection } = session.editor.get();
   const upload = session.bridge.uploadImage?.();

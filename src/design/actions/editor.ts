@@ -14,8 +14,8 @@ export function setTool({ editor }: DesignSession, tool: DesignTool): void {
 }
 
 /**
- * Shows a short message over the canvas. The banner clears it after a moment. The outcome of work that can end after the
- * user has left the design goes to `showNotice` or `showError` instead.
+ * Shows a short message over the canvas, which disappears after a moment. For the outcome of work that can end after
+ * the user has left the design, use `showNotice` or `showError`.
  */
 export function showHint({ editor }: DesignSession, hint: string): void {
   editor.set({ hint });

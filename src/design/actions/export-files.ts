@@ -62,7 +62,7 @@ interface Recording {
 
 const NO_RECORDING: Recording = { progress: null, isCancelled: false };
 
-/** The recording that runs, whatever the user looks at meanwhile. The shell makes one at a time. */
+/** The recording in progress, whichever design is open. The shell makes one at a time. */
 export const recording = createStore(NO_RECORDING);
 
 export function cancelRecording({ bridge }: DesignSession): void {

@@ -4,7 +4,7 @@
  */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignSession } from "../model/session";
-import { readDesignAsset } from "../use-design-asset-src";
+import { awaitDesignAsset } from "../use-design-asset-src";
 
 const PREFIX = "--design-asset-";
 const ASSET_URL = new RegExp(`url\\(\\s*(["']?)(${ASSETS_DIR}/[\\w.-]{1,120})\\1\\s*\\)`, "gi");
@@ -19,7 +19,7 @@ export function isAssetVariable(name: string): boolean {
   return name.startsWith(PREFIX);
 }
 
-/** The CSS as the canvas needs it. */
+/** Replaces the `url(assets/…)` sources in CSS by the variables that hold their pictures. */
 export function withAssetVariables(css: string, session: DesignSession | null): string {
   if (!session || !css.includes(`${ASSETS_DIR}/`)) return css;
   return css.replace(ASSET_URL, (_url, _quote, source) => `var(${variableOf(session, source)}, none)`);
@@ -41,9 +41,12 @@ function variableOf(session: DesignSession, source: string): string {
   return name;
 }
 
-/** A blob has a short address. With the picture itself in the style, each step of a drag would parse it again. */
+/**
+ * The variable holds a blob URL, because it is short: with a data URL, each step of a drag would parse the whole
+ * picture again.
+ */
 async function setVariable(name: string, session: DesignSession, source: string): Promise<void> {
-  const picture = await fetch(await readDesignAsset(session, source));
+  const picture = await fetch(await awaitDesignAsset(session, source));
   const address = URL.createObjectURL(await picture.blob());
   sources.set(address, source);
   document.documentElement.style.setProperty(name, `url("${address}")`);

@@ -4,7 +4,18 @@
  */
 import type { DesignNode } from "@shared/design/types";
 import { cssWords } from "../model/css-values";
-import { type Box, boxAround, centerOf, endOf, moveBox, type Point, type Size, vectorBetween } from "../model/geometry";
+import {
+  type Box,
+  boxAround,
+  boxBetween,
+  boxesMeet,
+  centerOf,
+  endOf,
+  moveBox,
+  type Point,
+  type Size,
+  vectorBetween,
+} from "../model/geometry";
 import { toDegrees } from "../model/rotation";
 import { type CanvasViewport, toPageBox } from "../model/viewport";
 
@@ -117,6 +128,15 @@ export function freeCanvasArea(): Box {
   ];
   const shorterSide = (part: Box) => Math.min(part.width, part.height);
   return parts.reduce((best, part) => (shorterSide(part) > shorterSide(best) ? part : best));
+}
+
+/** The middle of the part of a frame that the user sees, or of the whole frame, in its inner coordinates. */
+export function visibleCentreOf(frame: Element): Point {
+  const [box, area, canvas] = [clientBoxOf(frame), freeCanvasArea(), canvasBox()];
+  const free = moveBox(area, canvas);
+  const corner = { x: Math.max(box.x, free.x), y: Math.max(box.y, free.y) };
+  const end = { x: Math.min(endOf(box, "x"), endOf(free, "x")), y: Math.min(endOf(box, "y"), endOf(free, "y")) };
+  return pointInFrame(frame, centerOf(boxesMeet(box, free) ? boxBetween(corner, end) : box));
 }
 
 export function toSurfacePoint(client: Point): Point {

@@ -30,7 +30,7 @@ interface DesignEditorProps {
 }
 
 /** The editor of one design folder. Give it the folder as its key. */
-export function DesignEditor({ bridge, folder, onClose }: DesignEditorProps) {
+export function DesignEditorView({ bridge, folder, onClose }: DesignEditorProps) {
   const session = useOpenSession(bridge, folder);
   return (
     <DesignSessionContext value={session}>
@@ -104,7 +104,7 @@ function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
 }
 
 const InspirationPanel = lazy(() => import("../inspiration/inspiration-panel"));
-const CopyCodeDialog = lazy(() => import("../export/panels/copy-code-dialog"));
+const CopyAsCodeDialog = lazy(() => import("../export/panels/copy-code-dialog"));
 const ImportWebsiteDialog = lazy(() => import("../dialogs/import-website-dialog"));
 const GenerateImageDialog = lazy(() => import("../dialogs/generate-image-dialog"));
 
@@ -115,7 +115,7 @@ function LoadedDialogs() {
   const imageTarget = useEditorState((state) => state.imageTarget);
   return (
     <Suspense>
-      {codeBoard && <CopyCodeDialog boardId={codeBoard} />}
+      {codeBoard && <CopyAsCodeDialog boardId={codeBoard} />}
       {isImportOpen && <ImportWebsiteDialog />}
       {imageTarget && <GenerateImageDialog target={imageTarget} />}
     </Suspense>

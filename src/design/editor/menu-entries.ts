@@ -35,7 +35,7 @@ import { moveBoardsToPage, pagesOf } from "../actions/pages";
 import { selectLayers, selectMatching } from "../actions/selection";
 import { fitPage, zoomToActualSize, zoomToSelection } from "../actions/viewport";
 import { KEY_LABELS, MOD_LABEL } from "../chrome/keyboard";
-import { codeFormat } from "../export/panels/export-settings";
+import { rememberedCodeFormat } from "../export/panels/export-settings";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { currentPage, type DesignSession, selectedLayers } from "../model/session";
 
@@ -104,7 +104,7 @@ function canvasMenu({ bridge }: DesignSession): MenuGroups {
 
 /** In the format that the user last chose. */
 function copyCodeEntry(): MenuEntry {
-  const format = codeFormat.read();
+  const format = rememberedCodeFormat.read();
   return {
     label: `Copy as ${codeFormatLabel(format)}`,
     icon: Code,

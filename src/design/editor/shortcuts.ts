@@ -34,9 +34,9 @@ export interface Shortcut {
   /** If set, Shift must be in this state; likewise `alt`. */
   readonly shift?: boolean;
   readonly alt?: boolean;
-  /** Whether it concerns the design or the view as a whole, and not the selection or the tool. */
+  /** Whether it applies to the whole design or view, and not to the selection or the tool. */
   readonly forDesign?: boolean;
-  /** Whether it acts again while the key is held. */
+  /** Whether it repeats while the key is held. */
   readonly repeats?: boolean;
   /** If it does not hold, the next rows are tried. */
   readonly when?: (session: DesignSession) => boolean;

@@ -7,9 +7,9 @@ import { useDesignSession } from "../session-context";
 import { findShortcut } from "./shortcuts";
 
 /**
- * No shortcut acts while the user types, or while a menu, a dialog, the version history or Inspiration is open. Only
- * those of the whole design do while a control outside the canvas has the keyboard focus. A click on a control leaves
- * the keys to the canvas.
+ * Handles the editor's shortcuts. None applies while the user types, or while a menu, a dialog, the version history or
+ * Inspiration is open. While a control outside the canvas has the keyboard focus, only those of the whole design do. A
+ * click on a control does not give it the keyboard focus.
  */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();
@@ -37,7 +37,10 @@ export function useEditorShortcuts(): void {
   }, [session]);
 }
 
-/** The layer tree is no such control: its selection is that of the canvas. */
+/**
+ * Whether a control outside the canvas has the keyboard focus. The layer tree does not count: its selection is that of
+ * the canvas.
+ */
 function isControlFocused(): boolean {
   const focused = document.activeElement;
   return focused !== document.body && !findCanvasElement()?.contains(focused) && !focused?.closest("[role=tree]");

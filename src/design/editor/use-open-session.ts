@@ -40,7 +40,7 @@ function sessionOf(bridge: DesignBridge, folder: string): DesignSession {
   return session;
 }
 
-/** Writes what is unsaved. If that fails while the design is closed, a notice says so. */
+/** Writes unsaved changes. If that fails while the design is closed, a notice says so. */
 async function saveRest(session: DesignSession): Promise<void> {
   const { document, folder } = session;
   await document.flush();

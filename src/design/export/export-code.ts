@@ -18,10 +18,10 @@ import { reactCode } from "./formats/react";
 import { svelteCode } from "./formats/svelte";
 import { swiftUiCode } from "./formats/swiftui";
 import { vueCode } from "./formats/vue";
-import { TEXT_DEFAULTS } from "./inherited-style";
+import { EXPORT_TEXT_DEFAULTS } from "./inherited-style";
 import { withElementReset, withSmallText } from "./markup/elements";
 import { inlineStyle } from "./markup/jsx";
-import { tailwindAttributes } from "./markup/tailwind";
+import { tailwindClassAttribute } from "./markup/tailwind";
 import { nativeKind } from "./native/native-style";
 import { type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
 import { safeTokens, usedAmong } from "./used-tokens";
@@ -41,7 +41,7 @@ const NATIVE_KEYWORDS =
   when where`.split(/\s+/);
 
 export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], options: ExportOptions): string {
-  const { tokens, board, inherit = TEXT_DEFAULTS, fontService = PUBLIC_FONT_SERVICE } = options;
+  const { tokens, board, inherit = EXPORT_TEXT_DEFAULTS, fontService = PUBLIC_FONT_SERVICE } = options;
   const isNative = format === "swiftui" || format === "compose";
   const mode = tokenTables(tokens).modes.find((declared) => declared === options.mode) ?? "";
   const prepareOptions = { tokens, effectiveTokens: modeAsRootCss(tokens, mode), isNative };
@@ -65,7 +65,7 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
     case "svelte":
       return svelteCode(source);
     case "tailwind":
-      return reactCode(source, tailwindAttributes);
+      return reactCode(source, tailwindClassAttribute);
     case "react":
       return reactCode(source, inlineStyle);
     case "swiftui":

@@ -6,7 +6,7 @@ import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
 import { safeTokens, usedAmong } from "./used-tokens";
 
-const INHERITED_PROPERTIES = new Set([
+const INHERITED_TEXT_PROPERTIES = new Set([
   ...["color", "font-family", "font-size", "font-weight", "font-style", "font-variant", "font-stretch"],
   ...["font-feature-settings", "font-variation-settings", "line-height", "letter-spacing", "word-spacing"],
   ...["text-align", "text-transform", "text-indent", "text-shadow", "white-space", "word-break", "overflow-wrap"],
@@ -23,13 +23,13 @@ const PAGE_DEFAULTS: Readonly<Record<string, RegExp>> = {
 };
 
 /** What a board gives its root layer. */
-export const TEXT_DEFAULTS: DesignStyle = Object.fromEntries(
+export const EXPORT_TEXT_DEFAULTS: DesignStyle = Object.fromEntries(
   Object.entries(BOARD_DEFAULTS).filter(([property]) => property !== "background"),
 );
 
 /** What a layer inherits from its ancestors, for exporting it without them. */
 export function inheritedTextStyle(tree: DesignNode, id: string, tokensCss = ""): DesignStyle {
-  const inherited = new Map(Object.entries(TEXT_DEFAULTS));
+  const inherited = new Map(Object.entries(EXPORT_TEXT_DEFAULTS));
   for (const { style, mode } of nodesOnPath(tree, id).slice(0, -1)) {
     for (const [name, value] of modeDeclarations(tokensCss, mode)) inherited.set(name, value);
     if (style.font) {
@@ -44,7 +44,7 @@ export function inheritedTextStyle(tree: DesignNode, id: string, tokensCss = "")
 }
 
 export function isInherited(property: string): boolean {
-  return INHERITED_PROPERTIES.has(property) || property.startsWith("--");
+  return INHERITED_TEXT_PROPERTIES.has(property) || property.startsWith("--");
 }
 
 interface InheritanceOptions {
@@ -54,7 +54,7 @@ interface InheritanceOptions {
 }
 
 /** Writes what the root needs of the inherited style into its own. */
-export function withInheritedStyle(root: DesignNode, inherited: DesignStyle, options: InheritanceOptions): DesignNode {
+export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, options: InheritanceOptions): DesignNode {
   const takesText = !options.isNative && root.type !== "image" && root.type !== "vector";
   const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
   const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);

@@ -5,7 +5,7 @@ import { shadersToFallback } from "../model/paint/shaders";
 import { prepareTextBlocks } from "../model/text/text-export";
 import { inlineTextStyles } from "../model/tokens/text-styles";
 import { maskGroupsForExport } from "../model/vector/masks";
-import { withInheritedStyle } from "./inherited-style";
+import { applyInheritedStyle } from "./inherited-style";
 import { inlineModeTokens } from "./mode-tokens";
 
 export interface PrepareOptions {
@@ -32,7 +32,7 @@ export function prepareRoots(
   inherited: DesignStyle,
   options: PrepareOptions,
 ): readonly DesignNode[] {
-  return prepareLayers(roots, options).map((root) => withInheritedStyle(root, inherited, options));
+  return prepareLayers(roots, options).map((root) => applyInheritedStyle(root, inherited, options));
 }
 
 /** Makes a board's root layer a box of the board's size that stands by itself. */

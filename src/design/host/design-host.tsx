@@ -5,7 +5,7 @@ import { markAppMode } from "@/lib/app-mode/mode-marker";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { useLoaded, useLoading } from "@/lib/loading/use-loading";
 import { DesignLayout, TitledMessage } from "../chrome/design-layout";
-import { DesignEditor } from "../editor/design-editor";
+import { DesignEditorView } from "../editor/design-editor";
 import { Landing } from "./landing";
 import { lastOpenFolder, openFolder, setOpenFolder } from "./open-folder";
 
@@ -30,7 +30,7 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
   );
 
   if (folder) {
-    return <DesignEditor key={folder} bridge={bridge} folder={folder} onClose={() => setOpenFolder(null)} />;
+    return <DesignEditorView key={folder} bridge={bridge} folder={folder} onClose={() => setOpenFolder(null)} />;
   }
   const isReady = reopened.status !== "loading" && recent.loaded.status !== "loading";
   return (
@@ -40,7 +40,10 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
   );
 }
 
-/** The user did not ask for this folder, so a failure leads to the landing without an error. */
+/**
+ * Reopens the last design. If that fails, shows the landing without an error, because the user did not ask for this
+ * folder.
+ */
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();
   if (last && last === openFolder.get().folder) return; // The user comes back from another mode.

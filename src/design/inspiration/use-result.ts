@@ -4,7 +4,7 @@ import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } fro
 import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
 import { onTurnStart } from "../agent/chat/turns";
 
-/* What the user can do with a result. Each rejects with a message for them. */
+/* The actions for a search result. Each rejects with a message for the user. */
 
 const PHONE_SCREEN = { size: { width: 390, height: 844 }, what: "an iPhone app screen" };
 const WEB_PAGE = { size: { width: 1440, height: 900 }, what: "a web page" };

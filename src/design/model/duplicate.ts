@@ -8,20 +8,24 @@ import { type StylePatch, setStyleEntries } from "./style-patch";
 
 const COPY_OFFSET = { x: 16, y: 16 };
 
-/**
- * Inserts a copy after each layer and returns the copies' ids in the given order. `move` returns the patch that offsets
- * the copy of an absolute layer.
- */
+interface CopyRules {
+  /** Returns the patch that offsets the copy of an absolute layer. */
+  readonly move: (layer: DesignNode, by: Point) => StylePatch;
+  /** Returns what the copy of a layer holds. */
+  readonly copy: (layer: DesignNode) => DesignNode;
+}
+
+/** Inserts a copy after each layer and returns the copies' ids in the given order. */
 export function duplicateNodes(
   tree: DesignNode,
   ids: readonly string[],
-  move: (layer: DesignNode, by: Point) => StylePatch = shiftOffsets,
+  { move = shiftOffsets, copy = (layer) => layer }: Partial<CopyRules> = {},
 ): { readonly tree: DesignNode; readonly ids: string[] } {
   const taken = collectIds(tree);
   const copies = new Map<string, DesignNode>();
   for (const layer of ids.flatMap((id) => findNode(tree, id) ?? []).filter((layer) => layer !== tree)) {
     const style = isAbsolute(layer) ? setStyleEntries(layer.style, move(layer, COPY_OFFSET)) : layer.style;
-    copies.set(layer.id, cloneWithFreshIds({ ...layer, style }, taken));
+    copies.set(layer.id, cloneWithFreshIds(copy({ ...layer, style }), taken));
   }
 
   function withCopies(node: DesignNode): DesignNode {

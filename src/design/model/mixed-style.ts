@@ -3,7 +3,7 @@ import { cssWords, splitCssList } from "./css-values";
 import { BACKGROUND_PROPERTIES } from "./paint/fills";
 import type { StylePatch } from "./style-patch";
 
-/** Stands for a value in which the selected layers differ, and is what the controls show for it. */
+/** Replaces a value in which the selected layers differ. The controls show this text. */
 export const MIXED = "Mixed";
 
 /** The style of several layers, with `MIXED` for each property that is not the same in all. */
@@ -13,14 +13,17 @@ export function mixedStyle(layers: readonly DesignNode[]): DesignStyle {
   const properties = new Set(layers.flatMap(({ style }) => Object.keys(style)));
   const differing = [...properties].filter((property) => others.some((style) => style[property] !== first[property]));
   const mixed: Record<string, string> = { ...first, ...Object.fromEntries(differing.map((each) => [each, MIXED])) };
-  // The background properties make up one list of fills.
+  // The background properties count as one value: together they are the list of fills.
   const backgrounds: readonly string[] = BACKGROUND_PROPERTIES;
   if (!differing.some((property) => backgrounds.includes(property))) return mixed;
   for (const property of backgrounds) delete mixed[property];
   return { ...mixed, "background-color": MIXED };
 }
 
-/** Leaves alone what stays mixed. A value that was added to a mixed one replaces it. */
+/**
+ * Removes the values that are still mixed from a change, so that it does not touch them. A value that was added to a
+ * mixed one replaces it.
+ */
 export function withoutMixed(patch: StylePatch): StylePatch {
   const entries = Object.entries(patch).flatMap(([property, value]): [string, string | null][] => {
     if (!value?.includes(MIXED)) return [[property, value ?? null]];

@@ -31,7 +31,7 @@ function stepAfter(path: readonly string[], id: string | undefined): string | un
   return id !== undefined && path.includes(id) ? path[path.indexOf(id) + 1] : undefined;
 }
 
-/** The innermost frame that is or holds the leaf and takes new layers, which an instance does not. */
+/** The innermost frame that is or contains the layer and can take new layers, which an instance cannot. */
 export function containerFrameOf(tree: DesignNode, leaf: string | null): DesignNode {
   const path = leaf === null ? [] : nodesOnPath(tree, leaf);
   const instance = path.findIndex(({ instanceOf }) => instanceOf);

@@ -1,4 +1,4 @@
-import type { ToolsConnection } from "@shared/bridge/design";
+import type { DesignToolsConnection } from "@shared/bridge/design";
 import { Check, Copy } from "lucide-react";
 import { useCallback, useId, useState } from "react";
 import { useLoading } from "@/lib/loading/use-loading";
@@ -28,8 +28,8 @@ export function AgentToolsConnection() {
 }
 
 interface ConnectionDetailsProps {
-  readonly connection: ToolsConnection;
-  readonly onReset: (connection: ToolsConnection) => void;
+  readonly connection: DesignToolsConnection;
+  readonly onReset: (connection: DesignToolsConnection) => void;
 }
 
 function ConnectionDetails({ connection, onReset }: ConnectionDetailsProps) {
@@ -102,7 +102,7 @@ function CopyBlock({ title, detail, shown, copied }: CopyBlockProps) {
 function KeyReset({ onReset }: Pick<ConnectionDetailsProps, "onReset">) {
   const { bridge, folder } = useDesignSession();
   const [isAsking, setAsking] = useState(false);
-  const { error, isRunning, run } = useAction<ToolsConnection | undefined>({ title: NOT_RESET });
+  const { error, isRunning, run } = useAction<DesignToolsConnection | undefined>({ title: NOT_RESET });
 
   function reset() {
     setAsking(false);

@@ -38,7 +38,7 @@ export default function ConnectionSettings() {
   );
 }
 
-/** Null if none is chosen. It is asked for again because a switch takes a few seconds. */
+/** Loads the chosen project; null if there is none. Polls, because a switch takes a few seconds. */
 function useProject(): Loading<Project | null> {
   const { bridge } = useDesignSession();
   const project = useLoading<Project | null>(

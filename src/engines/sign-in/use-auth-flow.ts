@@ -18,7 +18,10 @@ export interface AuthFlowControl {
   readonly flow: EngineAuthFlow | undefined;
   readonly busy: AuthAction | undefined;
   readonly error: string;
-  /** These do nothing while another one runs. `onDone` is called if the server has responded. */
+  /**
+   * The steps of a sign-in. A call does nothing while another one runs. `onDone` is called when the server has
+   * responded.
+   */
   start(onDone?: () => void): void;
   /** Passes the code that the sign-in page showed to the engine. */
   finish(code: string, onDone: () => void): void;

@@ -13,7 +13,7 @@ import { FullPageView } from "./full-page-view";
 import { NoEnginesScreen } from "./no-engines-screen";
 import { useVmWorkspace } from "./vm-workspace";
 
-const RoomView = lazy(() => import("@/rooms").then(({ RoomView }) => ({ default: RoomView })));
+const GroupChatView = lazy(() => import("@/rooms").then(({ GroupChatView }) => ({ default: GroupChatView })));
 
 /** The main pane: a page, the team map, an open cloud room, the chat of the selected bot or group, or a placeholder. */
 export function CentralArea() {
@@ -45,7 +45,7 @@ function Chat() {
   if (group) {
     return (
       <Suspense fallback={<main className="min-w-0 flex-1" />}>
-        <RoomView key={group.id} group={group} />
+        <GroupChatView key={group.id} group={group} />
       </Suspense>
     );
   }

@@ -116,7 +116,10 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
   );
 }
 
-/** Starts the app again once the platform responds, unless the user has begun to sign in. */
+/**
+ * Says why the sign-in cannot be shown. Restarts the app once the platform responds, unless the user has begun to sign
+ * in.
+ */
 function Unreachable({ text, isUnused }: { readonly text: string; readonly isUnused: boolean }) {
   const { loaded } = useLoading(reachPlatform, { isEnabled: isUnused, pollMs: PLATFORM_POLL_MS });
   const isBack = isUnused && loaded.value === true;

@@ -47,4 +47,16 @@ export const model = {
   "model.providerSwitch.botBody":
     "Diesen Thread und den Standard des Bots auf {model} umstellen, beide mit „Fragen“-Berechtigungen und ohne die vorhandenen Tool-Freigaben. Gruppen und neue Threads verwenden diesen Standard. Andere vorhandene Threads bleiben unverändert. Den Zugriff für den neuen Anbieter kannst du danach prüfen.",
   "model.providerSwitch.confirm": "Mit „Fragen“ wechseln",
+  "model.scope": "Modelländerungen anwenden auf",
+  "model.scope.thread": "Nur dieser Thread",
+  "model.scope.bot": "Thread + Standard für den Bot",
+  "model.scope.threadHint": "Andere Threads und Gruppen behalten ihr Modell.",
+  "model.scope.botHint": "Dieser Thread, Gruppen und neue Threads. Andere bestehende Threads behalten ihr Modell.",
+  "model.default": "Standard",
+  "model.loaded": "Geladen",
+  "model.effort": "Aufwand",
+  "model.effort.default": "Keine Stufe senden; die Engine entscheidet",
+  "model.effort.low": "Niedrig",
+  "model.effort.medium": "Mittel",
+  "model.effort.high": "Hoch",
 } satisfies MessageTable;

@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "Wartet auf deine Antwort",
   "question.aria.card": "Fragen von deinem Bot",
   "question.aria.tabs": "Fragen",
+  "question.title": "Der Agent hat eine Frage",
+  "question.skip": "Überspringen",
 } satisfies MessageTable;

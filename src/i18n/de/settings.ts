@@ -270,4 +270,15 @@ export const settings = {
   "settings.words.appearance": "dunkel, hell, Nacht, Farben, Design, Aussehen, Avatar, Gesicht, Eingabetaste",
   "settings.words.usage": "CSV, exportieren, Geld, Ausgaben, Preis, Kosten, Limit, Guthaben",
   "settings.words.people": "Kollegen, Personen, Mitglieder, Rollen, Einladung",
+  "settings.skin.midnight": "Das Original. Kühl und dunkel.",
+  "settings.skin.atelier": "Tageslicht auf Papier, warm und ruhig.",
+  "settings.skin.foundry": "Nachtschicht. Dunkel, warm, in Messinglicht.",
+  "settings.skin.lagoon": "Kühles Tageslicht. Porzellan und tiefes Petrol.",
+  "settings.skin.graphite": "Ruhiges Anthrazit und weiches Stahlblau.",
+  "settings.skin.linen": "Klares Tageslicht mit zurückhaltendem Marineblau.",
+  "settings.skin.dusk": "Gedämpftes Pflaumenblau nach Einbruch der Dunkelheit, ruhig und dezent.",
+  "settings.skin.daylight": "Midnight umgekehrt. Fast weiß, tintenschwarze Blasen.",
+  "settings.sendKey.title": "Nachrichten senden mit",
+  "settings.sendKey.subtitle":
+    "Wähle Shift+Enter oder {key}, damit Enter eine neue Zeile beginnt. Das hilft bei langen Nachrichten oder wenn deine Eingabemethode Text mit Enter bestätigt. {key} sendet immer. Gilt nur auf diesem Gerät.",
 } satisfies MessageTable;

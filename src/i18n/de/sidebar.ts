@@ -173,4 +173,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "{count} Geräte gekoppelt — {recent} vor Kurzem gesehen",
   "sidebar.phone.staleOne": "1 Gerät gekoppelt — länger nicht gesehen",
   "sidebar.phone.staleMany": "{count} Geräte gekoppelt — alle länger nicht gesehen",
+  "sidebar.account.shortcuts": "Tastenkürzel",
 } satisfies MessageTable;

@@ -22,4 +22,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "Der laufende Server: für Seiten, die ihn brauchen",
   "toolDetail.preview.reload": "Vorschau neu laden",
   "toolDetail.preview.loading": "Verbindung zur Vorschau wird hergestellt…",
+  "toolDetail.at": "bei {x}, {y}",
+  "toolDetail.element": "Element {id}",
+  "toolDetail.character": "1 Zeichen",
+  "toolDetail.characters": "{count} Zeichen",
+  "toolDetail.steps": "Schritte: {count}",
+  "toolDetail.stillWorking": "arbeitet noch",
+  "toolDetail.foundIn": "{pattern} in {path}",
 } satisfies MessageTable;

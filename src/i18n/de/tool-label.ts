@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Schnellmodus",
   "toolLabel.usedPc": "Diesen PC verwendet",
   "toolLabel.ranOnPc": "Auf diesem PC ausgeführt",
+  "toolLabel.workedOnPage": "Auf der Seite gearbeitet",
+  "toolLabel.ownSetup": "Hat die eigene Einrichtung geändert",
 } satisfies MessageTable;

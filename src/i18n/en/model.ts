@@ -45,4 +45,16 @@ export const model = {
   "model.providerSwitch.botBody":
     "Switch this thread and the bot default to {model}, with Ask permissions and existing tool approvals cleared for both. Groups and new threads use this default. Other existing threads stay unchanged. You can review access for the new provider afterward.",
   "model.providerSwitch.confirm": "Switch with Ask",
+  "model.scope": "Apply model changes to",
+  "model.scope.thread": "Only this thread",
+  "model.scope.bot": "Thread + bot default",
+  "model.scope.threadHint": "Other threads and groups keep their model.",
+  "model.scope.botHint": "This thread, groups, and new threads. Other existing threads keep their model.",
+  "model.default": "Default",
+  "model.loaded": "Loaded",
+  "model.effort": "Effort",
+  "model.effort.default": "Send no effort level and let the engine decide",
+  "model.effort.low": "Low",
+  "model.effort.medium": "Medium",
+  "model.effort.high": "High",
 } as const;

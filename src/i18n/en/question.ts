@@ -12,4 +12,6 @@ export const question = {
   "question.status.waiting": "Waiting for your answer",
   "question.aria.card": "Questions from your bot",
   "question.aria.tabs": "Questions",
+  "question.title": "The agent has a question",
+  "question.skip": "Skip",
 } as const;

@@ -267,4 +267,12 @@ export const settings = {
   "settings.words.appearance": "dark, light, night, colors, design, look, avatar, face, enter key",
   "settings.words.usage": "CSV, export, money, spending, price, limit, credits",
   "settings.words.people": "colleagues, roles, invitation",
+  "settings.skin.midnight": "The original. Cool and dark.",
+  "settings.skin.atelier": "Daylight on paper, warm and quiet.",
+  "settings.skin.foundry": "Night shift. Dark, warm, lit in brass.",
+  "settings.skin.lagoon": "Cool daylight. Porcelain and deep teal.",
+  "settings.skin.graphite": "Quiet charcoal and softened steel blue.",
+  "settings.skin.linen": "Clean daylight with a restrained navy accent.",
+  "settings.skin.dusk": "Muted plum after dark, calm and low-key.",
+  "settings.skin.daylight": "Midnight in reverse. Near-white, ink-black bubbles.",
 } as const;

@@ -170,4 +170,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "{count} devices paired — {recent} seen recently",
   "sidebar.phone.staleOne": "1 device paired — not seen lately",
   "sidebar.phone.staleMany": "{count} devices paired — none seen lately",
+  "sidebar.account.shortcuts": "Keyboard shortcuts",
 } as const;

@@ -20,4 +20,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "The running server: for pages that need it",
   "toolDetail.preview.reload": "Reload preview",
   "toolDetail.preview.loading": "Connecting to the preview…",
+  "toolDetail.at": "at {x}, {y}",
+  "toolDetail.element": "element {id}",
+  "toolDetail.character": "1 character",
+  "toolDetail.characters": "{count} characters",
+  "toolDetail.steps": "steps: {count}",
+  "toolDetail.stillWorking": "still working",
+  "toolDetail.foundIn": "{pattern} in {path}",
 } as const;

@@ -65,4 +65,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Fast mode",
   "toolLabel.usedPc": "Used This PC",
   "toolLabel.ranOnPc": "Ran on This PC",
+  "toolLabel.workedOnPage": "Worked on the page",
+  "toolLabel.ownSetup": "Changed its own setup",
 } as const;

@@ -47,4 +47,16 @@ export const model = {
   "model.providerSwitch.botBody":
     "Cambia este hilo y el modelo predeterminado del bot a {model}, con permisos en Preguntar y sin las aprobaciones de herramientas existentes en ninguno de los dos. Los grupos y los hilos nuevos usan este modelo. Los demás hilos existentes no cambian. Después puedes revisar el acceso del nuevo proveedor.",
   "model.providerSwitch.confirm": "Cambiar con Preguntar",
+  "model.scope": "Aplicar los cambios de modelo a",
+  "model.scope.thread": "Solo este hilo",
+  "model.scope.bot": "Hilo + valor del bot",
+  "model.scope.threadHint": "Los demás hilos y grupos conservan su modelo.",
+  "model.scope.botHint": "Este hilo, los grupos y los hilos nuevos. Los demás hilos existentes conservan su modelo.",
+  "model.default": "Predeterminado",
+  "model.loaded": "Cargado",
+  "model.effort": "Esfuerzo",
+  "model.effort.default": "No enviar ningún nivel y dejar que decida el motor",
+  "model.effort.low": "Bajo",
+  "model.effort.medium": "Medio",
+  "model.effort.high": "Alto",
 } satisfies MessageTable;

@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "Esperando tu respuesta",
   "question.aria.card": "Preguntas de tu bot",
   "question.aria.tabs": "Preguntas",
+  "question.title": "El agente tiene una pregunta",
+  "question.skip": "Omitir",
 } satisfies MessageTable;

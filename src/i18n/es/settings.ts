@@ -268,4 +268,15 @@ export const settings = {
   "settings.words.appearance": "oscuro, claro, noche, colores, diseño, aspecto, avatar, cara, tecla intro",
   "settings.words.usage": "CSV, exportar, dinero, gasto, precio, coste, límite, créditos",
   "settings.words.people": "compañeros, personas, miembros, roles, invitación",
+  "settings.skin.midnight": "El original. Frío y oscuro.",
+  "settings.skin.atelier": "Luz del día sobre papel, cálida y tranquila.",
+  "settings.skin.foundry": "Turno de noche. Oscuro, cálido, con luz de latón.",
+  "settings.skin.lagoon": "Luz fría del día. Porcelana y verde azulado intenso.",
+  "settings.skin.graphite": "Carbón tranquilo y azul acero suave.",
+  "settings.skin.linen": "Luz limpia del día con un toque discreto de azul marino.",
+  "settings.skin.dusk": "Ciruela apagado al anochecer, oscuro, tranquilo y discreto.",
+  "settings.skin.daylight": "Midnight al revés. Casi blanco, con burbujas negras como la tinta.",
+  "settings.sendKey.title": "Enviar mensajes con",
+  "settings.sendKey.subtitle":
+    "Elige Shift+Enter o {key} para que Enter empiece una línea nueva. Es práctico con mensajes largos o si tu método de entrada confirma el texto con Enter. {key} siempre envía. Solo en este dispositivo.",
 } satisfies MessageTable;

@@ -173,4 +173,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "{count} dispositivos vinculados; vistos hace poco: {recent}",
   "sidebar.phone.staleOne": "1 dispositivo vinculado: no visto últimamente",
   "sidebar.phone.staleMany": "{count} dispositivos vinculados: ninguno visto últimamente",
+  "sidebar.account.shortcuts": "Atajos de teclado",
 } satisfies MessageTable;

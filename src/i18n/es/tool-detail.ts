@@ -23,4 +23,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "El servidor en marcha: para páginas que lo necesitan",
   "toolDetail.preview.reload": "Recargar la vista previa",
   "toolDetail.preview.loading": "Conectando con la vista previa…",
+  "toolDetail.at": "en {x}, {y}",
+  "toolDetail.element": "elemento {id}",
+  "toolDetail.character": "1 carácter",
+  "toolDetail.characters": "{count} caracteres",
+  "toolDetail.steps": "pasos: {count}",
+  "toolDetail.stillWorking": "sigue trabajando",
+  "toolDetail.foundIn": "{pattern} en {path}",
 } satisfies MessageTable;

@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Modo rápido",
   "toolLabel.usedPc": "Usó Este PC",
   "toolLabel.ranOnPc": "Ejecutó en Este PC",
+  "toolLabel.workedOnPage": "Trabajó en la página",
+  "toolLabel.ownSetup": "Cambió su propia configuración",
 } satisfies MessageTable;

@@ -47,4 +47,16 @@ export const model = {
   "model.providerSwitch.botBody":
     "Ce fil et le modèle par défaut du bot passent à {model}, avec les autorisations sur Demander ; pour les deux, les autorisations d’outils déjà accordées sont effacées. Les groupes et les nouveaux fils utilisent ce modèle par défaut. Les autres fils existants ne changent pas. Vous pourrez ensuite revoir l’accès pour le nouveau fournisseur.",
   "model.providerSwitch.confirm": "Changer avec Demander",
+  "model.scope": "Appliquer les changements de modèle à",
+  "model.scope.thread": "Ce fil uniquement",
+  "model.scope.bot": "Fil + défaut du bot",
+  "model.scope.threadHint": "Les autres fils et groupes gardent leur modèle.",
+  "model.scope.botHint": "Ce fil, les groupes et les nouveaux fils. Les autres fils existants gardent leur modèle.",
+  "model.default": "Par défaut",
+  "model.loaded": "Chargé",
+  "model.effort": "Effort",
+  "model.effort.default": "Ne pas envoyer de niveau et laisser le moteur décider",
+  "model.effort.low": "Faible",
+  "model.effort.medium": "Moyen",
+  "model.effort.high": "Élevé",
 } satisfies MessageTable;

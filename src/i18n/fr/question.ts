@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "En attente de votre réponse",
   "question.aria.card": "Questions de votre bot",
   "question.aria.tabs": "Questions",
+  "question.title": "L’agent a une question",
+  "question.skip": "Passer",
 } satisfies MessageTable;

@@ -271,4 +271,15 @@ export const settings = {
   "settings.words.appearance": "sombre, clair, nuit, couleurs, thème, aspect, avatar, visage, touche entrée",
   "settings.words.usage": "CSV, exporter, argent, dépenses, prix, coût, limite, crédits",
   "settings.words.people": "collègues, personnes, membres, rôles, invitation",
+  "settings.skin.midnight": "L’original. Froid et sombre.",
+  "settings.skin.atelier": "La lumière du jour sur le papier, chaude et calme.",
+  "settings.skin.foundry": "Équipe de nuit. Sombre, chaud, éclairé de laiton.",
+  "settings.skin.lagoon": "Lumière du jour fraîche. Porcelaine et bleu canard profond.",
+  "settings.skin.graphite": "Anthracite calme et bleu acier adouci.",
+  "settings.skin.linen": "Lumière du jour nette, avec une touche discrète de bleu marine.",
+  "settings.skin.dusk": "Prune sourd à la nuit tombée, sombre, calme et discret.",
+  "settings.skin.daylight": "Midnight inversé. Presque blanc, avec des bulles d’un noir d’encre.",
+  "settings.sendKey.title": "Envoyer les messages avec",
+  "settings.sendKey.subtitle":
+    "Choisissez Shift+Enter ou {key} pour qu’Enter commence une nouvelle ligne. C’est pratique pour les longs messages ou si votre méthode de saisie valide le texte avec Enter. {key} envoie toujours. Sur cet appareil uniquement.",
 } satisfies MessageTable;

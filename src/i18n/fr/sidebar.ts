@@ -173,4 +173,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "{count} appareils associés — vus récemment : {recent}",
   "sidebar.phone.staleOne": "1 appareil associé — pas vu dernièrement",
   "sidebar.phone.staleMany": "{count} appareils associés — aucun vu dernièrement",
+  "sidebar.account.shortcuts": "Raccourcis clavier",
 } satisfies MessageTable;

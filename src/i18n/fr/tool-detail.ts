@@ -22,4 +22,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "Le serveur en marche : pour les pages qui en ont besoin",
   "toolDetail.preview.reload": "Recharger l’aperçu",
   "toolDetail.preview.loading": "Connexion à l’aperçu…",
+  "toolDetail.at": "en {x}, {y}",
+  "toolDetail.element": "élément {id}",
+  "toolDetail.character": "1 caractère",
+  "toolDetail.characters": "{count} caractères",
+  "toolDetail.steps": "étapes : {count}",
+  "toolDetail.stillWorking": "toujours en cours",
+  "toolDetail.foundIn": "{pattern} dans {path}",
 } satisfies MessageTable;

@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Mode rapide",
   "toolLabel.usedPc": "Ce PC utilisé",
   "toolLabel.ranOnPc": "Exécuté sur Ce PC",
+  "toolLabel.workedOnPage": "A travaillé sur la page",
+  "toolLabel.ownSetup": "A modifié sa propre configuration",
 } satisfies MessageTable;

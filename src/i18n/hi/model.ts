@@ -47,4 +47,16 @@ export const model = {
   "model.providerSwitch.botBody":
     "यह थ्रेड और बॉट का डिफ़ॉल्ट {model} पर चले जाते हैं; दोनों के लिए अनुमतियाँ “पूछें” पर आ जाती हैं और टूल की मौजूदा मंज़ूरियाँ हट जाती हैं। ग्रुप और नए थ्रेड इसी डिफ़ॉल्ट का उपयोग करते हैं। दूसरे मौजूदा थ्रेड नहीं बदलते। आप बाद में नए प्रदाता के एक्सेस की समीक्षा कर सकते हैं।",
   "model.providerSwitch.confirm": "“पूछें” के साथ बदलें",
+  "model.scope": "मॉडल के बदलाव यहाँ लागू करें",
+  "model.scope.thread": "केवल यह थ्रेड",
+  "model.scope.bot": "थ्रेड + बॉट का डिफ़ॉल्ट",
+  "model.scope.threadHint": "अन्य थ्रेड और समूह अपना मॉडल रखते हैं।",
+  "model.scope.botHint": "यह थ्रेड, समूह और नए थ्रेड। बाकी मौजूदा थ्रेड अपना मॉडल रखते हैं।",
+  "model.default": "डिफ़ॉल्ट",
+  "model.loaded": "लोड है",
+  "model.effort": "प्रयास",
+  "model.effort.default": "कोई स्तर न भेजें और इंजन को तय करने दें",
+  "model.effort.low": "कम",
+  "model.effort.medium": "मध्यम",
+  "model.effort.high": "अधिक",
 } satisfies MessageTable;

@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "आपके उत्तर का इंतज़ार",
   "question.aria.card": "आपके बॉट के प्रश्न",
   "question.aria.tabs": "प्रश्न",
+  "question.title": "एजेंट का एक सवाल है",
+  "question.skip": "छोड़ें",
 } satisfies MessageTable;

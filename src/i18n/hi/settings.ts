@@ -255,4 +255,15 @@ export const settings = {
   "settings.words.appearance": "डार्क, लाइट, रात, रंग, थीम, अवतार, चेहरा, एंटर",
   "settings.words.usage": "CSV, निर्यात, पैसा, खर्च, कीमत, लागत, सीमा, क्रेडिट",
   "settings.words.people": "सहकर्मी, लोग, सदस्य, भूमिका, आमंत्रण",
+  "settings.skin.midnight": "मूल स्किन। शांत और गहरी।",
+  "settings.skin.atelier": "कागज़ पर दिन की रोशनी, गर्म और शांत।",
+  "settings.skin.foundry": "रात की पाली। गहरी, गर्म, पीतल की रोशनी में।",
+  "settings.skin.lagoon": "दिन की ठंडी रोशनी। चीनी मिट्टी और गहरा हरा-नीला।",
+  "settings.skin.graphite": "शांत चारकोल और हल्का स्टील-नीला।",
+  "settings.skin.linen": "दिन की साफ़ रोशनी, हल्के नेवी रंग के साथ।",
+  "settings.skin.dusk": "अँधेरे के बाद का हल्का बेर रंग, शांत और सादा।",
+  "settings.skin.daylight": "Midnight का उलटा। लगभग सफ़ेद, स्याही जैसे काले बबल।",
+  "settings.sendKey.title": "संदेश इससे भेजें",
+  "settings.sendKey.subtitle":
+    "Shift+Enter या {key} चुनें, ताकि Enter नई पंक्ति शुरू करे। लंबे संदेशों में या जब आपका इनपुट मेथड Enter से टेक्स्ट पक्का करता हो, तब यह काम आता है। {key} हमेशा भेजता है। केवल इस डिवाइस पर।",
 } satisfies MessageTable;

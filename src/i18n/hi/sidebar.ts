@@ -172,4 +172,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "{count} डिवाइस पेयर हैं — हाल ही में दिखे: {recent}",
   "sidebar.phone.staleOne": "1 डिवाइस पेयर है — काफ़ी समय से नहीं दिखा",
   "sidebar.phone.staleMany": "{count} डिवाइस पेयर हैं — कोई भी काफ़ी समय से नहीं दिखा",
+  "sidebar.account.shortcuts": "कीबोर्ड शॉर्टकट",
 } satisfies MessageTable;

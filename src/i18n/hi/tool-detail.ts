@@ -22,4 +22,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "चालू सर्वर: उन पेजों के लिए जिन्हें इसकी ज़रूरत है",
   "toolDetail.preview.reload": "पूर्वावलोकन फिर से लोड करें",
   "toolDetail.preview.loading": "पूर्वावलोकन से कनेक्ट हो रहा है…",
+  "toolDetail.at": "{x}, {y} पर",
+  "toolDetail.element": "एलिमेंट {id}",
+  "toolDetail.character": "1 अक्षर",
+  "toolDetail.characters": "{count} अक्षर",
+  "toolDetail.steps": "चरण: {count}",
+  "toolDetail.stillWorking": "अब भी जारी है",
+  "toolDetail.foundIn": "{path} में {pattern}",
 } satisfies MessageTable;

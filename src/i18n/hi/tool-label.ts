@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ तेज़ मोड",
   "toolLabel.usedPc": "इस PC का उपयोग किया",
   "toolLabel.ranOnPc": "इस PC पर चलाया",
+  "toolLabel.workedOnPage": "पेज पर काम किया",
+  "toolLabel.ownSetup": "अपना सेटअप बदला",
 } satisfies MessageTable;

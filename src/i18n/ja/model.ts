@@ -48,4 +48,16 @@ export const model = {
   "model.providerSwitch.botBody":
     "このスレッドとボットの既定値を {model} に切り替えます。どちらも権限は「確認」に戻り、これまでのツールの承認は取り消されます。グループと新しいスレッドは、この既定値を使います。ほかの既存のスレッドは変わりません。新しいプロバイダーのアクセスは、後で見直せます。",
   "model.providerSwitch.confirm": "「確認」で切り替える",
+  "model.scope": "モデルの変更を適用する範囲",
+  "model.scope.thread": "このスレッドのみ",
+  "model.scope.bot": "スレッド + ボットの標準",
+  "model.scope.threadHint": "ほかのスレッドとグループのモデルは変わりません。",
+  "model.scope.botHint": "このスレッド、グループ、新しいスレッド。既存のほかのスレッドのモデルは変わりません。",
+  "model.default": "標準",
+  "model.loaded": "読み込み済み",
+  "model.effort": "思考の深さ",
+  "model.effort.default": "レベルを指定せず、エンジンに任せます",
+  "model.effort.low": "低",
+  "model.effort.medium": "中",
+  "model.effort.high": "高",
 } satisfies MessageTable;

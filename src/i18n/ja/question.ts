@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "あなたの回答を待っています",
   "question.aria.card": "ボットからの質問",
   "question.aria.tabs": "質問",
+  "question.title": "エージェントから質問があります",
+  "question.skip": "スキップ",
 } satisfies MessageTable;

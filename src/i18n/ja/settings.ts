@@ -266,4 +266,15 @@ export const settings = {
   "settings.words.appearance": "ダーク、ライト、夜、色、テーマ、見た目、アバター、顔、エンターキー",
   "settings.words.usage": "CSV、エクスポート、お金、支出、価格、費用、上限、クレジット",
   "settings.words.people": "同僚、人、メンバー、役割、招待",
+  "settings.skin.midnight": "オリジナル。クールでダーク。",
+  "settings.skin.atelier": "紙に差す日の光。暖かく静か。",
+  "settings.skin.foundry": "夜勤。ダークで暖かく、真鍮の灯り。",
+  "settings.skin.lagoon": "涼しい日の光。磁器と深いティール。",
+  "settings.skin.graphite": "静かなチャコールとやわらかなスチールブルー。",
+  "settings.skin.linen": "澄んだ日の光に、控えめなネイビー。",
+  "settings.skin.dusk": "日暮れ後のくすんだプラム。穏やかで控えめ。",
+  "settings.skin.daylight": "Midnight の逆。ほぼ白に、墨色の吹き出し。",
+  "settings.sendKey.title": "メッセージの送信キー",
+  "settings.sendKey.subtitle":
+    "Shift+Enter か {key} を選ぶと、Enter は改行になります。長いメッセージや、Enter で変換を確定する入力方式に便利です。{key} ではいつでも送信できます。この端末にだけ適用されます。",
 } satisfies MessageTable;

@@ -173,4 +173,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "ペアリング済み {count} 台（{recent} 台を最近使用）",
   "sidebar.phone.staleOne": "ペアリング済み 1 台（しばらく未使用）",
   "sidebar.phone.staleMany": "ペアリング済み {count} 台（すべてしばらく未使用）",
+  "sidebar.account.shortcuts": "キーボードショートカット",
 } satisfies MessageTable;

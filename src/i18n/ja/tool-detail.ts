@@ -22,4 +22,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "実行中のサーバー：サーバーが必要なページ向けです",
   "toolDetail.preview.reload": "プレビューを再読み込み",
   "toolDetail.preview.loading": "プレビューに接続しています…",
+  "toolDetail.at": "{x}, {y} の位置",
+  "toolDetail.element": "要素 {id}",
+  "toolDetail.character": "1 文字",
+  "toolDetail.characters": "{count} 文字",
+  "toolDetail.steps": "ステップ数: {count}",
+  "toolDetail.stillWorking": "作業中",
+  "toolDetail.foundIn": "{path} 内の {pattern}",
 } satisfies MessageTable;

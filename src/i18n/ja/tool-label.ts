@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ 高速モード",
   "toolLabel.usedPc": "この PC を使用",
   "toolLabel.ranOnPc": "この PC で実行",
+  "toolLabel.workedOnPage": "ページを操作しました",
+  "toolLabel.ownSetup": "自分の設定を変更しました",
 } satisfies MessageTable;

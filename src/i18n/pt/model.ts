@@ -47,4 +47,17 @@ export const model = {
   "model.providerSwitch.botBody":
     "Trocar o modelo desta conversa e o padrão do bot para {model}, com as permissões em Perguntar e as aprovações de ferramentas existentes apagadas para os dois. Os grupos e as novas conversas usam esse padrão. As outras conversas existentes não mudam. Depois, você pode revisar o acesso do novo provedor.",
   "model.providerSwitch.confirm": "Trocar com Perguntar",
+  "model.scope": "Aplicar mudanças de modelo a",
+  "model.scope.thread": "Só esta conversa",
+  "model.scope.bot": "Conversa + padrão do bot",
+  "model.scope.threadHint": "As outras conversas e grupos mantêm o modelo deles.",
+  "model.scope.botHint":
+    "Esta conversa, os grupos e as novas conversas. As outras conversas existentes mantêm o modelo delas.",
+  "model.default": "Padrão",
+  "model.loaded": "Carregado",
+  "model.effort": "Esforço",
+  "model.effort.default": "Não enviar nível e deixar o mecanismo decidir",
+  "model.effort.low": "Baixo",
+  "model.effort.medium": "Médio",
+  "model.effort.high": "Alto",
 } satisfies MessageTable;

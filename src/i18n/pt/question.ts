@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "Aguardando sua resposta",
   "question.aria.card": "Perguntas do seu bot",
   "question.aria.tabs": "Perguntas",
+  "question.title": "O agente tem uma pergunta",
+  "question.skip": "Pular",
 } satisfies MessageTable;

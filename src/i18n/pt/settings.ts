@@ -267,4 +267,15 @@ export const settings = {
   "settings.words.appearance": "escuro, claro, noite, cores, tema, aparência, avatar, rosto, tecla enter",
   "settings.words.usage": "CSV, exportar, dinheiro, gastos, preço, custo, limite, créditos",
   "settings.words.people": "colegas, pessoas, membros, funções, convite",
+  "settings.skin.midnight": "O original. Frio e escuro.",
+  "settings.skin.atelier": "Luz do dia sobre papel, quente e tranquila.",
+  "settings.skin.foundry": "Turno da noite. Escuro, quente, com luz de latão.",
+  "settings.skin.lagoon": "Luz fria do dia. Porcelana e azul-petróleo profundo.",
+  "settings.skin.graphite": "Carvão tranquilo e azul-aço suave.",
+  "settings.skin.linen": "Luz limpa do dia com um toque discreto de azul-marinho.",
+  "settings.skin.dusk": "Ameixa suave ao anoitecer, escuro, calmo e discreto.",
+  "settings.skin.daylight": "O inverso do Midnight. Quase branco, com balões pretos como tinta.",
+  "settings.sendKey.title": "Enviar mensagens com",
+  "settings.sendKey.subtitle":
+    "Escolha Shift+Enter ou {key} para que Enter comece uma nova linha. É prático em mensagens longas ou quando o seu método de entrada confirma o texto com Enter. {key} sempre envia. Só neste dispositivo.",
 } satisfies MessageTable;

@@ -173,4 +173,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "{count} dispositivos pareados — vistos recentemente: {recent}",
   "sidebar.phone.staleOne": "1 dispositivo pareado — não visto ultimamente",
   "sidebar.phone.staleMany": "{count} dispositivos pareados — nenhum visto ultimamente",
+  "sidebar.account.shortcuts": "Atalhos de teclado",
 } satisfies MessageTable;

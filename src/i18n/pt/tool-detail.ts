@@ -23,4 +23,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "O servidor em execução: para páginas que precisam dele",
   "toolDetail.preview.reload": "Recarregar prévia",
   "toolDetail.preview.loading": "Conectando à prévia…",
+  "toolDetail.at": "em {x}, {y}",
+  "toolDetail.element": "elemento {id}",
+  "toolDetail.character": "1 caractere",
+  "toolDetail.characters": "{count} caracteres",
+  "toolDetail.steps": "etapas: {count}",
+  "toolDetail.stillWorking": "ainda trabalhando",
+  "toolDetail.foundIn": "{pattern} em {path}",
 } satisfies MessageTable;

@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Modo rápido",
   "toolLabel.usedPc": "Usou Este PC",
   "toolLabel.ranOnPc": "Executou em Este PC",
+  "toolLabel.workedOnPage": "Trabalhou na página",
+  "toolLabel.ownSetup": "Alterou a própria configuração",
 } satisfies MessageTable;

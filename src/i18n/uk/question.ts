@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "Чекаємо на вашу відповідь",
   "question.aria.card": "Запитання від вашого бота",
   "question.aria.tabs": "Запитання",
+  "question.title": "Агент має запитання",
+  "question.skip": "Пропустити",
 } satisfies MessageTable;

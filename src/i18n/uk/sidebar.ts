@@ -173,4 +173,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "Сполучених пристроїв: {count} — нещодавно на зв’язку: {recent}",
   "sidebar.phone.staleOne": "Сполучено 1 пристрій — давно не був на зв’язку",
   "sidebar.phone.staleMany": "Сполучених пристроїв: {count} — усі давно не були на зв’язку",
+  "sidebar.account.shortcuts": "Клавіатурні скорочення",
 } satisfies MessageTable;

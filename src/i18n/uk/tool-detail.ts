@@ -23,4 +23,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "Запущений сервер: для сторінок, яким він потрібен",
   "toolDetail.preview.reload": "Перезавантажити попередній перегляд",
   "toolDetail.preview.loading": "Підключення до попереднього перегляду…",
+  "toolDetail.at": "у точці {x}, {y}",
+  "toolDetail.element": "елемент {id}",
+  "toolDetail.character": "1 символ",
+  "toolDetail.characters": "символів: {count}",
+  "toolDetail.steps": "кроків: {count}",
+  "toolDetail.stillWorking": "ще працює",
+  "toolDetail.foundIn": "{pattern} у {path}",
 } satisfies MessageTable;

@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ Швидкий режим",
   "toolLabel.usedPc": "Використано цей ПК",
   "toolLabel.ranOnPc": "Виконано на цьому ПК",
+  "toolLabel.workedOnPage": "Попрацював на сторінці",
+  "toolLabel.ownSetup": "Змінив власне налаштування",
 } satisfies MessageTable;

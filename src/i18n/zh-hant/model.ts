@@ -47,4 +47,16 @@ export const model = {
   "model.providerSwitch.botBody":
     "將這個對話串和機器人的預設值切換至 {model}，兩者的權限都會設為「詢問」，現有的工具核准也會清除。群組和新的對話串會使用這個預設值。其他現有的對話串維持不變。之後你可以檢視新供應商的存取權。",
   "model.providerSwitch.confirm": "切換並設為「詢問」",
+  "model.scope": "將模型變更套用至",
+  "model.scope.thread": "僅此對話串",
+  "model.scope.bot": "對話串 + 機器人預設值",
+  "model.scope.threadHint": "其他對話串和群組保留各自的模型。",
+  "model.scope.botHint": "此對話串、群組和新對話串。其他現有對話串保留各自的模型。",
+  "model.default": "預設",
+  "model.loaded": "已載入",
+  "model.effort": "投入程度",
+  "model.effort.default": "不傳送投入程度，由引擎決定",
+  "model.effort.low": "低",
+  "model.effort.medium": "中",
+  "model.effort.high": "高",
 } satisfies MessageTable;

@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "等待你回答",
   "question.aria.card": "機器人提出的問題",
   "question.aria.tabs": "問題",
+  "question.title": "代理有一個問題",
+  "question.skip": "略過",
 } satisfies MessageTable;

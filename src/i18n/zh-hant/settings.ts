@@ -248,4 +248,15 @@ export const settings = {
   "settings.words.appearance": "深色、淺色、夜間、顏色、主題、外觀、頭像、表情、輸入鍵",
   "settings.words.usage": "CSV、匯出、錢、支出、價格、費用、上限、點數",
   "settings.words.people": "同事、人員、成員、角色、邀請",
+  "settings.skin.midnight": "原版。冷色、深色。",
+  "settings.skin.atelier": "紙上的日光，溫暖而安靜。",
+  "settings.skin.foundry": "夜班。深色、溫暖，黃銅燈光。",
+  "settings.skin.lagoon": "清涼日光。瓷白與深青。",
+  "settings.skin.graphite": "安靜的炭灰與柔和的鋼藍。",
+  "settings.skin.linen": "明淨日光，點綴克制的海軍藍。",
+  "settings.skin.dusk": "入夜後的柔和梅紫，沉靜低調。",
+  "settings.skin.daylight": "Midnight 的反面。近乎純白，墨黑泡泡。",
+  "settings.sendKey.title": "傳送訊息的按鍵",
+  "settings.sendKey.subtitle":
+    "選擇 Shift+Enter 或 {key} 後，Enter 會換行，適合撰寫長訊息，或輸入法以 Enter 確認文字的情況。{key} 一律可以傳送。僅適用於此裝置。",
 } satisfies MessageTable;

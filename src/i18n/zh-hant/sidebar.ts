@@ -172,4 +172,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "已配對 {count} 台裝置，{recent} 台近期曾上線",
   "sidebar.phone.staleOne": "已配對 1 台裝置，近期未上線",
   "sidebar.phone.staleMany": "已配對 {count} 台裝置，近期皆未上線",
+  "sidebar.account.shortcuts": "鍵盤快速鍵",
 } satisfies MessageTable;

@@ -22,4 +22,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "執行中的伺服器：適用於需要伺服器的頁面",
   "toolDetail.preview.reload": "重新載入預覽",
   "toolDetail.preview.loading": "正在連線到預覽…",
+  "toolDetail.at": "位置 {x}, {y}",
+  "toolDetail.element": "元素 {id}",
+  "toolDetail.character": "1 個字元",
+  "toolDetail.characters": "{count} 個字元",
+  "toolDetail.steps": "步驟數：{count}",
+  "toolDetail.stillWorking": "仍在進行",
+  "toolDetail.foundIn": "{path} 中的 {pattern}",
 } satisfies MessageTable;

@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ 快速模式",
   "toolLabel.usedPc": "已使用這台電腦",
   "toolLabel.ranOnPc": "已在這台電腦上執行",
+  "toolLabel.workedOnPage": "操作了網頁",
+  "toolLabel.ownSetup": "變更了自身設定",
 } satisfies MessageTable;

@@ -47,4 +47,16 @@ export const model = {
   "model.providerSwitch.botBody":
     "将此会话和机器人的默认设置切换到 {model}，两者的权限都会重置为“询问”，现有的工具批准也会被清除。群组和新会话使用此默认设置。其他现有会话保持不变。之后你可以检查新提供方的访问权限。",
   "model.providerSwitch.confirm": "切换并设为“询问”",
+  "model.scope": "将模型更改应用于",
+  "model.scope.thread": "仅此会话",
+  "model.scope.bot": "会话 + 机器人默认值",
+  "model.scope.threadHint": "其他会话和群组保留各自的模型。",
+  "model.scope.botHint": "此会话、群组和新会话。其他现有会话保留各自的模型。",
+  "model.default": "默认",
+  "model.loaded": "已加载",
+  "model.effort": "投入度",
+  "model.effort.default": "不发送投入度，由引擎决定",
+  "model.effort.low": "低",
+  "model.effort.medium": "中",
+  "model.effort.high": "高",
 } satisfies MessageTable;

@@ -14,4 +14,6 @@ export const question = {
   "question.status.waiting": "等待你的回答",
   "question.aria.card": "机器人提出的问题",
   "question.aria.tabs": "问题",
+  "question.title": "智能体有一个问题",
+  "question.skip": "跳过",
 } satisfies MessageTable;

@@ -248,4 +248,15 @@ export const settings = {
   "settings.words.appearance": "深色、浅色、夜间、颜色、主题、外观、头像、表情、回车键",
   "settings.words.usage": "CSV、导出、钱、支出、价格、费用、上限、额度",
   "settings.words.people": "同事、人员、成员、角色、邀请",
+  "settings.skin.midnight": "原版。冷调、深色。",
+  "settings.skin.atelier": "纸上的日光，温暖而安静。",
+  "settings.skin.foundry": "夜班。深色、温暖，黄铜灯光。",
+  "settings.skin.lagoon": "清凉日光。瓷白与深青。",
+  "settings.skin.graphite": "安静的炭灰与柔和的钢蓝。",
+  "settings.skin.linen": "明净日光，点缀克制的海军蓝。",
+  "settings.skin.dusk": "入夜后的柔和梅紫，沉静低调。",
+  "settings.skin.daylight": "Midnight 的反面。近乎纯白，墨黑气泡。",
+  "settings.sendKey.title": "发送消息的按键",
+  "settings.sendKey.subtitle":
+    "选择 Shift+Enter 或 {key} 后，Enter 会换行，适合编写长消息，或输入法用 Enter 确认文字的情况。{key} 始终可以发送。仅适用于此设备。",
 } satisfies MessageTable;

@@ -172,4 +172,5 @@ export const sidebar = {
   "sidebar.phone.recentSome": "已配对 {count} 台设备——{recent} 台近期在线",
   "sidebar.phone.staleOne": "已配对 1 台设备——近期未在线",
   "sidebar.phone.staleMany": "已配对 {count} 台设备——近期均未在线",
+  "sidebar.account.shortcuts": "键盘快捷键",
 } satisfies MessageTable;

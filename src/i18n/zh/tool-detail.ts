@@ -22,4 +22,11 @@ export const toolDetail = {
   "toolDetail.preview.serverHint": "运行中的服务器：适用于依赖服务器的页面",
   "toolDetail.preview.reload": "重新加载预览",
   "toolDetail.preview.loading": "正在连接预览…",
+  "toolDetail.at": "位置 {x}, {y}",
+  "toolDetail.element": "元素 {id}",
+  "toolDetail.character": "1 个字符",
+  "toolDetail.characters": "{count} 个字符",
+  "toolDetail.steps": "步骤数：{count}",
+  "toolDetail.stillWorking": "仍在进行",
+  "toolDetail.foundIn": "{path} 中的 {pattern}",
 } satisfies MessageTable;

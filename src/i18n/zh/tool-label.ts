@@ -67,4 +67,6 @@ export const toolLabel = {
   "toolLabel.fastMode": "⚡ 快速模式",
   "toolLabel.usedPc": "已使用这台电脑",
   "toolLabel.ranOnPc": "已在这台电脑上运行",
+  "toolLabel.workedOnPage": "操作了页面",
+  "toolLabel.ownSetup": "更改了自身配置",
 } satisfies MessageTable;

@@ -8,7 +8,7 @@ import { currentAppMode, subscribeToAppMode } from "./app-mode";
 /** All notifications of code mode close when it shows. */
 const NOTIFICATION_GROUP = "code";
 
-/** What code mode has for a user who is in another mode. */
+/** What code mode reports while the user is in another mode. */
 export const codeNews = new Observable<{
   /** How many of its chats wait for the user. */
   readonly waiting: number;

@@ -15,6 +15,10 @@ test("extracts tags and unescapes their attributes", () => {
   });
 });
 
+test("tags between two texts leave one blank line", () => {
+  expect(extractAttachmentTags(`Look\n\n${TAG}\n\n${TAG}\n\nat this`).display).toBe("Look\n\nat this");
+});
+
 test.each([
   ["after a space", ` ${TAG}`],
   ["with an empty path", '<attached-file path="" name="a" />'],

@@ -17,7 +17,8 @@ export interface TaggedText {
   readonly files: readonly AttachedFile[];
 }
 
-const TAG_LINE = /^<attached-(image|file)[ \t]+path="([^"\r\n]*)"(?:[ \t]+name="([^"\r\n]*)")?[ \t]*\/>[ \t]*$/;
+const ATTACHMENT_TAG_PATTERN =
+  /^<attached-(image|file)[ \t]+path="([^"\r\n]*)"(?:[ \t]+name="([^"\r\n]*)")?[ \t]*\/>[ \t]*$/;
 const UUID_NAME = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}\.[a-z0-9]+$/i;
 /** Control characters and bidirectional overrides. */
 const UNSAFE_CHARACTERS = /[\p{Cc}\u202A-\u202E\u2066-\u2069]/gu;
@@ -45,9 +46,13 @@ export function extractAttachmentTags(text: string, isTrimmed = true): TaggedTex
   const files: AttachedFile[] = [];
   const textLines: string[] = [];
   let block: ProtectedBlock | undefined;
+  let isAfterTag = false;
   for (const line of text.split("\n")) {
     const bare = line.replace(/\r$/, "");
+    const isGap = isAfterTag && bare === "" && !textLines.at(-1)?.trim(); // the tag stood between two blank lines
+    if (isGap) continue;
     const tag = block ? undefined : readTag(bare);
+    isAfterTag = tag !== undefined;
     if (tag) {
       (tag.kind === "image" ? images : files).push(tag.file);
       continue;
@@ -65,7 +70,7 @@ export function indentTagLines(text: string): string {
   if (!text.includes("<attached-")) return text;
   return text
     .split("\n")
-    .map((line) => (TAG_LINE.test(line.replace(/\r$/, "")) ? ` ${line}` : line))
+    .map((line) => (ATTACHMENT_TAG_PATTERN.test(line.replace(/\r$/, "")) ? ` ${line}` : line))
     .join("\n");
 }
 
@@ -83,7 +88,7 @@ export function baseName(path: string): string {
 }
 
 function readTag(line: string): { readonly kind: string; readonly file: AttachedFile } | undefined {
-  const [, kind, escapedPath, name] = TAG_LINE.exec(line) ?? [];
+  const [, kind, escapedPath, name] = ATTACHMENT_TAG_PATTERN.exec(line) ?? [];
   if (!kind || !escapedPath) return undefined;
   const path = unescapeTagAttribute(escapedPath);
   const isPrivate = UUID_NAME.test(baseName(path));

@@ -5,7 +5,9 @@ import { isSupportedImage } from "./image-attachment";
  * its file name or with HTML that only refers to it.
  */
 export function clipboardHasText(pasted: DataTransfer): boolean {
-  if (pasted.getData("text/plain").trim() === "") return false;
+  const text = pasted.getData("text/plain").trim();
+  if (text === "") return false;
+  if (text.includes("\t")) return true;
   const { body } = new DOMParser().parseFromString(pasted.getData("text/html"), "text/html");
   return body.textContent.trim() !== "";
 }
@@ -18,7 +20,7 @@ export function clipboardImages({ items, files }: DataTransfer): readonly File[]
 }
 
 /** Whether the clipboard has an image, even one of an unsupported type. */
-export function clipboardHasImage({ items, files }: DataTransfer): boolean {
+export function hasClipboardImage({ items, files }: DataTransfer): boolean {
   return [...items].some(isImage) || [...files].some(isSupportedImage);
 }
 

@@ -1,4 +1,4 @@
-import { utf8Length } from "@/lib/text/utf8";
+import { utf8ByteLength } from "@/lib/text/utf8";
 
 /** A comment on a passage or image region from a bot, attached to a draft. */
 export interface NoteAttachment {
@@ -17,7 +17,7 @@ export interface NoteAttachment {
 
 export function noteAttachment(note: Omit<NoteAttachment, "kind" | "id" | "size">): NoteAttachment {
   const comment = note.comment.trim();
-  const size = utf8Length(`${note.quote ?? ""}${comment}`);
+  const size = utf8ByteLength(`${note.quote ?? ""}${comment}`);
   return { ...note, comment, size, kind: "note", id: crypto.randomUUID() };
 }
 

@@ -1,4 +1,4 @@
-import { utf8Length } from "@/lib/text/utf8";
+import { utf8ByteLength } from "@/lib/text/utf8";
 import { countLines } from "../text/count-lines";
 
 /** A long pasted text that is attached instead of inserted into the text field. */
@@ -11,16 +11,16 @@ export interface PasteAttachment {
   readonly lines: number;
 }
 
-const LONG_LENGTH = 900;
-const LONG_LINES = 12;
+const LONG_PASTE_CHARS = 900;
+const LONG_PASTE_LINES = 12;
 
 /** Whether pasted text is long enough to become an attachment. */
 export function isLongPaste(text: string): boolean {
-  return text.length >= LONG_LENGTH || countLines(text) >= LONG_LINES;
+  return text.length >= LONG_PASTE_CHARS || countLines(text) >= LONG_PASTE_LINES;
 }
 
 export function pasteAttachment(text: string): PasteAttachment {
-  const size = utf8Length(text);
+  const size = utf8ByteLength(text);
   return { kind: "paste", id: crypto.randomUUID(), text, size, lines: countLines(text) };
 }
 

@@ -11,7 +11,7 @@ export function sectionKey(name: string): TeamKey {
   return `section:${name}`;
 }
 
-export function sectionLabel(key: SectionKey): string {
+export function sectionFallbackLabel(key: SectionKey): string {
   switch (key) {
     case "builtin:pinned":
       return translate("sidebar.section.pinned");

@@ -61,7 +61,7 @@ function previewText(message: ChatMessage): string {
     case "text":
       return stripMarkdown(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH)).trim();
     case "options":
-      return message.card.title;
+      return message.card.title || translate("question.title");
     case "activity":
       return toolCallLabel(message.tool);
     case "goal.run":

@@ -121,7 +121,7 @@ function syncOutboxes(change: StorageEvent): void {
 /** Another account's sign-in changes many keys in a row. Only after the last one do the names tell whose drafts they are. */
 const FOLLOW_DELAY_MS = 250;
 
-/** Otherwise the next key press in this window would replace what another one has persisted since. */
+/** Applies the edits of other windows. Without this, the next key press here would overwrite them. */
 function followOtherWindows(): void {
   for (const [draftId, draft] of drafts) {
     if (lastPersisted.has(draftId) || draft.attachments.some(isPending)) continue;

@@ -45,7 +45,7 @@ export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Val
   };
 }
 
-/** A string is the text of an edit from before edits had a base. */
+/** A plain string is the text of an edit that an earlier version stored without its base. */
 const editShape = z
   .union([
     z.string().transform((text) => ({ text, base: undefined })),

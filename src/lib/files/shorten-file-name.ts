@@ -1,9 +1,15 @@
 const ENDING_LENGTH = 20;
+/** A file's name can have 255 bytes on Linux and macOS. This leaves room for the number that tells equal names apart. */
+const MAX_BYTES = 240;
+
+const encoder = new TextEncoder();
 
 /** Shortens a long file name in the middle, so that it keeps its beginning and its extension. */
 export function shortenFileName(name: string, maxLength: number): string {
   const characters = [...name];
-  if (characters.length <= maxLength) return name;
+  if (characters.length <= maxLength && encoder.encode(name).length <= MAX_BYTES) return name;
+  const ending = characters.slice(-ENDING_LENGTH).join("");
   const beginning = characters.slice(0, maxLength - ENDING_LENGTH - 1).join("");
-  return `${beginning}_${characters.slice(-ENDING_LENGTH).join("")}`;
+  const room = new Uint8Array(MAX_BYTES - 1 - encoder.encode(ending).length);
+  return `${beginning.slice(0, encoder.encodeInto(beginning, room).read)}_${ending}`;
 }

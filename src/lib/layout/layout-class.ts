@@ -10,7 +10,10 @@ const TABLET_MAX_WIDTH = 1023;
 const PHONE_CONDITION = `(max-width: ${PHONE_MAX_WIDTH}px)`;
 const TABLET_CONDITION = `(max-width: ${TABLET_MAX_WIDTH}px)`;
 
-/** What would end with the phone's or the computer's layout, such as a shell, and the layout that it keeps. */
+/**
+ * One entry for each component that needs the current layout to stay, because a change would end something, such as a
+ * shell.
+ */
 const keepers = new Set<object>();
 let keepsPhone = false;
 const keepListeners = new Set<() => void>();
@@ -30,8 +33,8 @@ export function useIsPhoneLayout(): boolean {
 }
 
 /**
- * Keeps the app from changing between the phone's layout and the others, whatever the window's width. Returns the
- * function that ends it.
+ * Prevents a switch between the phone's layout and the others, whatever the window's width. Returns the function that
+ * allows it again.
  */
 export function keepLayout(): () => void {
   const keeper = {};
@@ -43,7 +46,7 @@ export function keepLayout(): () => void {
   };
 }
 
-/** The desktop app's window is never a phone's, however far its user zooms in or narrows it for a moment. */
+/** The desktop app's window never has the phone's layout, however small it is or however far the user zooms in. */
 function isPhoneWidth(): boolean {
   const isDesktopWindow = desktopBridge() !== undefined && !isRemoteClient();
   return !isDesktopWindow && mediaQuery(PHONE_CONDITION)?.matches === true;

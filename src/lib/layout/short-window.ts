@@ -4,7 +4,7 @@ import { mediaQuery } from "./media-query";
 /** A phone held sideways, or a laptop at 200 % zoom. */
 const SHORT_WINDOW = "(max-height: 559px)";
 
-/** Whether the window is so low that lists need the room of what stands below them. */
+/** Whether the window is so low that the footers below lists must shrink to leave room for the lists. */
 export function useIsShortWindow(): boolean {
   return useSyncExternalStore(watchHeight, () => mediaQuery(SHORT_WINDOW)?.matches ?? false);
 }

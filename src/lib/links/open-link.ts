@@ -10,7 +10,7 @@ export function openLink(address: string): void {
   else openExternalLink(address);
 }
 
-/** Opens a URL in the user's browser, never in the in-app one. A notice with the address tells if the system cannot. */
+/** Opens a URL in the user's browser, never in the in-app one. If the system cannot, a notice shows the address. */
 export function openExternalLink(address: string): void {
   const bridge = desktopBridge();
   if (bridge?.openExternal) void openOutside(bridge.openExternal, address);

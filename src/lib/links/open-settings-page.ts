@@ -1,6 +1,6 @@
 import { showError, showNotice } from "@/lib/notices/notices";
 
-/** Tells if a page of the system's settings could not be opened: not every system has one. */
+/** Shows a notice if a page of the system's settings could not be opened: not every system has one. */
 export function reportSettingsPage(opening: Promise<boolean> | undefined): void {
   opening?.then(
     (isOpen) =>

@@ -30,7 +30,7 @@ export interface Action<Result = unknown> {
    */
   runNext: Action<Result>["run"];
   clearError(): void;
-  /** For an operation with a key: nobody needs its last result any more. */
+  /** For an operation with a `key`: forgets its last result, which nobody needs any more. */
   clearResult(): void;
 }
 
@@ -44,7 +44,7 @@ export interface ActionOptions<Result = unknown> {
    * same run, also one that is mounted later.
    */
   readonly key?: string;
-  /** The operation in a few words. A notice shows it above the error once no component can. */
+  /** The operation in a few words, shown above the error in a notice. */
   readonly title?: string;
   /** Becomes the `name` of the run. */
   readonly name?: string;
@@ -127,8 +127,9 @@ class Operation<Result> {
     if (key !== undefined) shared.set(key, this as unknown as Operation<never>);
     return () => {
       this.#mounted -= 1;
-      const { isRunning, error, result } = this.state.get();
-      const isOver = !isRunning && !error && result === undefined;
+      const { isRunning, result } = this.state.get();
+      // After a failure, trying again must be the same attempt, also if the user has closed the error.
+      const isOver = !isRunning && this.#attemptId === undefined && result === undefined;
       if (key !== undefined && this.#mounted === 0 && isOver) shared.delete(key);
     };
   }

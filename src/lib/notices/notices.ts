@@ -39,12 +39,12 @@ export function showNotice(content: NoticeContent): () => void {
   return () => closeNotice(id);
 }
 
-/** Shows why something failed. */
+/** Shows an error in a notice. */
 export function showError(error: unknown, content: Omit<NoticeContent, "text" | "isError"> = {}): () => void {
   return showNotice({ ...content, text: reasonOf(error), isError: true });
 }
 
-/** Shows the notice that an operation resolves to, if any, or why it failed. */
+/** Shows the notice that an operation resolves to, if any, or the reason why it failed. */
 export function report(operation: Promise<NoticeContent | undefined>): void {
   operation.then((notice) => notice && showNotice(notice), showError);
 }
@@ -53,7 +53,7 @@ export function closeNotice(id: string): void {
   shownNotices.change({ notices: shownNotices.get().notices.filter((notice) => notice.id !== id) });
 }
 
-/** For a sign-out: what is shown concerns the user who leaves. */
+/** For a sign-out: the notices concern the user who leaves. */
 export function closeAllNotices(): void {
   shownNotices.change({ notices: [] });
 }

@@ -1,3 +1,4 @@
+import { currentLanguage, type MessageKey, translate, translateOr } from "@/lib/language/translate";
 import { type BlockMarkers, withMarkedBlock, withoutMarkedBlock, withoutMarkers } from "@/lib/soul/marked-block";
 
 /** The user's answers about themselves in the welcome flow. */
@@ -6,7 +7,7 @@ export interface AboutYou {
   readonly role: string;
   /** What bots should help with first. */
   readonly focus: readonly string[];
-  /** One more such area, as typed: it counts without being added to the list. */
+  /** A further area that the user has typed. It counts although it is not in the list. */
   readonly ownFocus: string;
   readonly updates: "" | "short" | "detailed";
 }
@@ -18,16 +19,27 @@ const ABOUT_YOU_MARKERS: BlockMarkers = { start: "<!-- about-you -->", end: "<!-
 /** In characters. */
 export const STANDING_INSTRUCTION_LIMIT = 200;
 
-export const FOCUS_PRESETS = [
-  "Email and inbox",
-  "Research",
-  "Calendar and meetings",
-  "Writing",
-  "Coding",
-  "Spreadsheets and data",
-  "Social media",
-  "Errands and shopping",
-] as const;
+/** The areas to offer, as the bot's instructions name them, with the keys of their names for the user. */
+const FOCUS_PRESETS: ReadonlyMap<string, MessageKey> = new Map([
+  ["Email and inbox", "onboarding.focus.email"],
+  ["Research", "onboarding.focus.research"],
+  ["Calendar and meetings", "onboarding.focus.calendar"],
+  ["Writing", "onboarding.focus.writing"],
+  ["Coding", "onboarding.focus.coding"],
+  ["Spreadsheets and data", "onboarding.focus.data"],
+  ["Social media", "onboarding.focus.social"],
+  ["Errands and shopping", "onboarding.focus.errands"],
+]);
+
+/** The offered areas, followed by the user's own. */
+export function offeredFocus({ focus }: AboutYou): readonly string[] {
+  return [...FOCUS_PRESETS.keys(), ...focus.filter((area) => !FOCUS_PRESETS.has(area))];
+}
+
+/** The name of an area in the current language; the user's own areas stay as typed. */
+export function focusLabel(area: string): string {
+  return translateOr(FOCUS_PRESETS.get(area), area);
+}
 
 const UPDATES_FACTS = {
   "": "",
@@ -47,6 +59,25 @@ export function aboutYouLines(answers: AboutYou): string[] {
     UPDATES_FACTS[answers.updates],
   ];
   return facts.filter(Boolean);
+}
+
+/** What the bot learned, as it tells the user: one sentence per answered question. */
+export function learnedFacts(answers: AboutYou): readonly { readonly from: keyof AboutYou; readonly text: string }[] {
+  const name = answers.name.trim();
+  const role = answers.role.trim();
+  const areas = focusOf(answers).map(focusLabel).join(", ");
+  const { updates } = answers;
+  return [
+    { from: "name" as const, text: name && translate("onboarding.learned.name", { name }) },
+    { from: "role" as const, text: role && translate("onboarding.learned.role", { role }) },
+    { from: "focus" as const, text: areas && translate("onboarding.learned.focus", { areas }) },
+    { from: "updates" as const, text: updates && translate(`onboarding.learned.${updates}`) },
+  ].filter(({ text }) => text !== "");
+}
+
+/** The answers without the one that a fact came from. */
+export function withoutAnswer(answers: AboutYou, from: keyof AboutYou): AboutYou {
+  return from === "focus" ? { ...answers, focus: [], ownFocus: "" } : { ...answers, [from]: "" };
 }
 
 /** The soul with its about-you block replaced by these answers, or undefined if that changes nothing. */
@@ -74,7 +105,10 @@ export function appendStandingInstruction(soul: string, instruction: string): st
 export function starterMessage(answers: AboutYou): string | null {
   const [first] = focusOf(answers);
   if (!first) return null;
-  return `Let's start with ${first.charAt(0).toLowerCase()}${first.slice(1)}. Here's what I need: `;
+  const label = focusLabel(first);
+  // German nouns keep their capital.
+  const area = currentLanguage() === "de" ? label : label.charAt(0).toLowerCase() + label.slice(1);
+  return `${translate("onboarding.learned.starter", { area })} `;
 }
 
 function focusOf({ focus, ownFocus }: AboutYou): string[] {

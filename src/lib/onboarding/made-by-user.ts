@@ -1,5 +1,5 @@
 import { createStoredSwitch } from "../storage/stored-switch";
 
-/** Whether the user has made one by hand. An imported team brings goals and routines too. */
+/** Whether the user has created a goal themselves. An imported team also brings goals and routines. */
 export const hasMadeGoal = createStoredSwitch("orvanebot.madeGoal.v1", false);
 export const hasMadeRoutine = createStoredSwitch("orvanebot.madeRoutine.v1", false);

@@ -60,7 +60,7 @@ export async function registerPush(): Promise<void> {
   if (permission !== "granted") {
     isStarted = false;
     const refused = permission === "denied" ? "denied" : "prompt";
-    setStatus(enabled === true ? refused : "unavailable");
+    setPushStatus(enabled === true ? refused : "unavailable");
     return;
   }
   if (platform === "android")
@@ -95,14 +95,14 @@ async function saveDevice(platform: "android" | "ios", token: string): Promise<v
   const saved = fetchLocalApi("/api/push/devices", { method: "POST", json: { platform, token } });
   const isSaved = await saved.then(() => true, ignored("the settings show the status", false));
   if (deviceToken !== token) return;
-  if (isSaved) setStatus("on");
+  if (isSaved) setPushStatus("on");
   else giveUp();
 }
 
 /** Ends a registration that has failed; the next connection begins another. */
 function giveUp(): void {
   isStarted = false;
-  setStatus("unavailable");
+  setPushStatus("unavailable");
 }
 
 /** Runs at each sign-out, so that the next user of this phone does not get this one's notifications. */
@@ -111,7 +111,7 @@ async function unregisterPush(isRejected: boolean): Promise<void> {
   deviceToken = undefined;
   isStarted = false;
   isListening = false;
-  setStatus("unsupported");
+  setPushStatus("unsupported");
   const plugin = phonePlugin("PushNotifications");
   if (token === undefined || !plugin) return;
   const path = `/api/push/devices/${encodeURIComponent(token)}`;
@@ -128,7 +128,7 @@ async function unregisterPush(isRejected: boolean): Promise<void> {
 
 onBeforeSignOut(unregisterPush);
 
-function setStatus(status: PushStatus): void {
+function setPushStatus(status: PushStatus): void {
   if (pushState.get().status !== status) pushState.change({ status });
 }
 

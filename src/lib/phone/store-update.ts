@@ -85,13 +85,13 @@ export async function installStoreUpdate(): Promise<void> {
 
 /** Opens the app's page in the phone's store. */
 export async function openStorePage(): Promise<void> {
-  const isIos = nativePhonePlatform() === "ios";
-  const opened = phonePlugin("AppUpdate")?.openAppStore(isIos ? { appId: APP_CONFIG.iosAppId } : undefined);
+  const isIosApp = nativePhonePlatform() === "ios";
+  const opened = phonePlugin("AppUpdate")?.openAppStore(isIosApp ? { appId: APP_CONFIG.iosAppId } : undefined);
   try {
     if (!opened) throw new Error("there is no such plugin");
     await opened;
   } catch {
-    openAddress(isIos ? APP_CONFIG.iosAppUrl : APP_CONFIG.androidAppUrl);
+    openAddress(isIosApp ? APP_CONFIG.iosAppUrl : APP_CONFIG.androidAppUrl);
   }
 }
 

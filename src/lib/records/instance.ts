@@ -33,7 +33,7 @@ export interface EngineSnapshot {
   /** False if signed out; missing if the engine does not report it. */
   readonly authenticated?: boolean;
   readonly version?: string;
-  /** For example "subscription" or "metered". */
+  /** Who pays: "credits" (the Orvane balance), "subscription", "metered" (the user's API key) or unknown. */
   readonly billing?: string;
   readonly account?: { readonly email?: string; readonly organization?: string; readonly method?: string };
   readonly update?: { readonly title: string; readonly message: string; readonly command?: string };

@@ -1,3 +1,9 @@
+/** A summary that the page puts into words, in the chosen language. */
+export interface SummaryWording {
+  readonly key: `toolDetail.${"at" | "element" | "character" | "characters" | "steps" | "stillWorking" | "foundIn"}`;
+  readonly values?: Readonly<Record<string, string | number>>;
+}
+
 /** The step in an activity message: a tool call, "reasoning" or a "compaction". */
 export interface ToolCall {
   /** The runtime's name for the tool. A failure in the backend itself is named "error:" followed by its message. */
@@ -6,7 +12,10 @@ export interface ToolCall {
   readonly spoken?: string;
   /** Missing while the tool runs, false when it failed. */
   readonly ok?: boolean;
+  /** What the call worked on, such as a path. */
   readonly summary?: string;
+  /** Present instead of `summary` if that needs words. */
+  readonly wording?: SummaryWording;
   /** Text to show; often JSON. */
   readonly input?: string;
   readonly output?: string;

@@ -3,35 +3,31 @@ import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice
 
 /** The app's themes. Their colours are in `tokens.css`; the shell has a copy of each background colour. */
 export const SKINS = [
-  { id: "midnight", name: "Midnight", tagline: "The original. Cool and dark.", isLight: false, partner: "daylight" },
-  { id: "atelier", name: "Atelier", tagline: "Daylight on paper, warm and quiet.", isLight: true, partner: "foundry" },
+  { id: "midnight", name: "Midnight", isLight: false, partner: "daylight" },
+  { id: "atelier", name: "Atelier", isLight: true, partner: "foundry" },
   {
     id: "foundry",
     name: "Foundry",
-    tagline: "Night shift. Dark, warm, lit in brass.",
     isLight: false,
     partner: "atelier",
   },
-  { id: "lagoon", name: "Lagoon", tagline: "Cool daylight. Porcelain and deep teal.", isLight: true, partner: "dusk" },
+  { id: "lagoon", name: "Lagoon", isLight: true, partner: "dusk" },
   {
     id: "graphite",
     name: "Graphite",
-    tagline: "Quiet charcoal and softened steel blue.",
     isLight: false,
     partner: "linen",
   },
   {
     id: "linen",
     name: "Linen",
-    tagline: "Clean daylight with a restrained navy accent.",
     isLight: true,
     partner: "graphite",
   },
-  { id: "dusk", name: "Dusk", tagline: "Muted plum after dark, calm and low-key.", isLight: false, partner: "lagoon" },
+  { id: "dusk", name: "Dusk", isLight: false, partner: "lagoon" },
   {
     id: "daylight",
     name: "Daylight",
-    tagline: "Midnight in reverse. Near-white, ink-black bubbles.",
     isLight: true,
     partner: "midnight",
   },

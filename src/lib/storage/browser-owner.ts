@@ -37,7 +37,7 @@ export function claimBrowser(userId: string): boolean {
   return writeText(OWNER, userId);
 }
 
-/** Deletes what must not outlive the sign-in. */
+/** Deletes the data that ends with the sign-in. */
 export function forgetSession(): void {
   for (const name of storedNames()) if (ownerOfKey(name) === "session") removeText(name);
 }
@@ -55,7 +55,7 @@ export function nameOfDatabase(database: DatabaseName): string {
   return hasPlainNames ? database : setAside(database, userId);
 }
 
-/** The keys that hold something now, or that this user left here. */
+/** The names of the keys that hold data now, and of those that this user left here. */
 function userKeys(userId: string): ReadonlySet<string> {
   const ending = setAside("", userId);
   const keys = storedNames().flatMap((name) => {

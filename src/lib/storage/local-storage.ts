@@ -1,4 +1,7 @@
-/** localStorage by the names that entries really have. Use `stored.ts`, which knows whose they are. */
+/**
+ * Direct access to localStorage by the names that entries really have. Use `stored.ts` instead: it keeps the accounts
+ * apart.
+ */
 
 export function readText(name: string): string | undefined {
   try {

@@ -67,7 +67,7 @@ const KEYS = {
   "orvane.push-device.v1": "session",
   "orvane.analytics.person": "session",
 
-  // How this browser shows the app, and what it can do
+  // // The browser's appearance and capabilities
   "vym-skin": "browser",
   "vym-mascot-style": "browser",
   "orvanebot.mascot-eyes.v1": "browser",
@@ -102,7 +102,7 @@ const KEYS = {
   "vym-pending-workspace-restore": "browser",
 } as const satisfies Record<string, Owner>;
 
-/** Keys that end with the id or name of what they are about. */
+/** Keys that end with an id or a name. */
 const PREFIXES = {
   "vym-team-canvas:": "user",
   "orvane.design.session.v2:": "user",

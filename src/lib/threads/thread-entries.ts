@@ -1,4 +1,3 @@
-import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
@@ -28,7 +27,7 @@ export function botThreadEntries(bot: Bot, pendingQueued: QueuedMessages): Threa
   });
 }
 
-/** What the lists of active threads are made of. */
+/** The data for the lists of active threads. */
 export interface Conversations {
   readonly bots: readonly Bot[];
   readonly groups: readonly Group[];
@@ -108,5 +107,5 @@ export function hasQueuedMessages(threadId: string, pendingQueued: QueuedMessage
 export function botThreads(bot: Bot): readonly Task[] {
   if (bot.tasks.length > 0 || !bot.threadId) return bot.tasks;
   const { threadId, busy, activity, unread } = bot;
-  return [{ threadId, title: translate("task.newShort"), createdAt: 0, updatedAt: 0, busy, activity, unread }];
+  return [{ threadId, title: "", createdAt: 0, updatedAt: 0, busy, activity, unread }];
 }

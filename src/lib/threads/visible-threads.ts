@@ -1,4 +1,5 @@
 import type { ThreadFolder } from "@/lib/records/bot";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { isArchivedThread, type ThreadState, threadStaysVisible } from "./thread-state";
 
 /** How many threads a collapsed list shows. */
@@ -44,6 +45,8 @@ function searchThreads<Thread extends ListedThread>(
 ): Thread[] {
   const found = new Set(folders.filter(({ name }) => name.toLowerCase().includes(words)).map(({ id }) => id));
   return threads.filter(
-    ({ title, projectId }) => title.toLowerCase().includes(words) || (projectId !== undefined && found.has(projectId)),
+    (thread) =>
+      threadTitle(thread).toLowerCase().includes(words) ||
+      (thread.projectId !== undefined && found.has(thread.projectId)),
   );
 }

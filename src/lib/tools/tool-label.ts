@@ -12,3 +12,8 @@ export function toolCallLabel({ spoken, name }: Pick<ToolCall, "spoken" | "name"
   const key = KEYS.get(spoken ?? "");
   return key ? translate(key) : spoken || name;
 }
+
+/** What a tool call worked on, in the current language. */
+export function toolCallSummary({ summary, wording }: Pick<ToolCall, "summary" | "wording">): string | undefined {
+  return wording ? translate(wording.key, wording.values) : summary;
+}

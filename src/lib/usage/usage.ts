@@ -40,6 +40,7 @@ export function usageSplitText(usage: TurnUsage): string {
 
 /** Says who pays a cost, given the engine's billing kind. */
 export function billingCaption(billing: string | undefined): string {
+  if (billing === "credits") return translate("chat.usage.captionCredits");
   if (billing === "subscription") return translate("chat.usage.captionSubscription");
   return translate(billing === "metered" ? "chat.usage.captionMetered" : "chat.usage.captionEngine");
 }

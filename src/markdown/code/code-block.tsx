@@ -1,6 +1,8 @@
 import { Check, Copy, Download, WrapText } from "lucide-react";
-import { memo, useState } from "react";
+import { useState } from "react";
 import { saveFile } from "@/lib/files/save-file";
+import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { Chip, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type CodeChunk, useCodeColours } from "./code-colours";
@@ -31,28 +33,28 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
         <span className="flex-1" />
         <Chip
           icon={<WrapText className="size-3.5" />}
-          aria-label={wraps ? "Disable line wrapping" : "Wrap long lines"}
-          title={wraps ? "Disable line wrapping" : "Wrap long lines"}
+          aria-label={translate(wraps ? "chat.code.unwrapHint" : "chat.code.wrapHint")}
+          title={translate(wraps ? "chat.code.unwrapHint" : "chat.code.wrapHint")}
           aria-pressed={wraps}
           onClick={() => setWraps(!wraps)}
         >
-          <ButtonWord>{wraps ? "Unwrap" : "Wrap"}</ButtonWord>
+          <ButtonWord>{translate(wraps ? "chat.code.unwrap" : "chat.code.wrap")}</ButtonWord>
         </Chip>
         <Chip
           icon={<Download className="size-3.5" />}
-          aria-label="Download snippet as file"
-          title="Download snippet as file"
+          aria-label={translate("chat.code.download")}
+          title={translate("chat.code.download")}
           onClick={() => saveFile(new Blob([code], { type: "text/plain" }), snippetFileName(language))}
         >
-          <ButtonWord>Save</ButtonWord>
+          <ButtonWord>{translate("common.save")}</ButtonWord>
         </Chip>
         <Chip
           icon={isCopied ? <Check className="size-3.5 text-success" /> : <Copy className="size-3.5" />}
-          aria-label={isCopied ? "Code copied to clipboard" : "Copy code to clipboard"}
-          title={isCopied ? "Copied to clipboard" : "Copy code"}
+          aria-label={translate(isCopied ? "chat.code.copiedAria" : "chat.code.copyAria")}
+          title={translate(isCopied ? "chat.code.copiedHint" : "chat.code.copyHint")}
           onClick={() => void copy(code)}
         >
-          <ButtonWord>{isCopied ? "Copied!" : "Copy"}</ButtonWord>
+          <ButtonWord>{translate(isCopied ? "chat.code.copied" : "chat.code.copy")}</ButtonWord>
         </Chip>
       </figcaption>
       <pre

@@ -1,3 +1,5 @@
+import { translate } from "@/lib/language/translate";
+
 interface CodeLanguage {
   readonly label: string;
   /** The file extension for a saved snippet. */
@@ -62,7 +64,7 @@ const CODE_LANGUAGES: ReadonlyMap<string, CodeLanguage> = new Map(
 
 export function languageLabel(language: string): string {
   const name = language.trim();
-  if (name === "") return "Code";
+  if (name === "") return translate("chat.code");
   const known = CODE_LANGUAGES.get(name.toLowerCase());
   return known?.label ?? `${name.slice(0, 1).toUpperCase()}${name.slice(1).toLowerCase()}`;
 }
@@ -78,5 +80,5 @@ export function snippetFileName(language: string): string {
 }
 
 export function lineCountLabel(count: number): string {
-  return count === 1 ? "1 line" : `${count} lines`;
+  return count === 1 ? translate("chat.code.line") : translate("chat.code.lines", { count });
 }

@@ -33,7 +33,7 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
     <span dir="ltr" className="[unicode-bidi:isolate]">
       <button
         type="button"
-        title="Save a copy"
+        title={translate("chat.saveCopy")}
         disabled={download.state === "saving"}
         onClick={() => void save()}
         className="group/file max-w-full break-words text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"

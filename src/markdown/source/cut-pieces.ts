@@ -4,6 +4,9 @@ import { definitionsIn } from "./definitions";
  * A slice of Markdown that can be parsed on its own, so that streaming re-parses only the last piece. Concatenated, the
  * pieces equal the text. A cut is made only where a new block certainly starts, so no later complete line can
  * invalidate it.
+ *
+ * For example, "# Tea\n\nBoil water.\n```sh\nls\n```\nDone" has four pieces: the heading with the blank line after it,
+ * the paragraph, the code block and "Done".
  */
 export type Piece = {
   /** The piece's offset in the text. */
@@ -70,9 +73,11 @@ function definitionsOf(pieces: readonly Piece[]): string {
     .join("");
 }
 
+/** The last piece and what its lines so far say about the next one: whether that continues it or starts a new piece. */
 interface OpenPiece {
   readonly start: number;
   readonly kind: Piece["kind"];
+  /** Whether it has only blank lines so far. */
   readonly isBlank: boolean;
   readonly isAfterBlankLine: boolean;
   readonly isQuote: boolean;

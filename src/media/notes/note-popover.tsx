@@ -17,7 +17,7 @@ export interface NotePopoverProps {
 
 const commentText = z.string();
 
-/** The unsaved comment on a message or an image. */
+/** The unsaved comment on a message or an image. `subject` identifies it. */
 export function useComment(subject: string): KeptInput<string> {
   return useKeptInput(`comment on ${subject}`, "", commentText);
 }

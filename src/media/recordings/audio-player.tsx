@@ -1,11 +1,13 @@
 import { Pause, Play, RotateCcw } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
+import type { MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import { clockDuration } from "@/lib/time/duration";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useNearViewport } from "@/ui/use-near-viewport";
+import { type MessageFile, SavedFileChip } from "../files/saved-file-chip";
 import { SeekBar } from "../playback/seek-bar";
 import { playRecording } from "./play-recording";
 import { decodeAudioWaveform, type Recording, WAVEFORM_BARS } from "./waveform";
@@ -14,8 +16,14 @@ import { decodeAudioWaveform, type Recording, WAVEFORM_BARS } from "./waveform";
 const END_S = 0.05;
 const UNREAD_PEAKS: readonly number[] = Array.from({ length: WAVEFORM_BARS }, () => 0.15);
 
-/** An inline audio player with a waveform. */
-export function AudioPlayer({ src }: { readonly src: string }) {
+export interface AudioPlayerProps {
+  readonly src: string;
+  readonly file: MessageFile;
+  readonly message?: MessageRef;
+}
+
+/** An inline audio player with a waveform. A recording that it cannot play can still be saved. */
+export function AudioPlayer({ src, file, message }: AudioPlayerProps) {
   const player = useRef<HTMLDivElement>(null);
   const { recording, reload } = useRecording(useNearViewport(player) ? src : "");
   const [position, setPosition] = useState(0);
@@ -52,7 +60,10 @@ export function AudioPlayer({ src }: { readonly src: string }) {
     >
       <IconButton variant="raised" busy={!recording} className="rounded-full!" {...controlOf()} />
       {recording === "unavailable" ? (
-        <span className="text-ink-secondary">{translate("voice.unavailable")}</span>
+        <>
+          <span className="min-w-0 flex-1 text-ink-secondary">{translate("voice.unavailable")}</span>
+          <SavedFileChip file={file} message={message} />
+        </>
       ) : (
         <>
           <SeekBar
@@ -90,7 +101,7 @@ export function AudioPlayer({ src }: { readonly src: string }) {
   }
 }
 
-/** `recording` is undefined until the audio has been read. Without a URL, nothing is. */
+/** Loads a recording. `recording` is undefined until the audio has been read, and always without a URL. */
 function useRecording(url: string): {
   readonly recording: Recording | "unavailable" | undefined;
   readonly reload: () => void;

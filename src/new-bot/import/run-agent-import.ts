@@ -38,9 +38,9 @@ const SYSTEM_CLOCK: Clock = {
   sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
 };
 
-/** What has come over for an agent. */
+/** The imported parts of an agent. */
 const importedSchema = z.object({
-  /** Names the requests, so that one whose response was lost creates nothing twice. */
+  /** Identifies the requests, so that repeating one whose response was lost creates nothing twice. */
   attemptId: z.string(),
   botId: z.string().optional(),
   /** The labels of the steps that succeeded, by step. */
@@ -105,7 +105,7 @@ interface RunContext {
   readonly request: ApiRequest;
   readonly onProgress: (text: string) => void;
   readonly clock: Clock;
-  /** Call it after each change of what was imported. */
+  /** Call it after each change of the imported parts. */
   readonly save: () => void;
 }
 
@@ -235,7 +235,7 @@ class AgentRun {
     this.#context.save();
   }
 
-  /** Does a step unless an earlier import did, notes the outcome, and returns whether it succeeded. */
+  /** Runs a step unless an earlier import has completed it. Records the outcome, and returns whether it succeeded. */
   async #step(label: string, work: () => Promise<unknown>, step = label): Promise<boolean> {
     const { done } = this.#imported;
     if (done[step]) return true;

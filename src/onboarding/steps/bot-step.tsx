@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
@@ -15,21 +15,26 @@ import { useEditBot } from "./use-edit-bot";
 
 const CELEBRATION_MS = 1600;
 
+/** What the user has entered and not saved yet. The bot may load while the step already shows. */
+export interface BotChanges {
+  readonly name?: string;
+  readonly color?: string;
+  readonly instruction?: string;
+}
+
 interface BotStepProps extends StepProps {
   readonly bot: Bot | undefined;
+  readonly changes: BotChanges;
+  readonly onChange: (change: (changes: BotChanges) => BotChanges) => void;
 }
 
 /** Names and colours the first bot, and gives it one standing instruction. */
-export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps) {
+export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, bump }: BotStepProps) {
   const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
-  // Only what the user typed is kept here, because the bot may load while this step already shows.
-  const [typedName, setTypedName] = useState<string>();
-  const [chosenColor, setChosenColor] = useState<string>();
-  const [instruction, setInstruction] = useState("");
   const saving = useAction({ title: translate("onboarding.bot.title") });
   const editBot = useEditBot();
-  const name = typedName ?? bot?.name ?? "";
-  const color = chosenColor ?? bot?.color ?? "green";
+  const { name = bot?.name ?? "", color = bot?.color ?? "green", instruction = "" } = changes;
+  const change = (changed: BotChanges) => onChange((before) => ({ ...before, ...changed }));
 
   const celebrate = useEffectEvent(() => bump("celebrate"));
   const calmDown = useEffectEvent(() => setMascot("happy"));
@@ -51,8 +56,9 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
       fields,
       instruction.trim() ? (soul) => appendStandingInstruction(soul, instruction) : undefined,
     );
+    onChange((newest) => (newest === changes ? {} : newest));
   }
-  /** Goes on and tries once more. If that fails too, a notice offers to try again. */
+  /** Continues, and tries once more in the background. If that fails too, a notice offers to try again. */
   function finishAnyway() {
     void saving.run(save);
     onNext();
@@ -87,7 +93,7 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
                 maxLength={BOT_FIELD_LIMITS.name}
                 placeholder={bot?.name}
                 value={name}
-                onChange={({ target }) => setTypedName(target.value)}
+                onChange={({ target }) => change({ name: target.value })}
                 onKeyDown={onEnter(submit)}
               />
             )}
@@ -99,7 +105,7 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
         <ColorSwatches
           color={color}
           onChoose={(next) => {
-            setChosenColor(next);
+            change({ color: next });
             bump("customize");
           }}
         />
@@ -112,7 +118,7 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
               maxLength={STANDING_INSTRUCTION_LIMIT}
               placeholder={translate("onboarding.bot.soulPlaceholder")}
               value={instruction}
-              onChange={({ target }) => setInstruction(target.value)}
+              onChange={({ target }) => change({ instruction: target.value })}
               onKeyDown={onEnter(submit)}
             />
           )}

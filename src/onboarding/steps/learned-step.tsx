@@ -4,7 +4,7 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { type AboutYou, aboutYouLines, starterMessage, withAboutYou } from "@/lib/onboarding/about-you";
+import { type AboutYou, learnedFacts, starterMessage, withAboutYou, withoutAnswer } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useStore } from "@/store";
@@ -29,8 +29,8 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   const saving = useAction({ title: translate("onboarding.learned.title") });
   const editBot = useEditBot();
   const store = useStore();
-  const lines = aboutYouLines(about);
-  const hasLines = lines.length > 0;
+  const facts = learnedFacts(about);
+  const hasLines = facts.length > 0;
   const name = bot?.name || translate("onboarding.learned.yourTeammate");
 
   const react = useEffectEvent(() => {
@@ -49,7 +49,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
     if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
     onNext();
   }
-  /** Goes on, and saves once the bots have loaded. If that fails, a notice offers to try again. */
+  /** Continues, and saves once the bots have loaded. If that fails, a notice offers to try again. */
   function finishAnyway() {
     void saving.run(save);
     onNext();
@@ -71,15 +71,15 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
       {hasLines && (
         <div className="animate-rise" style={staggerStyle(1)}>
           <ul aria-label={translate("onboarding.learned.listAria")} className="divide-y rounded-lg border">
-            {lines.map((line) => (
-              <li key={line} className="flex items-center gap-3 py-1.5 pr-1.5 pl-3">
+            {facts.map(({ from, text }) => (
+              <li key={from} className="flex items-center gap-3 py-1.5 pr-1.5 pl-3">
                 <Check className="text-success" />
-                <span className="wrap-anywhere min-w-0 flex-1">{forUser(line)}</span>
+                <span className="wrap-anywhere min-w-0 flex-1">{text}</span>
                 <IconButton
                   icon={<X />}
-                  label={translate("onboarding.learned.forgetAria", { line })}
+                  label={translate("onboarding.learned.forgetAria", { line: text })}
                   hint={translate("onboarding.learned.forget")}
-                  onClick={() => onStrikeOut(withoutLine(about, line))}
+                  onClick={() => onStrikeOut(withoutAnswer(about, from))}
                 />
               </li>
             ))}
@@ -114,20 +114,4 @@ async function firstBotId({ state, subscribe }: AppStore): Promise<string | unde
     check();
   });
   return state().bots.find(({ hidden }) => !hidden)?.id;
-}
-
-/** A line of the soul, which speaks to the bot about the user, reworded as the bot speaking to the user. */
-function forUser(line: string): string {
-  return line
-    .replace(/^They /, "You ")
-    .replace(/^Call them /, "I'll call you ")
-    .replace(/^Help with first: /, "First up: ");
-}
-
-/** The answers without the one that the line came from. */
-function withoutLine(about: AboutYou, line: string): AboutYou {
-  if (line.startsWith("Call them")) return { ...about, name: "" };
-  if (line.startsWith("They work as")) return { ...about, role: "" };
-  if (line.startsWith("Help with first")) return { ...about, focus: [], ownFocus: "" };
-  return { ...about, updates: "" };
 }

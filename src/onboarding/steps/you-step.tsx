@@ -1,7 +1,7 @@
 import { Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
-import { type AboutYou, FOCUS_PRESETS } from "@/lib/onboarding/about-you";
+import { type AboutYou, focusLabel, offeredFocus } from "@/lib/onboarding/about-you";
 import { Field, IconButton, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
@@ -80,11 +80,9 @@ export function OnboardingYouStep({ botName, about, onChange, onNext, bump }: Yo
 
 type FocusAreasProps = Pick<YouStepProps, "about" | "onChange">;
 
-/** The offered areas, followed by the user's own. */
 function FocusAreas({ about, onChange }: FocusAreasProps) {
   const { focus, ownFocus } = about;
-  const presets: readonly string[] = FOCUS_PRESETS;
-  const areas = [...presets, ...focus.filter((area) => !presets.includes(area))];
+  const areas = offeredFocus(about);
   const toggle = (area: string) =>
     onChange({ ...about, focus: focus.includes(area) ? focus.filter((other) => other !== area) : [...focus, area] });
 
@@ -100,7 +98,7 @@ function FocusAreas({ about, onChange }: FocusAreasProps) {
       <fieldset aria-label={translate("onboarding.you.focusAria")} className="flex flex-wrap gap-2">
         {areas.map((area) => (
           <ChoiceChip key={area} isChosen={focus.includes(area)} onClick={() => toggle(area)}>
-            {area}
+            {focusLabel(area)}
           </ChoiceChip>
         ))}
       </fieldset>

@@ -19,7 +19,7 @@ import { PhoneTeamMenuSheet } from "../sheets/team-sheets";
 import { allTeamNames, type HomeContents, homeContents } from "./home-contents";
 import { PhoneBotMenu } from "./phone-bot-menu";
 import { PhoneBotRow } from "./phone-bot-row";
-import { PhoneRoomRow } from "./phone-room-row";
+import { PhoneGroupRow } from "./phone-room-row";
 import { PhoneTabBar } from "./phone-tab-bar";
 import { PhoneTeam } from "./phone-team";
 import { WorkspaceSwitcher } from "./workspace-switcher";
@@ -120,7 +120,7 @@ function HomeList({ query, onShow }: HomeListProps) {
       <ListHeader>{translate(isOlder ? "rooms.olderSection" : "phone.rooms")}</ListHeader>
       <ul>
         {rooms.map((id) => (
-          <PhoneRoomRow key={id} groupId={id} />
+          <PhoneGroupRow key={id} groupId={id} />
         ))}
       </ul>
     </>
@@ -196,7 +196,7 @@ function Teams({ teams, isSearching, botRows, onShow }: TeamsProps) {
         <ul>
           {botRows(bots)}
           {rooms.map((id) => (
-            <PhoneRoomRow key={id} groupId={id} />
+            <PhoneGroupRow key={id} groupId={id} />
           ))}
         </ul>
         {count === 0 && <QuietLine>{translate("phone.team.empty")}</QuietLine>}

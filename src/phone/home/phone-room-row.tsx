@@ -11,7 +11,7 @@ import { classNames } from "@/ui/class-names";
 import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
 
 /** A group chat on the home screen. A tap opens it. */
-export const PhoneRoomRow = memo(function PhoneRoomRow({ groupId }: { readonly groupId: string }) {
+export const PhoneGroupRow = memo(function PhoneGroupRow({ groupId }: { readonly groupId: string }) {
   const dispatch = useDispatch();
   const isOlder = useCloudRoomsEnabled();
   const row = useDerived((state) => rowData(state, groupId));

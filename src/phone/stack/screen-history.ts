@@ -1,7 +1,7 @@
 import { isRecord } from "@shared/values/is-record";
 
 export interface ScreenHistory {
-  /** Call with the depth of what is now visible: 0 for the first screen without an overlay. */
+  /** Call it with the depth of the visible screen or overlay: 0 for the first screen without an overlay. */
   show(depth: number): void;
   stop(): void;
 }
@@ -45,7 +45,7 @@ export function followScreenHistory(onBack: (depth: number) => void): ScreenHist
   };
 }
 
-/** The depth that the current history entry stands for; 0 for an entry of something else. */
+/** The depth of the current history entry; 0 for an entry of another part of the app. */
 function phoneDepth(): number {
   const state: unknown = history.state;
   return isRecord(state) && typeof state.phoneDepth === "number" ? state.phoneDepth : 0;

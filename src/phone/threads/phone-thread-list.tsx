@@ -14,6 +14,7 @@ import {
   scopeThreads,
   threadScopeEmptyText,
 } from "@/lib/threads/thread-scope";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useStore } from "@/store";
 import { useDerived } from "@/store/use-derived";
@@ -68,7 +69,7 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
   const isFiltered = hasForeignThreads(threads);
   const scope = isFiltered ? chosenScope : "all";
   const { inScope, openNow } = scopeThreads(threads, scope, bot.threadId);
-  const listed = query ? threads.filter(({ title }) => title.toLowerCase().includes(query)) : inScope;
+  const listed = query ? threads.filter((task) => threadTitle(task).toLowerCase().includes(query)) : inScope;
   const { loose, inFolders } = splitThreadsByFolder(listed, bot.projects);
 
   function startThread() {

@@ -6,6 +6,7 @@ import type { ThreadPreview } from "@/lib/phone/thread-previews";
 import type { ComputerExecution } from "@/lib/records/computer";
 import type { Task } from "@/lib/records/task";
 import { isThreadWaiting } from "@/lib/threads/thread-state";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { ThreadScopeBadge } from "@/threads";
 import { PulseDots, useLongPress } from "@/ui";
@@ -152,8 +153,4 @@ function ComputerBadge({ execution, isOnline }: ComputerBadgeProps) {
       </span>
     </span>
   );
-}
-
-export function threadTitle({ title }: Pick<Task, "title">): string {
-  return title.trim() || translate("phone.untitledThread");
 }

@@ -6,11 +6,11 @@ import { togglePinnedThread, unpinThread } from "@/lib/phone/pinned-threads";
 import { forgetThreadPreview } from "@/lib/phone/thread-previews";
 import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { useDispatch } from "@/store";
 import { BottomSheet, Button, ListRow } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import { SheetTextField } from "../sheets/sheet-fields";
-import { threadTitle } from "./phone-thread-row";
 
 export interface ThreadSheet {
   readonly kind: "menu" | "rename" | "delete";

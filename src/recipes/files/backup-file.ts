@@ -5,7 +5,7 @@
 import { MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
 import { BACKUP_FORMAT } from "@shared/recipes/recipe";
 import { z } from "zod";
-import { utf8Length } from "@/lib/text/utf8";
+import { utf8ByteLength } from "@/lib/text/utf8";
 
 /** The largest file that the team library reads. */
 export const TEAM_IMPORT_MAX_BYTES = 50 * 1024 * 1024;
@@ -61,7 +61,7 @@ const bot = conversationOwner.extend({
   description: text(200_000),
   soul: z
     .string()
-    .refine((soul) => utf8Length(soul) <= SOUL_MAX_BYTES, "standing instructions must be at most 24000 bytes")
+    .refine((soul) => utf8ByteLength(soul) <= SOUL_MAX_BYTES, "standing instructions must be at most 24000 bytes")
     .optional(),
   color: z.enum(MASCOT_COLOR_NAMES),
   mascotExpression: text(80).optional(),

@@ -1,5 +1,5 @@
 /** Recognises the files that hold a team, and reduces each to what its preview shows. */
-import { BACKUP_FORMAT, RECIPE_FORMAT } from "@shared/recipes/recipe";
+import { BACKUP_FORMAT, RECIPE_FORMAT, recipeLook } from "@shared/recipes/recipe";
 import { readRecipeMarkdown } from "@shared/recipes/recipe-markdown";
 import { isRecord } from "@shared/values/is-record";
 import { BACKUP_CONTENTS_TEXT, validateBackupFile } from "./backup-file";
@@ -9,9 +9,14 @@ const MAX_MEMBERS = 200;
 
 type Json = Readonly<Record<string, unknown>>;
 
+/** A bot as an import creates it. */
 export interface TeamFileMember {
   readonly name: string;
   readonly title: string;
+  readonly description: string;
+  readonly color: string;
+  readonly mascotBody: string;
+  readonly mascotExpression: string;
 }
 
 interface TeamFileApp {
@@ -84,7 +89,7 @@ function parsePlaybookPackage(document: Json): PackageSummary {
   const agents = listOf(content.agents);
   if (agents.length === 0) throw new Error("This playbook has no bots.");
   if (agents.length > MAX_MEMBERS) throw new Error("This playbook has too many bots.");
-  const members = agents.map((agent, index) => readMember(agent, `Bot ${index + 1}`));
+  const members = agents.map((agent, index) => readMember(agent, `Bot ${index + 1}`, index));
   const lead = agents.find((agent) => isRecord(agent) && !!agent.key && agent.key === content.chiefOfStaff);
   return {
     manifest: document,
@@ -113,7 +118,7 @@ function summarizeBackup(document: Json): BackupSummary {
     kind: "backup",
     name,
     description: BACKUP_CONTENTS_TEXT,
-    members: bots.map((bot) => ({ name: bot.name, title: bot.title })),
+    members: bots.map((bot, index) => readMember({ ...bot, appearance: bot }, bot.name, index)),
     rooms: groups.length,
     playbooks: bots.reduce((sum, { playbooks }) => sum + playbooks.length, 0),
     routines: routines.length,
@@ -137,7 +142,7 @@ function summarizeLegacyTeam(document: Json): TeamFileSummary {
     kind: "team",
     name,
     description: textOf(team.description),
-    members: members.map((member, index) => readMember(member, `Team member ${index + 1}`)),
+    members: members.map((member, index) => readMember(member, `Team member ${index + 1}`, index)),
     rooms: version === 1 && typeof team.room === "object" && team.room !== null ? 1 : 0,
     playbooks: 0,
     routines: 0,
@@ -145,9 +150,16 @@ function summarizeLegacyTeam(document: Json): TeamFileSummary {
   };
 }
 
-function readMember(entry: unknown, label: string): TeamFileMember {
+function readMember(entry: unknown, label: string, position: number): TeamFileMember {
   if (!isRecord(entry)) throw new Error(`${label} is invalid.`);
-  return { name: requireName(entry, `${label} does not have a name.`), title: textOf(entry.title) };
+  const appearance = recordOf(entry.appearance);
+  return {
+    name: requireName(entry, `${label} does not have a name.`),
+    title: textOf(entry.title),
+    description: textOf(entry.title) || textOf(entry.description),
+    ...recipeLook(appearance, position),
+    mascotExpression: textOf(appearance.mascotExpression),
+  };
 }
 
 function requireName({ name }: Json, refusal: string): string {

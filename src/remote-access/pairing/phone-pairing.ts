@@ -91,6 +91,11 @@ interface AccountCallOptions {
  * The bridge's responses may arrive late and in any order, so each attempt has a number: a response changes nothing
  * once another attempt has begun or the page has closed. A pairing that an ended attempt opened, or still opens, is
  * closed on the desktop by its token, which never closes anybody else's.
+ *
+ * An ordinary attempt, each step of which waits for a change of the state (see `#react`):
+ * 1. `start` begins it. While secure access is being set up, `isProvisioning` is true.
+ * 2. Once the account and the companion are ready, a run opens a pairing, and the page shows its code.
+ * 3. The phone uses the code. The new device ends the attempt.
  */
 export class PhonePairing {
   readonly store = new Observable<PhonePairingState>({
@@ -257,7 +262,10 @@ export class PhonePairing {
     showError(error, { title: translate("remote.title"), action, shownMs: Number.POSITIVE_INFINITY });
   }
 
-  /** Follows every change of state. Each step may change it again, so each reads it anew. */
+  /**
+   * Runs after every change of the state. A step may change the state, which runs all of them again, so each reads it
+   * anew. This ends because each step changes only what makes its own condition false.
+   */
   #react(): void {
     this.#noticeNewDevice();
     this.#watchOpenedPairing();

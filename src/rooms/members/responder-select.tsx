@@ -17,7 +17,7 @@ export interface ResponderSelectProps {
 }
 
 /** Chooses who answers messages without mentions. */
-export function ResponderSelect({ group, members }: ResponderSelectProps) {
+export function GroupResponderSelect({ group, members }: ResponderSelectProps) {
   const dispatch = useDispatch();
   const [leads, behaviors] = [leadOptions(members), behaviorOptions()];
   function choose(key: string) {

@@ -16,7 +16,7 @@ export interface PhoneRoomBarProps {
 }
 
 /** The phone layout's controls for the thread and the default responder. */
-export function PhoneRoomBar({ group, members }: PhoneRoomBarProps) {
+export function PhoneGroupBar({ group, members }: PhoneRoomBarProps) {
   const [open, setOpen] = useState<"threads" | "responder">();
   const { tasks, threadId } = group;
   const title = tasks.find((task) => task.threadId === threadId)?.title || translate("task.newShort");

@@ -15,7 +15,7 @@ export interface PhoneRoomMenuProps {
 }
 
 /** The phone layout's "More" menu of a group chat: find, export and delete. */
-export function PhoneRoomMenu({ group, onFind }: PhoneRoomMenuProps) {
+export function PhoneGroupMenu({ group, onFind }: PhoneRoomMenuProps) {
   const { id: groupId, name, messages = [] } = group;
   const dispatch = useDispatch();
   const [open, setOpen] = useState<"menu" | "delete">();

@@ -18,7 +18,7 @@ export interface RoomSetupCardProps {
 }
 
 /** Asks for a new group chat's default responder and instructions, before its first message. */
-export function RoomSetupCard({ group, members }: RoomSetupCardProps) {
+export function GroupSetupCard({ group, members }: RoomSetupCardProps) {
   const { id: groupId, name, defaultResponder, bulletin } = group;
   const dispatch = useDispatch();
   const saving = useAction({ key: `setup of ${groupId}`, title: name });

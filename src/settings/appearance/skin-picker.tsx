@@ -1,11 +1,12 @@
 import { Check } from "lucide-react";
+import { translate } from "@/lib/language/translate";
 import { SKINS, type SkinId, setAppSkin, useAppSkin } from "@/lib/skins/skins";
 
 export function SkinPicker() {
   const chosen = useAppSkin();
   return (
     <div className="-mx-1.5 grid grid-cols-2 gap-1 sm:grid-cols-4">
-      {SKINS.map(({ id, name, tagline }) => (
+      {SKINS.map(({ id, name }) => (
         <button
           key={id}
           type="button"
@@ -18,7 +19,7 @@ export function SkinPicker() {
             {name}
             {id === chosen && <Check className="size-3.5 text-accent-text" />}
           </span>
-          <span className="px-1 text-ink-secondary text-sm">{tagline}</span>
+          <span className="px-1 text-ink-secondary text-sm">{translate(`settings.skin.${id}`)}</span>
         </button>
       ))}
     </div>

@@ -52,6 +52,7 @@ function SpenderTable({
     instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId)?.snapshot.billing;
   const billings = [...new Set(spenders.map(billingOf))];
   const caption = billings.length === 1 ? billingCaption(billings[0]) : translate("usage.costMixed");
+  const isStatedByWallet = billings.length === 1 && billings[0] === "credits";
   const total = sumUsage(spenders.map(({ usage }) => usage));
   const cached = cachedInputOf(total);
   return (
@@ -63,7 +64,9 @@ function SpenderTable({
         total={{ key: "total", label: translate("usage.allBots"), ...figuresOf(total) }}
       />
       {cached > 0 && <TableNote>{translate("usage.cachedNote", { cached: formatTokenCount(cached) })}</TableNote>}
-      {showsMoney && total.costUsd !== undefined && <TableNote>{translate("usage.costLine", { caption })}</TableNote>}
+      {showsMoney && total.costUsd !== undefined && !isStatedByWallet && (
+        <TableNote>{translate("usage.costLine", { caption })}</TableNote>
+      )}
     </>
   );
 }

@@ -80,7 +80,7 @@ function useAccountItems(openDialog: (dialog: "about" | "mobile-app") => void): 
     },
     {
       key: "shortcuts",
-      label: "Keyboard shortcuts",
+      label: translate("sidebar.account.shortcuts"),
       icon: <Keyboard />,
       trailing: <KeyCap>{shortcutLabel("shortcuts-cheat-sheet")}</KeyCap>,
       onSelect: () => dispatch({ type: "toggleShortcuts", open: true }),

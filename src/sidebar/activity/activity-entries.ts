@@ -1,6 +1,6 @@
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { ChatMessage } from "@/lib/records/message";
-import { toolCallLabel } from "@/lib/tools/tool-label";
+import { toolCallLabel, toolCallSummary } from "@/lib/tools/tool-label";
 
 /** One line of the activity log: a tool call, an error or a message. */
 export interface ActivityEntry {
@@ -24,9 +24,9 @@ export function activityEntries(messages: readonly ChatMessage[]): readonly Acti
 function entryOf(message: ChatMessage): ActivityEntry | undefined {
   const { id, at } = message;
   if (message.kind === "activity") {
-    const { name, summary: detail, ok } = message.tool;
+    const { name, ok } = message.tool;
     if (name.startsWith(FAILED_STEP)) return { id, at, kind: "error", text: name.slice(FAILED_STEP.length).trim() };
-    return { id, at, kind: "tool", text: toolCallLabel(message.tool), detail, ok };
+    return { id, at, kind: "tool", text: toolCallLabel(message.tool), detail: toolCallSummary(message.tool), ok };
   }
   if (message.kind !== "text") return undefined;
   const text = stripConfettiMarker(message.text).replace(/\s+/g, " ").trim();

@@ -1,5 +1,6 @@
 import { translate } from "@/lib/language/translate";
 import type { AttentionEntry } from "@/lib/threads/thread-entries";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { threadIndicator } from "./thread-indicator";
 
 export interface AttentionRowsProps {
@@ -13,7 +14,7 @@ export function AttentionRows({ entries, iconClassName, onJump }: AttentionRowsP
   return entries.map((entry) => {
     const { botId, botName, task } = entry;
     const { text, icon } = threadIndicator(task, iconClassName);
-    const label = translate("attention.item", { title: task.title, name: botName, status: text });
+    const label = translate("attention.item", { title: threadTitle(task), name: botName, status: text });
     return (
       <button
         key={`${botId}-${task.threadId}`}
@@ -26,7 +27,7 @@ export function AttentionRows({ entries, iconClassName, onJump }: AttentionRowsP
         {icon}
         <span className="min-w-0 flex-1">
           <span dir="auto" className="block truncate text-left">
-            {task.title}
+            {threadTitle(task)}
           </span>{" "}
           <span className="block truncate text-ink-secondary text-sm">
             {botName} · {text}

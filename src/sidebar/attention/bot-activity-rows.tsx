@@ -1,6 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import { botThreadEntries, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { useDerived } from "@/store/use-derived";
 import { classNames } from "@/ui/class-names";
 import type { Density } from "../density";
@@ -28,11 +29,11 @@ export function BotActivityRows({ botId, density }: { readonly botId: string; re
       className={isTile ? "flex flex-wrap justify-center gap-0.5 pb-1" : "mb-1 ml-10.5"}
     >
       {entries.map((thread) => {
-        const { threadId, title } = thread;
+        const { threadId } = thread;
         const { text, icon, isWaiting } = threadIndicator(thread);
         const unread = isAlsoUnread(thread) ? translate("task.unread") : "";
         const status = isWaiting ? translate("sidebar.preview.waiting") : text;
-        const label = `${name}: ${[title, status, unread].filter(Boolean).join(" · ")}`;
+        const label = `${name}: ${[threadTitle(thread), status, unread].filter(Boolean).join(" · ")}`;
         return (
           <button
             key={threadId}
@@ -51,7 +52,7 @@ export function BotActivityRows({ botId, density }: { readonly botId: string; re
             {!isTile && (
               <>
                 <span dir="auto" className="min-w-0 flex-1 truncate text-left">
-                  {title}
+                  {threadTitle(thread)}
                 </span>{" "}
                 <span className="text-xs">{text}</span>
                 {unread && <UnreadDot label={unread} />}

@@ -31,7 +31,7 @@ export function groupRowData({ groups, bots, activeView, selectedId, revealThrea
 
 export type GroupRowData = NonNullable<ReturnType<typeof groupRowData>>;
 
-/** A group's threads. Whether one is unread or busy is only known of the current one. */
+/** A group's threads. Only the current one is known to be unread or busy. */
 function threadsOf(group: Group): readonly ListedThread[] {
   const { threadId, tasks, name, unread, working, busyBotId } = group;
   const listed: readonly Pick<Group["tasks"][number], "threadId" | "title" | "waitingBotId">[] =

@@ -8,6 +8,7 @@ import { asQuestion } from "@/lib/language/punctuation";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { RoutineRun } from "@/lib/records/routine";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, MenuSection, Plate, ToolIcon } from "@/ui";
 import type { Tone } from "@/ui/tone";
@@ -75,7 +76,7 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
               key={`${botId}-${task.threadId}`}
               tone="warning"
               icon={<MessageCircleQuestionMark />}
-              title={task.title}
+              title={threadTitle(task)}
               detail={botName}
               onClick={jump(botId, task.threadId)}
             />

@@ -1,4 +1,5 @@
 import { botPresence, botThreadEntries, groupIsWaiting } from "@/lib/threads/thread-entries";
+import { threadTitle } from "@/lib/threads/thread-title";
 import type { AppState } from "@/store";
 import type { SidebarSection } from "./sidebar-contents";
 
@@ -32,7 +33,7 @@ export function sectionAttention(
     queued: members.flatMap((bot) =>
       botThreadEntries(bot, pendingQueued)
         .filter(({ queued }) => queued)
-        .map(({ title }) => `${bot.name}: ${title}`),
+        .map((thread) => `${bot.name}: ${threadTitle(thread)}`),
     ),
   };
 }

@@ -5,7 +5,7 @@ import {
   SECTION_ORDER,
   type SectionKey,
   saveSectionKeys,
-  sectionLabel,
+  sectionFallbackLabel,
   useSectionKeys,
 } from "@/lib/bots/section-keys";
 import { translate } from "@/lib/language/translate";
@@ -63,7 +63,9 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
     const order = mergeIntoStoredOrder(storedOrder, next);
     saveSectionKeys(SECTION_ORDER, order);
     const position = next.indexOf(moved) + 1;
-    setAnnouncement(translate("sidebar.section.moved", { name: sectionLabel(moved), position, count: next.length }));
+    setAnnouncement(
+      translate("sidebar.section.moved", { name: sectionFallbackLabel(moved), position, count: next.length }),
+    );
   }
   function toggle(key: SectionKey) {
     const folded = foldedKeys.includes(key) ? foldedKeys.filter((other) => other !== key) : [...foldedKeys, key];
@@ -108,7 +110,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
           <SectionBlock
             key={key}
             section={section}
-            name={isOlder ? translate("rooms.olderSection") : sectionLabel(key)}
+            name={isOlder ? translate("rooms.olderSection") : sectionFallbackLabel(key)}
             density={density}
             query={query}
             isFolded={sectionsInteractive && foldedKeys.includes(key)}

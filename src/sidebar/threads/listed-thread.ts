@@ -1,6 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { Task } from "@/lib/records/task";
 import { isArchivedThread, isThreadWaiting, isThreadWorking, type ThreadState } from "@/lib/threads/thread-state";
+import { threadTitle } from "@/lib/threads/thread-title";
 
 /** The fields of a bot's or group chat's thread that its row needs. */
 export interface ListedThread
@@ -25,7 +26,7 @@ function markText(thread: ThreadState): string | undefined {
 
 export function tooltipOf(thread: ListedThread): string {
   return [
-    thread.title,
+    threadTitle(thread),
     markText(thread),
     isClosed(thread) && translate("task.closed"),
     isArchivedThread(thread) && translate("task.archived"),

@@ -5,6 +5,7 @@ import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { threadLinkUrl } from "@/lib/references/thread-links";
 import { isArchivedThread, isThreadWorking } from "@/lib/threads/thread-state";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { useAppStore } from "@/store";
 import { FloatingMenu, MenuItem, MenuSection, MenuSeparator } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
@@ -32,7 +33,8 @@ export function ThreadMenu({
   onClose,
   ...place
 }: ThreadMenuProps) {
-  const { threadId, title } = thread;
+  const { threadId } = thread;
+  const title = threadTitle(thread);
   const isWorking = isThreadWorking(thread);
   const isArchived = isArchivedThread(thread);
   const folder = folders.find(({ id }) => id === thread.projectId);

@@ -5,6 +5,7 @@ import { memo } from "@/lib/language/use-language";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { isThreadWaiting, isThreadWorking, type ThreadState } from "@/lib/threads/thread-state";
 import { threadStatusText } from "@/lib/threads/thread-status";
+import { threadTitle } from "@/lib/threads/thread-title";
 import { ThreadScopeBadge } from "@/threads";
 import { IconButton, ModalShell, NameEditor, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -42,7 +43,8 @@ export const ThreadRow = memo(function ThreadRow({
   const [opened, setOpened] = useState<"rename" | "delete">();
   const close = () => setOpened(undefined);
   const menu = useRowMenu();
-  const { threadId, title } = thread;
+  const { threadId } = thread;
+  const title = threadTitle(thread);
   const status = threadStatusText(thread);
 
   function finishRenaming(name: string | undefined) {

@@ -21,7 +21,7 @@ export interface StoreAccess extends RequestOrder, NewThreads {
 
 /**
  * An action's side effect, usually a backend request, run after the reducer. `before` is the state before the action.
- * If the effect throws, the error is shown, and then the action's `onError` called.
+ * If the effect throws, the error is shown and then passed to the action's `onError`.
  */
 export type Effect<Type extends ActionType> = (
   action: ActionOf<Type>,

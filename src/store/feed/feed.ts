@@ -133,7 +133,7 @@ export function startStoreSync(store: StoreAccess): StoreSync {
 export interface StoreSync {
   /** Loads the engines again. Resolves after the first try. */
   refreshInstances(): Promise<void>;
-  /** Call it after a change of the engines that came by another way than a frame. */
+  /** Call it after a change of the engines that no event frame reports. */
   instancesChanged(): void;
   /** Loads routines and webhooks again. */
   refreshRoutines(): void;

@@ -12,7 +12,9 @@ interface Consent {
   readonly acknowledgePeerScope?: boolean;
 }
 
-/** What a changed text is based on. The backend refuses the change if somebody else has changed the text since. */
+/**
+ * The saved text that a change is based on. The backend refuses the change if somebody else has changed the text since.
+ */
 interface Base {
   readonly soulBefore?: string;
 }

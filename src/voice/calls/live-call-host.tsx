@@ -1,5 +1,6 @@
-import { Suspense, useEffect, useState } from "react";
+import { Suspense, useEffect, useEffectEvent, useState } from "react";
 import { lazy } from "@/lib/language/use-language";
+import { pushBackHandler } from "@/lib/overlays/back-handlers";
 import { useAppStore } from "@/store";
 import { onLiveCallRequest } from "./request-live-call";
 
@@ -38,8 +39,15 @@ export function LiveCallHost() {
   const { number, repeatedRequests } = open;
   const close = () => setOpen((last) => (last?.number === number ? undefined : last));
   return (
-    <Suspense>
+    <Suspense fallback={<LoadingCall onCancel={close} />}>
       <LiveCallScreen key={number} bot={bot} repeatedRequests={repeatedRequests} onClose={close} />
     </Suspense>
   );
+}
+
+/** While the call screen loads, Back must not leave the chat: the call would then open with the microphone on. */
+function LoadingCall({ onCancel }: { readonly onCancel: () => void }) {
+  const cancel = useEffectEvent(onCancel);
+  useEffect(() => pushBackHandler(() => cancel()), []);
+  return null;
 }

@@ -39,7 +39,9 @@ export interface LiveCallView {
 export interface LiveCallOptions {
   readonly store: ReturnType<typeof useStore>;
   readonly botId: string;
-  /** The thread that the call belongs to, whatever thread the user opens meanwhile. Empty if it is yet to be created. */
+  /**
+   * The thread that the call belongs to, also if the user opens another one meanwhile. Empty until it has been created.
+   */
   readonly threadId: string;
   readonly onLevels: (levels: CallLevels) => void;
   readonly onClose: () => void;

@@ -39,7 +39,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
         console.warn(`[dictation] native engine unavailable (${reason ?? code}); recording for Whisper instead`);
         onUnavailable();
       } else {
-        events.onEnd(nativeDictationProblem(code, reason));
+        events.onEnd(nativeDictationError(code, reason));
       }
     }),
   ];
@@ -83,7 +83,7 @@ function shouldFallBackToRecording(code: number, reason = ""): boolean {
   return code === 2 || (code !== 0 && !NEEDS_THE_USER.includes(reason));
 }
 
-export function nativeDictationProblem(
+export function nativeDictationError(
   code: number,
   reason: string | undefined,
   platform = desktopBridge()?.platform,

@@ -11,7 +11,7 @@ import { readAloudPlayer } from "../read-aloud/read-aloud-player";
 import { spokenDecision } from "./spoken-words";
 
 /** The silence that ends what the user says. */
-const ENDPOINT_MS = 850;
+const CALL_SPEECH_ENDPOINT_MS = 850;
 const REASON_MAX = 240;
 
 export type HandsFreePhase = "listening" | "sending" | "working" | "speaking";
@@ -42,7 +42,7 @@ export interface CalledChat {
   /** The reason that the bot gets with a denial. */
   readonly denial: string;
   readonly threadId: string;
-  /** Gets what the user said if it could not be sent. */
+  /** The draft that gets the user's words if they could not be sent. */
   readonly draftId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
   send(text: string, onError: (reason: string) => void): string | undefined;
@@ -84,7 +84,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     if (!isOn) return;
     view.change({ phase: "listening", interim: "", error: "", speakerId: undefined });
     desktopBridge()
-      ?.speechStart?.({ endpointMs: ENDPOINT_MS })
+      ?.speechStart?.({ endpointMs: CALL_SPEECH_ENDPOINT_MS })
       .catch(() =>
         view.change({ error: "The microphone couldn't start. Check Microphone and Speech Recognition access." }),
       );

@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 
-/** The sound of meetings that are not written up yet, so that it outlives the page that records them. */
+/** The sound of meetings without notes yet, so that it outlives the page that records them. */
 const DATABASE = "orvanebot.meetings";
 const STORE = "sound";
 /** Held by each page that records. */

@@ -5,7 +5,7 @@ import { readVoiceMessage, type VoiceMessage } from "./voice-message";
 
 export interface VoiceMessageOptions {
   /** A change ends the recording, which then goes to `onKeep`. */
-  readonly resetKey: string;
+  readonly resetKey: string | number;
   readonly onSend: (message: VoiceMessage) => void;
   /** Takes a message that cannot be sent, or that the user left without sending, so that it is not lost. */
   readonly onKeep: (message: VoiceMessage) => void;

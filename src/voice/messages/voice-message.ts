@@ -7,7 +7,7 @@ import { transcribeAudio } from "@/lib/voice/transcribe-audio";
 /** A recording with its words, as far as each could be had. */
 export interface VoiceMessage {
   readonly transcript: string;
-  /** Null if the upload failed. */
+  /** The uploaded recording; null if the upload failed. */
   readonly attachment: FileAttachment | null;
   readonly recording: File;
 }

@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useSyncExternalStore } from "react";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { responseErrorText } from "@/lib/local-api/local-api";
-import { systemVoiceOf, usesSystemVoices } from "./system-voices";
+import { findSystemVoice, usesSystemVoices } from "./system-voices";
 
 const UNPLAYABLE = "The generated voice clip couldn't be played.";
 const NOT_SET_UP = "Set up a voice provider in an agent profile on this computer, then pick a voice for the agent.";
@@ -69,7 +69,7 @@ export class ReadAloudPlayer {
     const showCaption = (caption: string) => show({ status: "speaking", caption });
     show({ status: "preparing" });
     try {
-      if (usesSystemVoices()) await speakWithSystem(text.trim(), botId, signal, showCaption);
+      if (usesSystemVoices()) await speakWithLocalSystem(text.trim(), botId, signal, showCaption);
       else await speakClips(text, voiceId, signal, showCaption);
       if (!signal.aborted) this.stop();
     } catch (error) {
@@ -149,7 +149,7 @@ async function playClip(clip: Blob, signal: AbortSignal): Promise<void> {
   }
 }
 
-async function speakWithSystem(
+async function speakWithLocalSystem(
   text: string,
   botId: string | undefined,
   signal: AbortSignal,
@@ -157,7 +157,7 @@ async function speakWithSystem(
 ): Promise<void> {
   if (!text) return;
   const utterance = new SpeechSynthesisUtterance(text);
-  utterance.voice = systemVoiceOf(botId);
+  utterance.voice = findSystemVoice(botId);
   await new Promise<void>((resolve, reject) => {
     utterance.onstart = () => onCaption(text);
     utterance.onend = () => resolve();

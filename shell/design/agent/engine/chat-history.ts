@@ -1,6 +1,6 @@
 import type { TimelineItem } from "@shared/code/daemon-protocol";
 import type { DesignAgentStep, DesignHistoryTurn } from "@shared/design-agent/turns";
-import { toolCallStep } from "../steps/tool-call-step";
+import { stepFromToolCall } from "../steps/tool-call-step";
 
 const MAX_TURNS = 200;
 /** The note about the selection that the page appends to a prompt. */
@@ -23,7 +23,7 @@ export function chatHistory(items: readonly TimelineItem[]): DesignHistoryTurn[]
     } else if (item.type === "assistant_message") agentTurn().text += item.text;
     else if (item.type === "tool_call") {
       const { steps } = agentTurn();
-      const step = toolCallStep(item);
+      const step = stepFromToolCall(item);
       const index = steps.findIndex(({ id }) => id === step.id);
       steps.splice(index < 0 ? steps.length : index, 1, step);
     }

@@ -11,7 +11,7 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignTurn } from "../design-turn";
 import { permissionCard, permissionResponse } from "../permissions/permission-card";
-import { toolCallStep } from "../steps/tool-call-step";
+import { stepFromToolCall } from "../steps/tool-call-step";
 import type { DesignChats } from "./design-chats";
 import { modeAfterTurn, pickDesignMode } from "./modes";
 import { TimelineReader } from "./timeline-reader";
@@ -66,7 +66,7 @@ export class DesignRun {
     this.#cancelIfStopping();
   }
 
-  /** Rejects if the engine could not be told. */
+  /** Rejects if the engine could not be reached. */
   async stop(): Promise<void> {
     this.#isStopping = true;
     if (this.#agentId) await this.#options.daemon.cancelAgent(this.#agentId);
@@ -83,7 +83,7 @@ export class DesignRun {
     return true;
   }
 
-  /** For a stop that was asked for before there was an agent. */
+  /** Carries out a stop that was requested before the agent existed. */
   #cancelIfStopping(): void {
     if (this.#isStopping) this.stop().catch((error) => this.#options.log(`[design] stop failed: ${reasonOf(error)}`));
   }
@@ -174,7 +174,7 @@ export class DesignRun {
         const key = `${item.callId}:${item.status}`;
         if (this.#sentSteps.has(key)) return;
         this.#sentSteps.add(key);
-        emit({ type: "step", ...toolCallStep(item) });
+        emit({ type: "step", ...stepFromToolCall(item) });
         return;
       }
       case "stopped":

@@ -19,8 +19,8 @@ const READS =
   /\b(?:get-content|cat|type|head|tail|less|more|sed -n|rg|grep|select-string|ls|dir|get-childitem|find)\b/i;
 const WRITES = /\b(?:set-content|out-file|add-content|tee|cp|mv|copy-item|move-item|new-item)\b|>/i;
 
-export function toolCallStep(call: ToolCall): DesignAgentStep {
-  return { id: call.callId, label: labelFor(call), kind: kindOf(call), status: call.status ?? "completed" };
+export function stepFromToolCall(call: ToolCall): DesignAgentStep {
+  return { id: call.callId, label: labelFor(call), kind: stepKind(call), status: call.status ?? "completed" };
 }
 
 function labelFor({ name = "", detail = {} }: ToolCall): string {
@@ -31,21 +31,21 @@ function labelFor({ name = "", detail = {} }: ToolCall): string {
   const text = (key: string) => (typeof fields[key] === "string" ? fields[key] : undefined);
 
   const mcpTool = mcpToolOf(name);
-  if (mcpTool) return mcpLabel(mcpTool, text);
+  if (mcpTool) return mcpStep(mcpTool, text);
   if (file && /^toolu_/i.test(file)) return "Read a tool's result"; // A saved output that the agent opens again.
   if (type === "search" && text("query") !== undefined) return `Searched for ${text("query")?.slice(0, 40)}`;
   if (type === "fetch" && text("url"))
     return `Opened ${text("url")
       ?.replace(/^https?:\/\//i, "")
       .slice(0, 48)}`;
-  if (type === "shell" && text("command") !== undefined) return commandLabel(text("command") ?? "");
+  if (type === "shell" && text("command") !== undefined) return shellStep(text("command") ?? "");
   if (!file) return name || "Worked";
   if (type === "read") return `Read ${file}`;
   if (type === "write") return `Wrote ${file}`;
   return type === "edit" || type === "patch" ? `Edited ${file}` : `${name || "Used"} ${file}`;
 }
 
-function mcpLabel(
+function mcpStep(
   { server, tool }: { readonly server: string; readonly tool: string },
   text: (key: string) => string | undefined,
 ): string {
@@ -72,14 +72,14 @@ function mcpLabel(
 }
 
 /** Reading comes first: a command that reads one file into another is labelled by its reading. */
-function commandLabel(command: string): string {
+function shellStep(command: string): string {
   const files = filePhrase(command.match(FILE_NAME) ?? []);
   if (READS.test(command)) return files ? `Read ${files}` : "Looked at the files";
   if (WRITES.test(command)) return files ? `Wrote ${files}` : "Changed files";
   return "Ran a command";
 }
 
-function kindOf({ name = "", detail }: ToolCall): StepKind {
+function stepKind({ name = "", detail }: ToolCall): StepKind {
   if (name.startsWith("mcp__")) return "web";
   switch (detail?.type) {
     case "read":

@@ -10,7 +10,7 @@ const MAX_MARKUP = 30_000;
 const MAX_ELEMENTS = 2000;
 
 /** What a shape has when nothing sets it. */
-const PAINT_DEFAULTS = [
+const PAINT_DEFAULT = [
   ["fill", "rgb(0, 0, 0)"],
   ["stroke", "none"],
   ["stop-color", "rgb(0, 0, 0)"],
@@ -49,7 +49,7 @@ function writePaint(drawing: SVGSVGElement, copy: SVGSVGElement): void {
     const style = styles.get(element);
     if (!target?.style || !style) continue;
     const parentStyle = styles.get(element.parentElement as unknown as SVGElement);
-    for (const [property, initial] of PAINT_DEFAULTS) {
+    for (const [property, initial] of PAINT_DEFAULT) {
       if (property === "stop-color" && element.localName !== "stop") continue;
       const value = style.getPropertyValue(property);
       const own = element.getAttribute(property) || element.style.getPropertyValue(property);

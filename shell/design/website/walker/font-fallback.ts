@@ -25,7 +25,7 @@ function ownFamilies(sheet: CSSStyleSheet): string[] {
   }
 }
 
-/** Notes by how much the letters of each text must move together where its fonts are not at hand. */
+/** Records how much closer the letters of each text must stand if the site's fonts are missing. */
 export function measureFallbacks(root: PageRecord): void {
   const brought = new Set([...document.styleSheets].flatMap(ownFamilies));
   const context = brought.size > 0 && document.createElement("canvas").getContext("2d");

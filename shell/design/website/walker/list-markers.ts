@@ -38,15 +38,17 @@ export class ListMarkers {
       if (record.sp) record.sp = [{ text: start }, ...record.sp];
       return undefined;
     }
-    const end = isInside ? line.left : item.getBoundingClientRect().left;
     const fontSize = Number.parseFloat(style.fontSize);
-    const bulletCentre = end - (isInside ? 0.6 * fontSize : 0.47 * fontSize + 8);
-    const left = bullet ? bulletCentre - BOX_PX / 2 : end - BOX_PX;
+    const isRtl = getComputedStyle(item).direction === "rtl";
+    const side = isRtl ? "right" : "left";
+    const edge = (isInside ? line : item.getBoundingClientRect())[side];
+    const toBullet = isInside ? 0.6 * fontSize : 0.47 * fontSize + 8;
+    const left = bullet ? edge + (isRtl ? toBullet : -toBullet) - BOX_PX / 2 : edge - (isRtl ? 0 : BOX_PX);
     const height = roundTenth(line.height);
     return {
       ...{ t: "::marker", x: roundTenth(left + scrollX), y: roundTenth(line.top + scrollY), w: BOX_PX, h: height },
       ...{ tx: text, th: height },
-      s: { ...keptStyle(style), display: "inline", "text-align": bullet ? "center" : "right" },
+      s: { ...keptStyle(style), display: "inline", "text-align": bullet ? "center" : isRtl ? "left" : "right" },
     };
   }
 

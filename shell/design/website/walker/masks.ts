@@ -13,7 +13,7 @@ const MAX_FILES = 100;
 const MAX_DATA_URL = 1900;
 const REMOTE_URL = /url\(\s*(["']?)(https?:[^"'()]*)\1\s*\)/gi;
 
-export async function inlineMasks(root: PageRecord): Promise<void> {
+export async function withMasks(root: PageRecord): Promise<void> {
   const files = new Map<string, Promise<string | undefined>>();
   const fileAt = (address: string) => {
     const known = files.get(address);

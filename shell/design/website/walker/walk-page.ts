@@ -8,7 +8,7 @@ import { ElementWalk } from "./element-walk";
 import { measureFallbacks } from "./font-fallback";
 import { pageHeight } from "./geometry";
 import { LetterShapes } from "./letter-shapes";
-import { inlineMasks } from "./masks";
+import { withMasks } from "./masks";
 import { readOwnPictures } from "./own-pictures";
 import { PseudoElements } from "./pseudo-elements";
 import { wait, waitAtMost } from "./waiting";
@@ -44,7 +44,7 @@ export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): P
   const root = (body && new ElementWalk(area, letters, pseudo).record(body, "block")) ?? null;
   await pseudo.measure();
   await letters.drawAll();
-  if (root) await inlineMasks(root);
+  if (root) await withMasks(root);
   if (root) measureFallbacks(root);
 
   const style = body && getComputedStyle(body);

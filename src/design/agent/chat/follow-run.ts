@@ -10,8 +10,8 @@ import { handleAgentEvent } from "./turns";
 const CLOCK_MS = 1_000;
 
 /**
- * Follows each turn until it has ended, whether or not its design is open: what the agent reports, which boards it
- * builds, and where it is.
+ * Follows each turn to its end, whether or not its design is open: the agent's messages, and the boards and places that
+ * it works on.
  */
 export function followRuns(chat: AgentChat): void {
   let followed: string | undefined;

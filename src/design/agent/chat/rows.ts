@@ -172,7 +172,7 @@ export function hasPendingChanges(rows: AgentRows): boolean {
   return [...rows.values()].some((row) => row.role === "changes" && row.status === "pending");
 }
 
-/** What the running turn is doing, in a few words. */
+/** Describes the current step of the running turn in a few words. */
 export function statusText({ rows, reply, run }: Conversation & { run: { isEnding: boolean } | null }): string {
   if (run?.isEnding) return "Checking for changes…";
   if (isWaitingForUser(rows)) return "Waiting for you";

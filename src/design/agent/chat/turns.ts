@@ -28,7 +28,7 @@ export interface Prompt {
   readonly images?: readonly PromptImage[];
   /** Shown with the prompt in place of the selection, which is then not mentioned to the agent. */
   readonly chip?: string;
-  /** The design that undoing the turn brings back, if that is not the present one. */
+  /** The design that "Undo all" restores, if it is not the current one. */
   readonly before?: DesignSnapshot;
 }
 
@@ -38,7 +38,10 @@ const LAST_SAVE_MS = 700;
 const NUDGE_PROMPT =
   "Keep going from where you stopped. Save each board as soon as it is done, one board at a time, and tell me when they are all built.";
 
-/** Sends what the user has typed. If the turn cannot start, that goes back into the field, before what is there now. */
+/**
+ * Sends the typed prompt. If the turn cannot start, the prompt returns to the field, before any text that was typed
+ * since.
+ */
 export async function sendDraft(chat: AgentChat): Promise<void> {
   const { draft } = chat.agent.get();
   const text = draft.text.trim();
@@ -51,7 +54,10 @@ export async function sendDraft(chat: AgentChat): Promise<void> {
   chat.agent.set({ draft: { text: next.text ? `${draft.text}\n${next.text}` : draft.text, images } });
 }
 
-/** Resolves to whether the turn could start. If not, the chat says why, or else a notice. */
+/**
+ * Starts a turn and resolves to whether it could start. If not, the reason is shown in the chat, or in a notice if the
+ * chat is closed.
+ */
 export async function startTurn(chat: AgentChat, prompt: Prompt): Promise<boolean> {
   const failure = await sendPrompt(chat, prompt);
   if (failure) notifyAway(chat, { title: "The design agent could not start", text: failure, isError: true });
@@ -119,8 +125,8 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
 }
 
 /**
- * Takes over the turn that an earlier page has started, if it still runs or has ended unseen. Its undo covers what the
- * agent does from now on: the design before that is not known any more.
+ * Takes over a turn of an earlier page that still runs, or has ended without a page to show it. Its undo covers only
+ * what the agent does from now on, because the design before the turn is unknown.
  */
 export async function resumeTurn(chat: AgentChat): Promise<void> {
   const { agent, bridge, document, folder } = chat;

@@ -10,7 +10,7 @@ import { type PromptImage, toPromptImage } from "../chat/prompt-images";
 import { imageName } from "./texts";
 
 /** An image that a reply mentions. */
-export function ImageResult({ source }: { readonly source: string }) {
+export function ImageResultCard({ source }: { readonly source: string }) {
   const chat = useAgentChat();
   const isRunning = useAgentState(({ run }) => run !== null);
   const loaded = useLoaded(useCallback(() => loadImage(chat, source), [chat, source]));

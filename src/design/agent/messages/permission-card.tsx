@@ -134,7 +134,7 @@ function answerText({ status, answer }: PermissionRow, allowed: string): string 
   return status === "closed" && allowed === "Allowed" ? "Done" : allowed;
 }
 
-/** Shows the answer at once, and takes it back if the agent did not get it. */
+/** Shows the user's decision at once, and removes it again if the agent did not receive it. */
 async function respond(
   { agent, bridge }: AgentChat,
   row: PermissionRow,

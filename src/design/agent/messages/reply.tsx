@@ -5,7 +5,7 @@ import { MessageMarkdown } from "@/markdown";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { ReplyRow } from "../chat/rows";
-import { ImageResult } from "./image-result";
+import { ImageResultCard } from "./image-result";
 import { extractImageRefs, stepsSummary } from "./texts";
 
 /** What the agent did and said in one turn. */
@@ -23,7 +23,7 @@ export function Reply({ row: { text: markdown, steps, live } }: { readonly row: 
       {!live && refs.length > 0 && (
         <div className="flex flex-wrap gap-2">
           {refs.map((source) => (
-            <ImageResult key={source} source={source} />
+            <ImageResultCard key={source} source={source} />
           ))}
         </div>
       )}

@@ -6,7 +6,7 @@ import { frame, type Random, seededRandom, text } from "../../test-design";
 import { type ReviewChange, reviewChanges } from "./review-changes";
 import { turnChanges } from "./turn-changes";
 import { undoOneChange } from "./undo-change";
-import { cantUndoTurnMessage, undoAgentTurn } from "./undo-turn";
+import { cantUndoTurnMessage, undoAgentTurn, withUserEdits } from "./undo-turn";
 
 const entry = (id: string, x = 0): DesignArtboard => ({ id, name: id, x, y: 0, width: 800, height: 600 });
 const page = (id: string, boards: readonly string[]): DesignPage => ({
@@ -55,6 +55,24 @@ test("undoing a turn keeps edits of other boards and refuses, by name, to lose a
     `Can't undo this turn: "home" and "about" have changed since. Undo those changes first, or keep this turn.`,
   );
   expect(cantUndoTurnMessage(["home"])).toContain(`"home" has changed since`);
+});
+
+test("what the user edits during a turn stays theirs, also beside a part that both have changed", () => {
+  const before = design([page("one", ["home", "about", "help"])]);
+  const saved = { ...styled(before, "home", "title", "red"), tokens: ":root { --agent: 1 }" };
+  const edited = styled(styled(saved, "about", "title", "blue"), "home", "price", "blue");
+  const [first] = edited.manifest.pages;
+  const withoutHelp = first ? [{ ...first, artboards: first.artboards.slice(0, 2) }] : [];
+  const remaining = new Map([...edited.artboards].filter(([id]) => id !== "help"));
+  const latest = { ...withPages({ ...edited, artboards: remaining }, withoutHelp), tokens: ":root { --user: 1 }" };
+  const own = withUserEdits(before, { before: saved, after: latest });
+  expect([own.tokens, [...own.artboards.keys()], own.manifest.pages]).toEqual([
+    before.tokens,
+    ["home", "about"],
+    withoutHelp,
+  ]);
+  expect(treeOf(own, "home")).toEqual(treeOf(styled(before, "home", "price", "blue"), "home"));
+  expect(treeOf(own, "about")).toEqual(treeOf(latest, "about"));
 });
 
 test("one change is undone by itself, unless the user has edited that layer since", () => {

@@ -1,5 +1,5 @@
 import { repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
-import type { DesignManifest, DesignNode, DesignPage } from "@shared/design/types";
+import type { DesignManifest, DesignPage } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
 import { withoutBoards } from "../../model/pages";
@@ -18,15 +18,9 @@ export type UndoResult =
   | { readonly ok: false; readonly changedSince: readonly string[] };
 
 /** Takes back what the turn changed and keeps every edit since. Without such edits the result equals `before`. */
-export function undoAgentTurn(current: DesignSnapshot, { before, after }: TurnSnapshots): UndoResult {
-  const ids = boardIdsIn([before, after]);
-  const redrawn = ids.filter((id) => !isSameTree(before.artboards.get(id), after.artboards.get(id)));
-  const placesBefore = placementsOf(before.manifest);
-  const placesAfter = placementsOf(after.manifest);
-  const placed = ids.filter((id) => !isSamePlacement(placesBefore.get(id), placesAfter.get(id)));
-  const changedPages = [...new Set([...before.manifest.pages, ...after.manifest.pages].map(({ id }) => id))].filter(
-    (id) => !isSameRecord(pageIn(before, id), pageIn(after, id)),
-  );
+export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): UndoResult {
+  const { before, after } = turn;
+  const { redrawn, placed, pages } = changedParts(turn);
 
   /** Whether the turn changed the part, and somebody has changed it again to something new. */
   const conflicts = <Part>(read: (snapshot: DesignSnapshot) => Part, isSame: (one: Part, other: Part) => boolean) =>
@@ -37,48 +31,62 @@ export function undoAgentTurn(current: DesignSnapshot, { before, after }: TurnSn
     ...placed
       .filter((id) => conflicts(({ manifest }) => placementsOf(manifest).get(id), isSamePlacement))
       .map(boardName),
-    ...changedPages
+    ...pages
       .filter((id) => conflicts((snapshot) => pageIn(snapshot, id), isSameRecord))
       .map((id) => (pageIn(current, id) ?? pageIn(after, id) ?? pageIn(before, id))?.name ?? "A page"),
     ...(conflicts(({ tokens }) => tokens, Object.is) ? ["Theme tokens"] : []),
     ...(conflicts(({ manifest }) => manifest.name, Object.is) ? ["The design's name"] : []),
   ];
   if (changedSince.length > 0) return { ok: false, changedSince: [...new Set(changedSince)] };
+  return { ok: true, snapshot: withoutTurn(current, turn) };
+}
 
+/** The ids of the boards whose layers or place the turn changed, and of the pages. */
+function changedParts({ before, after }: TurnSnapshots) {
+  const ids = boardIdsIn([before, after]);
+  const placesBefore = placementsOf(before.manifest);
+  const placesAfter = placementsOf(after.manifest);
+  const pageIds = new Set([...before.manifest.pages, ...after.manifest.pages].map(({ id }) => id));
+  return {
+    redrawn: ids.filter((id) => !isSameTree(before.artboards.get(id), after.artboards.get(id))),
+    placed: ids.filter((id) => !isSamePlacement(placesBefore.get(id), placesAfter.get(id))),
+    pages: [...pageIds].filter((id) => !isSameRecord(pageIn(before, id), pageIn(after, id))),
+  };
+}
+
+/** Puts back every part that the turn changed, whoever has changed it again. */
+function withoutTurn(current: DesignSnapshot, turn: TurnSnapshots): DesignSnapshot {
+  const { before, after } = turn;
+  const { redrawn, placed, pages } = changedParts(turn);
   const artboards = new Map(current.artboards);
   const errors = new Map(current.errors);
   for (const id of redrawn) {
     setOrDelete(artboards, id, before.artboards.get(id));
     setOrDelete(errors, id, before.errors.get(id));
   }
-  return {
-    ok: true,
-    snapshot: withManifest(
-      { artboards, errors, manifest: current.manifest, tokens: undoneValue(current, before, after, "tokens") },
-      {
-        ...current.manifest,
-        name: undoneValue(current.manifest, before.manifest, after.manifest, "name"),
-        pages: undoPages(current.manifest, before.manifest, after.manifest, new Set(placed), new Set(changedPages)),
-      },
-    ),
-  };
+  return withManifest(
+    { artboards, errors, manifest: current.manifest, tokens: undoneValue(current, before, after, "tokens") },
+    {
+      ...current.manifest,
+      name: undoneValue(current.manifest, before.manifest, after.manifest, "name"),
+      pages: undoPages(current.manifest, before.manifest, after.manifest, new Set(placed), new Set(pages)),
+    },
+  );
 }
 
-/** Repeats what the user edited during a turn on the design as it would be without the agent's work. */
-export function withUserEdits(design: DesignSnapshot, edit: TurnSnapshots): DesignSnapshot {
-  const { before, after } = edit;
-  // What both have changed is merged layer by layer; all else is as if the agent's work were undone.
-  const others = new Map(after.artboards);
-  const merged = new Map<string, DesignNode>();
+/** Applies the user's edits during a turn to the design as it would be without the agent's changes. */
+export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSnapshots): DesignSnapshot {
+  const undone = withoutTurn(after, { before: design, after: before });
+  const placed = placementsOf(undone.manifest);
+  const artboards = new Map([...undone.artboards].filter(([id]) => placed.has(id)));
+  // Boards that both have changed are merged layer by layer.
   for (const [id, tree] of after.artboards) {
     const [old, own] = [before.artboards.get(id), design.artboards.get(id)];
-    if (!tree || !old || tree === old || own === old) continue;
-    others.set(id, old);
-    if (own) merged.set(id, repeatBoardEdit(own, { before: old, after: tree }));
+    if (tree && old && own && tree !== old && own !== old) {
+      artboards.set(id, repeatBoardEdit(own, { before: old, after: tree }));
+    }
   }
-  const undone = undoAgentTurn({ ...after, artboards: others }, { before: design, after: before });
-  const { artboards, ...parts } = undone.ok ? undone.snapshot : design;
-  return { ...parts, artboards: new Map([...artboards, ...merged]) };
+  return { ...undone, artboards };
 }
 
 /** Why a turn cannot be undone. */

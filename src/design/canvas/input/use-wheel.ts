@@ -7,7 +7,7 @@ import { type Canvas, useCanvasState } from "../canvas-state";
 import { clientBoxOf } from "../measure";
 
 const ZOOM_PER_PX = 0.01;
-/** A pinch reports a few pixels at a time, and a notch of a mouse wheel about a hundred. */
+/** A pinch reports a few pixels per event, one notch of a mouse wheel about a hundred. */
 const MAX_ZOOM_PER_EVENT = 1.25;
 
 /** The wheel pans. With Ctrl or Cmd it zooms, which is also how a trackpad pinch arrives. */

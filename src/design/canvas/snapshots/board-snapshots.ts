@@ -14,7 +14,7 @@ import { snapshotKey } from "./snapshot-key";
 
 /** Pictures are used up to this zoom. */
 const SNAPSHOT_ZOOM = 0.25;
-const SNAPSHOT_WIDTH = 480;
+const BOARD_SNAPSHOT_WIDTH = 480;
 /** How long the keys of the boards may be computed without a break. */
 const MAX_BLOCKING_MS = 8;
 
@@ -40,7 +40,7 @@ export interface BoardSnapshots extends Store<SnapshotState> {
 
 /** Whether a board is so small on screen that its picture is not enlarged. */
 export function showsAsSnapshot(width: number, zoom: number, pixelRatio = 1): boolean {
-  return zoom <= SNAPSHOT_ZOOM && width * zoom * pixelRatio <= SNAPSHOT_WIDTH;
+  return zoom <= SNAPSHOT_ZOOM && width * zoom * pixelRatio <= BOARD_SNAPSHOT_WIDTH;
 }
 
 /** Whether the canvas is zoomed out so far that pictures replace boards. */
@@ -122,7 +122,7 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     if (!board || !tree || tokens === undefined || !bridge.boardSnapshot) return false;
     const { boardHtml } = await import("../../export/page-html");
     const { width, height } = board;
-    const request = { folder, html: boardHtml(board, tree, tokens), width, height, maxWidth: SNAPSHOT_WIDTH };
+    const request = { folder, html: boardHtml(board, tree, tokens), width, height, maxWidth: BOARD_SNAPSHOT_WIDTH };
     const key = await snapshotKey(board, tree, tokens);
     const url = await bridge.boardSnapshot({ ...request, key }).catch(ignored("the board shows its layers", null));
     keep([{ tree, tokens, board, url }]);

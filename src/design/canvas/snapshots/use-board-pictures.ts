@@ -15,7 +15,7 @@ export interface BoardPicture {
 }
 
 /** The pictures to show in place of boards, by board id. */
-export function useBoardPictures(
+export function useBoardSnapshots(
   canvas: Canvas,
   boards: readonly DesignArtboard[],
 ): Readonly<Record<string, BoardPicture>> {

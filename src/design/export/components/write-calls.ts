@@ -1,4 +1,16 @@
-/* The exported layers with calls in place of instances, and the components that they call. */
+/*
+ * The exported layers with calls in place of instances, and the components that they call. For example, two instances of
+ * a button, one of them with another label, become in a React export:
+ *
+ *   <Button />
+ *   <Button label="Pay" />
+ *
+ *   function Button({ label = "Buy" }) { … }
+ *
+ * `analyseInstances` has collected in a draft what the instances of a component change. Each such change becomes a
+ * parameter; its targets are the layers on which it acts. A component with variants also has a parameter for each axis,
+ * such as "size".
+ */
 import type { DesignNode } from "@shared/design/types";
 import { omitUndefined } from "@shared/design/values";
 import { filterStyle, INSTANCE_OWN_STYLES } from "../../model/components/instance-styles";

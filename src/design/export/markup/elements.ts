@@ -4,7 +4,9 @@ import { mapChildren } from "../../model/layer-tree";
 import { holdsLinks } from "../code-layer";
 
 const HEADINGS = ["h1", "h2", "h3", "h4", "h5", "h6"];
-const MARGIN_TAGS = new Set([...[...HEADINGS, "p", "ul", "ol", "blockquote", "figure", "dl", "dd", "pre", "form"]]);
+const BLOCK_MARGIN_TAGS = new Set([
+  ...[...HEADINGS, "p", "ul", "ol", "blockquote", "figure", "dl", "dd", "pre", "form"],
+]);
 const SIZE_PROPERTIES = [
   ...["width", "height", "min-width", "min-height", "max-width", "max-height"],
   ...["flex", "flex-basis", "aspect-ratio"],
@@ -82,7 +84,7 @@ function resetDeclarations(tag: string, style: DesignStyle, type: DesignNodeType
   return {
     ...(sets(/^(?:padding|border(?!-radius))/) && hasSize && { "box-sizing": "border-box" }),
     ...(sets(BORDER_WIDTH) && !style.border && { "border-style": "solid" }),
-    ...(MARGIN_TAGS.has(tag) && { margin: "0" }),
+    ...(BLOCK_MARGIN_TAGS.has(tag) && { margin: "0" }),
     ...(HEADINGS.includes(tag) && !style.font && { "font-size": "inherit", "font-weight": "inherit" }),
     ...(isList && { padding: "0", "list-style": "none" }),
     ...(tag === "a" && { color: "inherit", "text-decoration": "inherit" }),

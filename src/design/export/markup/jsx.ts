@@ -67,8 +67,8 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
 
   function runToJsx({ text, style, href }: DesignSpan, around: readonly string[]): string {
     const look = style ? styleAttributes(style) : "";
-    if (href && nestedTag("a", around) === "a") return `<a${attribute("href", href)}${look}>${textToJsx(text)}</a>`;
-    return look ? `<span${look}>${textToJsx(text)}</span>` : textToJsx(text);
+    if (href && nestedTag("a", around) === "a") return `<a${attribute("href", href)}${look}>${jsxText(text)}</a>`;
+    return look ? `<span${look}>${jsxText(text)}</span>` : jsxText(text);
   }
 
   function writeCall({ name, arguments: values, style }: ComponentCall, added: string | undefined, indent: string) {
@@ -126,7 +126,7 @@ function attribute(name: string, value: string | number): string {
   return isPlain ? ` ${name}="${value}"` : ` ${name}={${jsLiteral(value)}}`;
 }
 
-function textToJsx(text: string): string {
+function jsxText(text: string): string {
   if (!/[{}<>&\r\n\u2028\u2029]|^\s|\s$/.test(text)) return text;
   return text
     .split("\n")

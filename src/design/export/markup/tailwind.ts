@@ -13,11 +13,11 @@ import { inlineStyle } from "./jsx";
 type ClassWriter = (value: string, property: string) => readonly string[];
 type ClassNames = Readonly<Record<string, string>>;
 
-const FONT_SIZES = named("text", {
+const TAILWIND_FONT_SIZES = named("text", {
   ...{ "12px": "xs", "14px": "sm", "16px": "base", "18px": "lg", "20px": "xl", "24px": "2xl", "30px": "3xl" },
   ...{ "36px": "4xl", "48px": "5xl", "60px": "6xl", "72px": "7xl", "96px": "8xl", "128px": "9xl" },
 });
-const FONT_WEIGHTS = named("font", {
+const TAILWIND_FONT_WEIGHTS = named("font", {
   ...{ 100: "thin", 200: "extralight", 300: "light", 400: "normal", 500: "medium", 600: "semibold", 700: "bold" },
   ...{ 800: "extrabold", 900: "black", normal: "normal", bold: "bold" },
 });
@@ -26,7 +26,7 @@ const ALIGNMENTS = { ...EDGES, stretch: "stretch", baseline: "baseline" };
 const SPREADS = { "space-between": "between", "space-around": "around", "space-evenly": "evenly" };
 
 const OWN_PICTURE = new RegExp(`url\\(\\s*["']?${ASSETS_DIR}/`);
-/** The largest step of the spacing scale; a step is 4 pixels. */
+/** The largest step of the spacingClass scale; a step is 4 pixels. */
 const MAX_SPACING = 96;
 /** The longhands that a shorthand resets. Classes have no order, so an earlier longhand must be left out. */
 const SHORTHANDS = /^(?:padding|margin|background|gap|border|font)$/;
@@ -46,19 +46,19 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   "align-content": byName(named("content", { ...EDGES, "space-between": "between", stretch: "stretch" })),
   gap(value) {
     const [row = "", column] = cssWords(value);
-    return column ? [spacing("gap-y", row), spacing("gap-x", column)] : [spacing("gap", row)];
+    return column ? [spacingClass("gap-y", row), spacingClass("gap-x", column)] : [spacingClass("gap", row)];
   },
-  "row-gap": (value) => [spacing("gap-y", value)],
-  "column-gap": (value) => [spacing("gap-x", value)],
-  padding: (value) => boxSides("p", value),
-  margin: (value) => boxSides("m", value),
-  "padding-inline-start": (value) => [spacing("ps", value)],
-  width: (value) => [size("w", value)],
-  height: (value) => [size("h", value)],
-  "min-width": (value) => [size("min-w", value)],
-  "min-height": (value) => [size("min-h", value)],
-  "max-width": (value) => [size("max-w", value)],
-  "max-height": (value) => [size("max-h", value)],
+  "row-gap": (value) => [spacingClass("gap-y", value)],
+  "column-gap": (value) => [spacingClass("gap-x", value)],
+  padding: (value) => boxSideClasses("p", value),
+  margin: (value) => boxSideClasses("m", value),
+  "padding-inline-start": (value) => [spacingClass("ps", value)],
+  width: (value) => [sizeClass("w", value)],
+  height: (value) => [sizeClass("h", value)],
+  "min-width": (value) => [sizeClass("min-w", value)],
+  "min-height": (value) => [sizeClass("min-h", value)],
+  "max-width": (value) => [sizeClass("max-w", value)],
+  "max-height": (value) => [sizeClass("max-h", value)],
   flex: byName({
     ...{ "1": "flex-1", "1 1 0": "flex-1", "1 1 0%": "flex-1", "1 1 0px": "flex-1" },
     ...{ none: "flex-none", auto: "flex-auto" },
@@ -68,8 +68,8 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   position: byName(same("absolute", "relative", "fixed", "sticky", "static")),
   "z-index": (value, property) => [/^\d+$/.test(value) ? `z-[${value}]` : arbitraryProperty(property, value)],
   overflow: byName(named("overflow", same("visible", "hidden", "clip", "scroll", "auto"))),
-  "font-size": (value) => [FONT_SIZES[value] ?? textSize(value)],
-  "font-weight": byName(FONT_WEIGHTS, "font"),
+  "font-size": (value) => [TAILWIND_FONT_SIZES[value] ?? textSizeClass(value)],
+  "font-weight": byName(TAILWIND_FONT_WEIGHTS, "font"),
   "font-style": byName({ italic: "italic", normal: "not-italic" }),
   // Without the hint, a variable would be taken for a weight.
   "font-family": (value) => [`font-[${value.startsWith("var(") ? "family-name:" : ""}${arbitraryValue(value)}]`],
@@ -106,9 +106,9 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   cursor: byName(named("cursor", same("auto", "default", "pointer", "text", "move", "grab", "not-allowed", "help"))),
   ...Object.fromEntries(
     ["top", "right", "bottom", "left"].flatMap((side) => [
-      [side, (value: string) => [spacing(side, value)]],
-      [`padding-${side}`, (value: string) => [spacing(`p${side[0]}`, value)]],
-      [`margin-${side}`, (value: string) => [spacing(`m${side[0]}`, value)]],
+      [side, (value: string) => [spacingClass(side, value)]],
+      [`padding-${side}`, (value: string) => [spacingClass(`p${side[0]}`, value)]],
+      [`margin-${side}`, (value: string) => [spacingClass(`m${side[0]}`, value)]],
     ]),
   ),
 };
@@ -123,7 +123,7 @@ const NUMERIC: ClassNames = {
  * The `className` attribute of a style. A `style` holds what a parameter adds, and backgrounds with the design's own
  * pictures: in Tailwind's style sheet, their addresses would lead to files beside it.
  */
-export function tailwindAttributes(style: DesignStyle, added?: string): string {
+export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
   const subjectOf = (property: string) => /^-*\w+/.exec(property)?.[0];
   const withPictures = Object.keys(style).filter((property) => OWN_PICTURE.test(style[property] ?? ""));
   const subjects = new Set(withPictures.map(subjectOf));
@@ -144,9 +144,9 @@ export function tailwindClasses(style: DesignStyle): string[] {
     entries.filter(([property]) => property.startsWith("--") === isVariable),
   );
   return [
-    // A named size would bring its own line height.
+    // A named sizeClass would bring its own line height.
     ...(declarations ?? []).flatMap(([property, value]) => {
-      if (property === "font-size" && !hasLineHeight) return textSize(value);
+      if (property === "font-size" && !hasLineHeight) return textSizeClass(value);
       // Tailwind sorts these before the shorthand, which would reset them.
       const isReset = "border" in style && /^border-(?:width|style|color)$/.test(property);
       return isReset ? `${arbitraryProperty(property, value)}!` : cssToTailwind(property, value);
@@ -171,7 +171,7 @@ function byName(names: ClassNames, prefix?: string): ClassWriter {
   };
 }
 
-function spacing(prefix: string, value: string): string {
+function spacingClass(prefix: string, value: string): string {
   const pixels = pxNumber(value);
   const step = pixels === null ? Number.NaN : Math.abs(pixels) / 4;
   if (value === "auto") return `${prefix}-auto`;
@@ -180,23 +180,26 @@ function spacing(prefix: string, value: string): string {
   return `${prefix}-[${arbitraryValue(value)}]`;
 }
 
-function boxSides(prefix: string, value: string): string[] {
+function boxSideClasses(prefix: string, value: string): string[] {
   const [top = "0", right = top, bottom = top, left = right] = cssWords(value);
   if (right !== left) {
     const sides = { t: top, r: right, b: bottom, l: left };
-    return Object.entries(sides).map(([side, length]) => spacing(prefix + side, length));
+    return Object.entries(sides).map(([side, length]) => spacingClass(prefix + side, length));
   }
-  if (top !== bottom) return [spacing(`${prefix}x`, right), spacing(`${prefix}t`, top), spacing(`${prefix}b`, bottom)];
-  return top === right ? [spacing(prefix, top)] : [spacing(`${prefix}y`, top), spacing(`${prefix}x`, right)];
+  if (top !== bottom)
+    return [spacingClass(`${prefix}x`, right), spacingClass(`${prefix}t`, top), spacingClass(`${prefix}b`, bottom)];
+  return top === right
+    ? [spacingClass(prefix, top)]
+    : [spacingClass(`${prefix}y`, top), spacingClass(`${prefix}x`, right)];
 }
 
-function size(prefix: string, value: string): string {
+function sizeClass(prefix: string, value: string): string {
   const names: ClassNames = { "100%": "full", auto: "auto", "fit-content": "fit", "0": "0", "0px": "0" };
   if (value === "100vh" && prefix.endsWith("h")) return `${prefix}-screen`;
   return `${prefix}-${names[value] ?? `[${arbitraryValue(value)}]`}`;
 }
 
-function textSize(value: string): string {
+function textSizeClass(value: string): string {
   const isLength = /^-?[\d.]+(?:px|rem|em|%|vw|vh)?$/.test(value);
   return `text-[${isLength ? "" : "length:"}${arbitraryValue(value)}]`;
 }

@@ -34,7 +34,7 @@ import {
 
 const INDENT = "    ";
 
-const FONT_WEIGHTS: Readonly<Record<string, string>> = {
+const COMPOSE_FONT_WEIGHTS: Readonly<Record<string, string>> = {
   ...{ 100: "Thin", 200: "ExtraLight", 300: "Light", 400: "Normal", normal: "Normal", 500: "Medium" },
   ...{ 600: "SemiBold", 700: "Bold", bold: "Bold", 800: "ExtraBold", 900: "Black" },
 };
@@ -151,7 +151,7 @@ function textArguments({ text = "", spans, style, code }: CodeLayer, modifier: s
   const isUpper = style["text-transform"] === "uppercase";
   const words = code?.text ?? kotlinString(text);
   const size = lengthCode(style["font-size"]);
-  const weight = FONT_WEIGHTS[style["font-weight"] ?? ""];
+  const weight = COMPOSE_FONT_WEIGHTS[style["font-weight"] ?? ""];
   const family = fontKind(style["font-family"]);
   const color = composeColor(style.color);
   const align = style["text-align"] ?? "";
@@ -179,7 +179,7 @@ function annotatedString(spans: readonly DesignSpan[], indent: string): string {
 }
 
 function spanStyle(style: DesignStyle, href: string | undefined): string {
-  const weight = FONT_WEIGHTS[style["font-weight"] ?? ""];
+  const weight = COMPOSE_FONT_WEIGHTS[style["font-weight"] ?? ""];
   const size = lengthCode(style["font-size"]);
   const decoration = style["text-decoration"] ?? "";
   const line =

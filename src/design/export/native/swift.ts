@@ -34,7 +34,7 @@ import {
 
 const INDENT = "    ";
 
-const FONT_WEIGHTS: Readonly<Record<string, string>> = {
+const SWIFT_FONT_WEIGHTS: Readonly<Record<string, string>> = {
   ...{ 100: ".ultraLight", 200: ".thin", 300: ".light", 400: ".regular", normal: ".regular", 500: ".medium" },
   ...{ 600: ".semibold", 700: ".bold", bold: ".bold", 800: ".heavy", 900: ".black" },
 };
@@ -130,7 +130,7 @@ function plainText(text: string): string {
 }
 
 function styledRun({ text, style = {}, href }: DesignSpan): string {
-  const weight = FONT_WEIGHTS[style["font-weight"] ?? ""];
+  const weight = SWIFT_FONT_WEIGHTS[style["font-weight"] ?? ""];
   const size = lengthCode(style["font-size"]);
   const color = swiftColor(style.color);
   const decoration = style["text-decoration"] ?? "";
@@ -190,7 +190,7 @@ function ownModifiers({ type, style }: CodeLayer, textStyle: DesignStyle): strin
 function fontModifiers(style: DesignStyle): string[] {
   const size = lengthCode(style["font-size"]) ?? "16";
   const [family] = fontFamilies(style["font-family"]);
-  const weight = FONT_WEIGHTS[style["font-weight"] ?? ""];
+  const weight = SWIFT_FONT_WEIGHTS[style["font-weight"] ?? ""];
   if (family && !SYSTEM_FONTS.has(family.toLowerCase())) {
     return [`.font(.custom(${swiftString(family)}, size: ${size}))`, ...(weight ? [`.fontWeight(${weight})`] : [])];
   }

@@ -5,7 +5,7 @@ import { classNames } from "@/ui/class-names";
 import { codeFormatLabel, copyAsCode, openCopyDialog } from "../../actions/copy-code";
 import { useDesignSession, useEditorState } from "../../session-context";
 import { CODE_FORMATS, type CodeFormat } from "../code-formats";
-import { codeFormat } from "./export-settings";
+import { rememberedCodeFormat } from "./export-settings";
 
 /** For windows without room for the full labels. */
 const SHORT_LABELS: Readonly<Record<CodeFormat, string>> = {
@@ -22,7 +22,7 @@ const SHORT_LABELS: Readonly<Record<CodeFormat, string>> = {
 export function CodeFormatButton() {
   const session = useDesignSession();
   const isDisabled = useEditorState(({ selection }) => selection === null);
-  const format = useStoredChoice(codeFormat);
+  const format = useStoredChoice(rememberedCodeFormat);
   const menu = usePopover();
   const label = codeFormatLabel(format);
   const hint = `Copy the selection as ${label}`;
@@ -60,7 +60,7 @@ export function CodeFormatButton() {
             selected={id === format}
             onClick={() => {
               menu.close();
-              codeFormat.set(id);
+              rememberedCodeFormat.set(id);
               void copyAsCode(session, id);
             }}
           />

@@ -27,8 +27,8 @@ export function storePictureSettings(settings: PictureSettings): void {
 }
 
 /** In seconds. The shell accepts only these. */
-export const VIDEO_LENGTHS = ["3", "5", "10"] as const;
-export const videoLength = createStoredChoice<(typeof VIDEO_LENGTHS)[number]>("orvane.design.video.v1", [
+export const VIDEO_SECONDS = ["3", "5", "10"] as const;
+export const clampVideoLength = createStoredChoice<(typeof VIDEO_SECONDS)[number]>("orvane.design.video.v1", [
   "5",
   "3",
   "10",
@@ -37,4 +37,7 @@ export const videoLength = createStoredChoice<(typeof VIDEO_LENGTHS)[number]>("o
 const formatIds: readonly CodeFormat[] = CODE_FORMATS.map(({ id }) => id);
 
 /** The format that the user last copied code in. */
-export const codeFormat = createStoredChoice<CodeFormat>("orvane.design.code-format.v1", ["react", ...formatIds]);
+export const rememberedCodeFormat = createStoredChoice<CodeFormat>("orvane.design.code-format.v1", [
+  "react",
+  ...formatIds,
+]);

@@ -56,7 +56,7 @@ export function borderBoxOf({ x, y, width, height, look }: Box & { readonly look
 }
 
 /** Moves the sides in; negative widths move them out. Square corners stay square. */
-export function insetBox(box: RoundedBox, [top, right, bottom, left]: Sides): RoundedBox {
+export function insetBoxRadii(box: RoundedBox, [top, right, bottom, left]: Sides): RoundedBox {
   const [topLeft, topRight, bottomRight, bottomLeft] = box.radii;
   const reduced = ({ x, y }: Point, across: number, down: number): Point => ({
     x: x === 0 ? 0 : Math.max(0, x - across),
@@ -81,7 +81,7 @@ export function evenSides(width: number): Sides {
 }
 
 export function paddingBoxOf(border: RoundedBox, look: Look): RoundedBox {
-  return insetBox(border, borderWidths(look));
+  return insetBoxRadii(border, borderWidths(look));
 }
 
 export function isRounded({ radii }: RoundedBox): boolean {
@@ -92,7 +92,7 @@ function isCurved({ x, y }: Point): boolean {
   return x > 0 && y > 0;
 }
 
-export function roundedPath({ x, y, width, height, radii }: RoundedBox): string {
+export function roundedRectPath({ x, y, width, height, radii }: RoundedBox): string {
   const square = { x: 0, y: 0 };
   const [topLeft, topRight, bottomRight, bottomLeft] = radii.map((radius) => (isCurved(radius) ? radius : square));
   if (!topLeft || !topRight || !bottomRight || !bottomLeft) return "";
@@ -119,10 +119,11 @@ export function boxAttributes({ x, y, width, height }: Box): SvgAttributes {
 }
 
 /** A `rect` if all corners are alike, else a `path`. */
-export function roundedBoxSvg(box: RoundedBox, attributes: SvgAttributes = {}): string {
+export function roundedRectSvg(box: RoundedBox, attributes: SvgAttributes = {}): string {
   const [first, ...others] = box.radii;
   const isLikeFirst = ({ x, y }: Point) => Math.abs(x - first.x) <= TOLERANCE && Math.abs(y - first.y) <= TOLERANCE;
-  if (isRounded(box) && !others.every(isLikeFirst)) return svgElement("path", { d: roundedPath(box), ...attributes });
+  if (isRounded(box) && !others.every(isLikeFirst))
+    return svgElement("path", { d: roundedRectPath(box), ...attributes });
   const isRound = isCurved(first);
   return svgElement("rect", {
     ...boxAttributes(box),

@@ -6,10 +6,10 @@ import { cssWords, splitCssList } from "../../model/css-values";
 import type { Box } from "../../model/geometry";
 import { cssUrlOf } from "../../model/paint/backgrounds";
 import type { Look } from "../measure/computed-look";
-import { boxAttributes, isRounded, paddingBoxOf, type RoundedBox, roundedBoxSvg } from "./rounded-box";
+import { boxAttributes, isRounded, paddingBoxOf, type RoundedBox, roundedRectSvg } from "./rounded-box";
 import type { SvgDefinitions } from "./svg-definitions";
 import { gradientPaint } from "./svg-gradient";
-import { paintAttributes, svgElement } from "./svg-text";
+import { svgElement, svgPaintAttribute } from "./svg-text";
 
 const XHTML = "http://www.w3.org/1999/xhtml";
 
@@ -26,19 +26,19 @@ const FITS_IMAGE = /^(?:cover|contain|100% 100%)$/;
 const HIDDEN_SIZE = /^0(?:px)? 0(?:px)?$/;
 
 /** From bottom to top. */
-export function backgroundSvg(
+export function boxBackgroundSvg(
   layer: DesignNode,
   look: Look,
   border: RoundedBox,
   definitions: SvgDefinitions,
 ): readonly string[] {
   const area = paddingBoxOf(border, look);
-  const color = paintAttributes("fill", look["background-color"]);
+  const color = svgPaintAttribute("fill", look["background-color"]);
   const images = backgroundLayers(layer, look)
     .filter(({ size }) => !HIDDEN_SIZE.test(size))
     .reverse();
   return [
-    ...(color ? [roundedBoxSvg(border, color)] : []),
+    ...(color ? [roundedRectSvg(border, color)] : []),
     ...images.flatMap((background) => backgroundLayerSvg(background, border, area, definitions) ?? []),
   ];
 }
@@ -53,10 +53,10 @@ function backgroundLayerSvg(
   const url = cssUrlOf(image);
   const gradient = url === null && FILLS_BOX.test(size) ? gradientPaint(image, area, definitions) : undefined;
   if (gradient === "nothing") return undefined;
-  if (gradient) return roundedBoxSvg(border, gradient);
+  if (gradient) return roundedRectSvg(border, gradient);
   const isSingle = repeat.includes("no-repeat") || size === "cover" || size === "100% 100%";
   if (url !== null && FITS_IMAGE.test(size) && isSingle) {
-    return imageSvg(url, area, border, imageAspect(size, position), definitions);
+    return imageSvg(url, area, border, backgroundAspect(size, position), definitions);
   }
   return cssBackgroundSvg(background, border);
 }
@@ -73,7 +73,7 @@ export function imageSvg(
     ...boxAttributes(area),
     preserveAspectRatio,
     "xlink:href": url,
-    "clip-path": isRounded(outline) ? clipTo(roundedBoxSvg(outline), definitions) : undefined,
+    "clip-path": isRounded(outline) ? clipTo(roundedRectSvg(outline), definitions) : undefined,
   });
 }
 
@@ -125,7 +125,7 @@ export function backgroundLayers(layer: DesignNode, look: Look): readonly Backgr
 }
 
 /** The `preserveAspectRatio` for a `background-size` or `object-fit`, and a position. */
-export function imageAspect(size = "fill", position = "50% 50%"): string {
+export function backgroundAspect(size = "fill", position = "50% 50%"): string {
   if (size === "fill" || size === "100% 100%") return "none";
   const [across, down] = cssWords(position);
   const place = (word = "50%") => {

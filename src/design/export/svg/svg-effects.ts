@@ -7,15 +7,15 @@ import {
   borderWidths,
   boxAttributes,
   evenSides,
-  insetBox,
+  insetBoxRadii,
   paddingBoxOf,
   type RoundedBox,
-  roundedBoxSvg,
-  roundedPath,
+  roundedRectPath,
+  roundedRectSvg,
 } from "./rounded-box";
 import { clipTo } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
-import { paintAttributes, parseSvgColor, type SvgAttributes, svgElement, svgNumber, svgShare } from "./svg-text";
+import { parseSvgColor, type SvgAttributes, svgElement, svgNumber, svgPaintAttribute, svgShare } from "./svg-text";
 
 interface Shadow {
   readonly x: number;
@@ -50,7 +50,7 @@ export function boxShadowsSvg(
     .filter(isWanted)
     .reverse()
     .flatMap((shadow) => {
-      const paint = paintAttributes("fill", shadow.color);
+      const paint = svgPaintAttribute("fill", shadow.color);
       if (!paint) return [];
       return place === "inside"
         ? innerShadow(shadow, paint, paddingBoxOf(border, look), definitions)
@@ -65,25 +65,28 @@ function outerShadow(
   look: Look,
   definitions: SvgDefinitions,
 ): string {
-  const grown = insetBox(border, evenSides(-shadow.spread));
+  const grown = insetBoxRadii(border, evenSides(-shadow.spread));
   const box = { ...grown, x: grown.x + shadow.x, y: grown.y + shadow.y };
-  const shape = roundedBoxSvg(box, { ...paint, filter: blurOf(shadow, box, definitions) });
+  const shape = roundedRectSvg(box, { ...paint, filter: blurOf(shadow, box, definitions) });
   if (parseSvgColor(look["background-color"])?.opacity === 1) return shape;
   // CSS shows nothing of a shadow behind its own box.
-  const outside = svgElement("path", { "clip-rule": "evenodd", d: aroundPath(border, shadow) + roundedPath(border) });
+  const outside = svgElement("path", {
+    "clip-rule": "evenodd",
+    d: aroundPath(border, shadow) + roundedRectPath(border),
+  });
   return svgElement("g", { "clip-path": clipTo(outside, definitions) }, shape);
 }
 
 function innerShadow(shadow: Shadow, paint: SvgAttributes, area: RoundedBox, definitions: SvgDefinitions): string {
-  const shrunk = insetBox(area, evenSides(shadow.spread));
+  const shrunk = insetBoxRadii(area, evenSides(shadow.spread));
   const hole = { ...shrunk, x: shrunk.x + shadow.x, y: shrunk.y + shadow.y };
   const shape = svgElement("path", {
     "fill-rule": "evenodd",
-    d: aroundPath(area, shadow) + roundedPath(hole),
+    d: aroundPath(area, shadow) + roundedRectPath(hole),
     ...paint,
     filter: blurOf(shadow, area, definitions),
   });
-  return svgElement("g", { "clip-path": clipTo(roundedBoxSvg(area), definitions) }, shape);
+  return svgElement("g", { "clip-path": clipTo(roundedRectSvg(area), definitions) }, shape);
 }
 
 /** A rectangle that reaches further than the shadow. */
@@ -114,10 +117,10 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
   const isSame = (part: string) =>
     new Set(SIDE_NAMES.map((side) => look[`border-${side}-${part}`] ?? "solid")).size === 1;
   if (others.every((other) => Math.abs(other - width) <= 0.01) && isSame("color") && isSame("style")) {
-    const paint = width > 0 && paintAttributes("stroke", look["border-top-color"]);
+    const paint = width > 0 && svgPaintAttribute("stroke", look["border-top-color"]);
     if (!paint) return [];
     const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashes(look["border-top-style"], width) };
-    return [roundedBoxSvg(insetBox(border, evenSides(width / 2)), { fill: "none", ...stroke })];
+    return [roundedRectSvg(insetBoxRadii(border, evenSides(width / 2)), { fill: "none", ...stroke })];
   }
   const { x, y, width: across, height: down } = border;
   const [top, right, bottom, left] = widths;
@@ -128,7 +131,7 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
     { x, y, width: left, height: down },
   ];
   return sides.flatMap((side, index) => {
-    const paint = paintAttributes("fill", look[`border-${SIDE_NAMES[index]}-color`]);
+    const paint = svgPaintAttribute("fill", look[`border-${SIDE_NAMES[index]}-color`]);
     return paint && side.width > 0 && side.height > 0 ? [svgElement("rect", { ...boxAttributes(side), ...paint })] : [];
   });
 }

@@ -3,7 +3,7 @@ import { cssWords, leadingNumber, splitCssList } from "../../model/css-values";
 import { type Box, centerOf, type Point } from "../../model/geometry";
 import { parseCssAngle } from "../../model/paint/gradients";
 import type { SvgDefinitions } from "./svg-definitions";
-import { paintAttributes, parseChannels, type SvgAttributes, svgElement, svgNumber, svgShare } from "./svg-text";
+import { parseChannels, type SvgAttributes, svgElement, svgNumber, svgPaintAttribute, svgShare } from "./svg-text";
 
 /** `at` is in pixels along the gradient. */
 interface Stop {
@@ -95,7 +95,7 @@ function radialPaint(
 function plainPaint(stops: readonly Stop[]): SvgAttributes | "nothing" | undefined {
   const [first] = stops;
   if (!first || stops.some(({ color }) => color !== first.color)) return undefined;
-  return paintAttributes("fill", first.color) ?? "nothing";
+  return svgPaintAttribute("fill", first.color) ?? "nothing";
 }
 
 function stopsSvg(stops: readonly Stop[], offsetAt: (at: number) => number): string {

@@ -8,16 +8,16 @@ import type { RenderedLayer } from "../measure/rendered-layers";
 import {
   borderBoxOf,
   boxAttributes,
-  insetBox,
+  insetBoxRadii,
   paddingBoxOf,
   paddingWidths,
   type RoundedBox,
-  roundedBoxSvg,
+  roundedRectSvg,
 } from "./rounded-box";
-import { backgroundSvg, clipTo, imageAspect, imageSvg } from "./svg-background";
+import { backgroundAspect, boxBackgroundSvg, clipTo, imageSvg } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
 import { bordersSvg, boxShadowsSvg, groupAttributes, transformed } from "./svg-effects";
-import { paintAttributes, type SvgAttributes, svgElement, svgGroup, svgNumber } from "./svg-text";
+import { type SvgAttributes, svgElement, svgGroup, svgNumber, svgPaintAttribute } from "./svg-text";
 import { isClippedToText, textSvg } from "./svg-text-layer";
 
 /** The markup of a layer with all that is in it. Undefined if nothing of it shows. */
@@ -33,7 +33,7 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
   const hasBackground = !(layer.type === "text" && isClippedToText(look));
   const items = [
     ...boxShadowsSvg(look, border, definitions, "outside"),
-    ...(hasBackground ? backgroundSvg(layer, look, border, definitions) : []),
+    ...(hasBackground ? boxBackgroundSvg(layer, look, border, definitions) : []),
     ...boxShadowsSvg(look, border, definitions, "inside"),
     ...bordersSvg(look, border),
     contentSvg(layer, rendered, border, definitions),
@@ -62,8 +62,8 @@ function contentSvg(
       return vectorSvg(layer, rendered, definitions);
     case "image": {
       if (!layer.src) return undefined;
-      const content = insetBox(paddingBoxOf(border, look), paddingWidths(look));
-      const aspect = imageAspect(look["object-fit"], look["object-position"]);
+      const content = insetBoxRadii(paddingBoxOf(border, look), paddingWidths(look));
+      const aspect = backgroundAspect(look["object-fit"], look["object-position"]);
       return imageSvg(layer.src, content, content, aspect, definitions);
     }
     case "frame": {
@@ -74,7 +74,7 @@ function contentSvg(
         (value) => value === "hidden" || value === "clip",
       );
       return isClipped
-        ? svgGroup({ "clip-path": clipTo(roundedBoxSvg(area), definitions) }, children)
+        ? svgGroup({ "clip-path": clipTo(roundedRectSvg(area), definitions) }, children)
         : children.join("\n");
     }
   }
@@ -98,14 +98,14 @@ function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefin
   const { look, matrix } = rendered;
   if (mask.type === "image") {
     if (!mask.src) return undefined;
-    const aspect = imageAspect(look["object-fit"], look["object-position"]);
+    const aspect = backgroundAspect(look["object-fit"], look["object-position"]);
     const box = { ...rendered, radii: borderBoxOf({ ...rendered, look: {} }).radii };
     const image = transformed(imageSvg(mask.src, rendered, box, aspect, definitions), matrix);
     const units = { maskUnits: "userSpaceOnUse", style: "mask-type:alpha" };
     return { mask: definitions.reference("mask", (id) => svgElement("mask", { id, ...units }, image)) };
   }
   if (mask.type !== "vector") {
-    return { "clip-path": clipTo(transformed(roundedBoxSvg(borderBoxOf(rendered)), matrix), definitions) };
+    return { "clip-path": clipTo(transformed(roundedRectSvg(borderBoxOf(rendered)), matrix), definitions) };
   }
   const place = new DOMMatrix(matrix && [...matrix]).translate(rendered.x, rendered.y);
   const { a, b, c, d, e, f } = place;
@@ -138,7 +138,7 @@ function vectorSvg(
 }
 
 function pathSvg(path: DesignVectorPath, look: Look, definitions: SvgDefinitions): string {
-  const paintOf = (kind: "fill" | "stroke") => paintAttributes(kind, resolvePaint(path[kind], look, definitions));
+  const paintOf = (kind: "fill" | "stroke") => svgPaintAttribute(kind, resolvePaint(path[kind], look, definitions));
   const stroke = isPainted(path.stroke) ? paintOf("stroke") : undefined;
   return svgElement("path", {
     d: path.d,

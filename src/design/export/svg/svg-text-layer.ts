@@ -10,7 +10,7 @@ import { backgroundLayers } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
 import { dropShadow } from "./svg-effects";
 import { gradientPaint } from "./svg-gradient";
-import { paintAttributes, type SvgAttributes, svgElement, svgNumber } from "./svg-text";
+import { type SvgAttributes, svgElement, svgNumber, svgPaintAttribute } from "./svg-text";
 
 const NO_FILL: SvgAttributes = { fill: "none" };
 const DEFAULT_FONT_SIZE = 16;
@@ -30,7 +30,7 @@ export function textSvg(
   const cleaned = lines.map((line) => ({ ...line, runs: cleanRuns(line.runs) })).filter(({ runs }) => runs.length > 0);
   if (cleaned.length === 0) return undefined;
   const isRtl = look.direction === "rtl";
-  // Not all programs agree on where right-to-left text starts, but on its middle.
+  // Programs disagree on where right-to-left text starts, but not on its middle.
   const anchor = isRtl ? "middle" : anchorOf(look["text-align"]);
   const attributes: SvgAttributes = {
     "xml:space": "preserve",
@@ -61,7 +61,7 @@ function runSvg({ text, look }: TextRun, parent: Look): string {
   const hasOwnColor = fillColor(look) !== fillColor(parent);
   const attributes = attributeText({
     ...fontAttributes(look, parent),
-    ...(hasOwnColor && (paintAttributes("fill", fillColor(look)) ?? NO_FILL)),
+    ...(hasOwnColor && (svgPaintAttribute("fill", fillColor(look)) ?? NO_FILL)),
   });
   return attributes ? `<tspan${attributes}>${escapeText(text)}</tspan>` : escapeText(text);
 }
@@ -110,16 +110,16 @@ function fillColor(look: Look): string | undefined {
 }
 
 function textFill(layer: DesignNode, look: Look, border: RoundedBox, definitions: SvgDefinitions): SvgAttributes {
-  const plain = paintAttributes("fill", fillColor(look)) ?? NO_FILL;
+  const plain = svgPaintAttribute("fill", fillColor(look)) ?? NO_FILL;
   if (!isClippedToText(look)) return plain;
   const [first] = backgroundLayers(layer, look);
   const gradient = first && gradientPaint(first.image, paddingBoxOf(border, look), definitions);
   if (gradient && gradient !== "nothing") return gradient;
-  return paintAttributes("fill", look["background-color"]) ?? plain;
+  return svgPaintAttribute("fill", look["background-color"]) ?? plain;
 }
 
 function textStroke(look: Look): SvgAttributes | undefined {
   const width = leadingNumber(look["-webkit-text-stroke-width"]) ?? 0;
-  const paint = width > 0 && paintAttributes("stroke", look["-webkit-text-stroke-color"]);
+  const paint = width > 0 && svgPaintAttribute("stroke", look["-webkit-text-stroke-color"]);
   return paint ? { ...paint, "stroke-width": svgNumber(width) } : undefined;
 }

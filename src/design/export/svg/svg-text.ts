@@ -50,7 +50,7 @@ export function parseChannels(text: string): SvgColor | undefined {
 }
 
 /** The attributes that paint with a colour; undefined if it paints nothing. */
-export function paintAttributes(kind: "fill" | "stroke", text: string | undefined): SvgAttributes | undefined {
+export function svgPaintAttribute(kind: "fill" | "stroke", text: string | undefined): SvgAttributes | undefined {
   const paint = parseSvgColor(text);
   return paint && { [kind]: paint.color, [`${kind}-opacity`]: paint.opacity < 1 ? paint.opacity : undefined };
 }

@@ -1,6 +1,12 @@
 /*
- * Turns direct edits inside an instance into its props and overrides. A value counts as edited if it changed and the
- * refresh would not give it anyway, as it does after a style was renamed in both the main and its copies.
+ * Turns direct edits inside an instance into its props and overrides, from which the next refresh builds the instance
+ * again. For example, a main's label says "Buy", and the user types "Pay" into an instance's copy of it:
+ * - If the main has a text property for the label, the instance gets that prop with the value "Pay".
+ * - Otherwise the label gets the override { text: "Pay" }.
+ * - If the user types "Buy" again, the override is removed.
+ *
+ * A value counts as edited if it changed and the refresh would not give it anyway, as it does after a style was renamed
+ * in both the main and its copies.
  */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignProps } from "@shared/design/types";

@@ -2,11 +2,12 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { mapChildren, withFields } from "../layer-tree";
 import { holdsAbsoluteLayers } from "../layout/placement";
+import { componentRef, type Mains } from "./component-graph";
 import { copyId, copyLayer } from "./copy-ids";
 import { swapInstance, withProps } from "./edit-instance";
 import { filterStyle, INSTANCE_OWN_STYLES, inheritedStyle } from "./instance-styles";
 import { applyOverride, detachInstance, getOverride } from "./overrides";
-import { chosenVariant, ownValue } from "./variants";
+import { chosenVariant, isComponentSet, ownValue } from "./variants";
 
 /** Finds a main whose own instances are up to date. */
 export type MainLookup = (ref: string) => DesignNode | undefined;
@@ -17,6 +18,19 @@ export const MAX_INSTANCE_DEPTH = 8;
 export function newInstanceOf(main: DesignNode, ref: string, id: string): DesignNode {
   const style = filterStyle(chosenVariant(main).style, (property) => property === "width" || property === "height");
   return resolveInstance(main, { id, type: "frame", name: main.name, style, instanceOf: ref }, () => undefined);
+}
+
+/**
+ * The layer as a copy of it shows it: each main in it becomes an instance of that main, in its place. A set of variants
+ * is copied as it is, and so is a main that no longer exists.
+ */
+export function withInstancesOfMains(layer: DesignNode, board: string, mains: Mains): DesignNode {
+  const ref = componentRef(board, layer.id);
+  const main = layer.component && !isComponentSet(layer) ? mains.get(ref) : undefined;
+  if (!main) return mapChildren(layer, (child) => withInstancesOfMains(child, board, mains));
+  const instance = newInstanceOf(main, ref, layer.id);
+  const placement = filterStyle(layer.style, (property) => INSTANCE_OWN_STYLES.has(property));
+  return { ...instance, name: layer.name, style: { ...instance.style, ...placement } };
 }
 
 export function resolveInstance(main: DesignNode, instance: DesignNode, lookup: MainLookup, depth = 0): DesignNode {

@@ -66,7 +66,7 @@ export function applySizeMode(
   return sizeModeCss(node, parent, axis, mode, fixedPx === undefined ? current : pxText(fixedPx));
 }
 
-/** Sets a width or height that the layer then has, whatever its parent's layout would make of it. */
+/** Sets a width or height, together with what keeps the parent's layout from overriding it. */
 export function setSizeCss(node: DesignNode, parent: Parent, axis: Dimension, value: string | null): StylePatch {
   const fills = !isAbsolute(node) && sizeModeOf(node, parent, axis) === "fill";
   if (value !== null && fills) return sizeModeCss(node, parent, axis, "fixed", value);
@@ -74,7 +74,7 @@ export function setSizeCss(node: DesignNode, parent: Parent, axis: Dimension, va
   return { ...size, ...keepSetSizeCss(restyle(node, size), parent) };
 }
 
-/** For layers that have joined the flow of their frame. */
+/** Keeps the sizes of layers that have joined the flow of their frame. */
 export function keepSetSizes(tree: DesignNode, ids: readonly string[]): DesignNode {
   return ids.reduce((sized, id) => {
     const node = findNode(sized, id);
@@ -82,7 +82,7 @@ export function keepSetSizes(tree: DesignNode, ids: readonly string[]): DesignNo
   }, tree);
 }
 
-/** A flex frame shrinks its layers below the size that they have along its main axis. A percentage may still shrink. */
+/** Prevents a flex frame from shrinking the layer below its size along the main axis. A percentage may still shrink. */
 function keepSetSizeCss(node: DesignNode, parent: Parent): StylePatch {
   const layout = layoutParentOf(node, parent);
   if (!layout || isGridFrame(layout)) return {};

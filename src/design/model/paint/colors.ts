@@ -12,12 +12,12 @@ export type Rgba = readonly [red: number, green: number, blue: number, alpha: nu
 
 const HEX = /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/;
 const RGB = /^rgba?\(\s*([\d.]+)[\s,]+([\d.]+)[\s,]+([\d.]+)\s*(?:[,/]\s*([\d.]+)(%?)\s*)?\)$/;
-/** They depend on where they stand. */
+/** Values without a colour of their own: they depend on the element that has them. */
 const NO_OWN_COLOR = /^(?:currentcolor|inherit|initial|unset|revert|revert-layer|)$|\bvar\(/;
-/** For code that runs without a browser. */
+/** For programs without a browser, which could convert them. */
 const NAMED: Readonly<Record<string, Rgba>> = { white: [255, 255, 255, 1], black: [0, 0, 0, 1] };
 
-/** Reads a CSS colour in any notation. Undefined if the text is none, or depends on where it stands. */
+/** Parses a CSS colour in any notation. Undefined for other text, and for a colour that depends on its element. */
 export function readColor(color: string | null | undefined): Rgba | undefined {
   const text = color?.trim().toLowerCase() ?? "";
   if (HEX.test(text)) {
@@ -34,7 +34,7 @@ export function readColor(color: string | null | undefined): Rgba | undefined {
 
 const converted = new Map<string, Rgba | undefined>();
 
-/** Lets the browser paint the colour. */
+/** Has the browser convert the colour, by painting it. */
 function convertColor(text: string): Rgba | undefined {
   if (typeof OffscreenCanvas === "undefined") return Object.hasOwn(NAMED, text) ? NAMED[text] : undefined;
   if (converted.has(text)) return converted.get(text);

@@ -13,8 +13,18 @@ export interface TextStyle {
   readonly values: DesignStyle;
 }
 
-const WEIGHT_NAMES = ["Thin", "Extra light", "Light", "Regular", "Medium", "Semibold", "Bold", "Extra bold", "Black"];
-const WEIGHT_LABELS = WEIGHT_NAMES.map((label, index) => ({ label, value: String(100 + index * 100) }));
+const FONT_WEIGHT_NAMES = [
+  "Thin",
+  "Extra light",
+  "Light",
+  "Regular",
+  "Medium",
+  "Semibold",
+  "Bold",
+  "Extra bold",
+  "Black",
+];
+const WEIGHT_LABELS = FONT_WEIGHT_NAMES.map((label, index) => ({ label, value: String(100 + index * 100) }));
 /** The weights that pickers offer. */
 export const WEIGHT_OPTIONS = WEIGHT_LABELS.slice(2);
 

@@ -25,7 +25,7 @@ export const BOOLEAN_OPERATIONS: readonly { readonly id: BooleanOperation; reado
   { id: "exclude", label: "Exclude" },
 ];
 
-/** In pixels, and too little to see where two curves meet. */
+/** In pixels: too small to be seen where two curves meet. */
 const FLATTENING_TOLERANCE = 0.02;
 
 export interface PlacedShape {

@@ -1,6 +1,6 @@
 import type { DesignNodeType } from "@shared/design/types";
 import type { ComponentType } from "react";
-import { ExportSection } from "../../export/panels/export-section";
+import { ExportPanel } from "../../export/panels/export-section";
 import { findNode, findParent } from "../../model/layer-tree";
 import { mixedStyle } from "../../model/mixed-style";
 import { selectedBoard, selectedTree } from "../../model/session";
@@ -19,7 +19,7 @@ import { ShaderSection } from "./motion/shader-section";
 import { EffectsSection } from "./paint/effects-section";
 import { FillsList } from "./paint/fills-list";
 import { ImageSection } from "./paint/image-section";
-import { BoardPrototypeSection, LayerPrototypeSection } from "./prototype-section";
+import { BoardPrototypeSection, PrototypeSection } from "./prototype-section";
 import {
   type BoardSectionProps,
   type LayerSectionProps,
@@ -41,7 +41,7 @@ const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
   AnimationSection,
   EffectsSection,
   BoardPrototypeSection,
-  ExportSection,
+  ExportPanel,
 ];
 const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   LayerSection,
@@ -58,8 +58,8 @@ const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   MaskSwitch,
   AnimationSection,
   EffectsSection,
-  LayerPrototypeSection,
-  ExportSection,
+  PrototypeSection,
+  ExportPanel,
 ];
 const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
   MultiSelectionSection,

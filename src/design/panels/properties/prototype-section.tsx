@@ -44,7 +44,7 @@ function linkCountText(count: number): string {
   return count === 1 ? "1 layer links from here." : `${count} layers link from here.`;
 }
 
-export function LayerPrototypeSection({ board, node: { link }, onNode }: BoardSectionProps) {
+export function PrototypeSection({ board, node: { link }, onNode }: BoardSectionProps) {
   const boards = useSessionValue(currentPage)?.artboards ?? [];
   // A pasted layer can link to the board that it is on.
   const targets = boards.filter(({ id }) => id !== board.id || id === link?.to);

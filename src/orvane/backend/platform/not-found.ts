@@ -1,6 +1,9 @@
 import { statusOf } from "@shared/errors/status";
 
-/** For something that only some accounts may read: undefined if the platform refuses it with 403 or 404. */
+/**
+ * Handles the rejection of a request for something that only some accounts may read: undefined if the platform refuses
+ * it with 403 or 404.
+ */
 export function noneIfRefused(error: unknown): undefined {
   const status = statusOf(error);
   if (status !== 403 && status !== 404) throw error;

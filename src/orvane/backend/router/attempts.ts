@@ -22,7 +22,7 @@ export interface Attempt {
 
 interface KnownAttempt {
   readonly id: string;
-  /** By content. Only running and successful requests are kept. */
+  /** The responses by the request's content. Only running and successful requests are kept. */
   readonly responses: Map<string, Promise<Response>>;
   readonly steps: Map<string, Promise<unknown>>;
   /** The steps that have created something, or may have. */

@@ -81,12 +81,14 @@ test("image uploads are validated by type and size", async () => {
   expect(refused.map(({ status }) => status)).toEqual([415, 400, 413]);
 });
 
-test("an upload never reuses the name of an earlier one, even one already sent", async () => {
-  const names = [];
-  for (const name of ["report.csv", ".env", ".env", ".env"]) names.push((await upload(name, "x")).name);
-  expect(names[0]).toMatch(/^report-\w+\.csv$/);
-  expect(names[1]).toBe(".env");
-  expect(new Set(names)).toHaveProperty("size", 4);
+test("an upload never replaces an earlier one with its name, even one already sent, and is shown under its own name", async () => {
+  const uploads = [];
+  for (const name of ["report.csv", ".env", ".env", ".env"]) uploads.push(await upload(name, "x"));
+  expect(uploads.map(({ name }) => name)).toEqual(["report.csv", ".env", ".env", ".env"]);
+  const paths = uploads.map(({ path }) => path);
+  expect(paths[0]).toMatch(/\/report-\w+\.csv$/);
+  expect(paths[1]).toMatch(/\/\.env$/);
+  expect(new Set(paths)).toHaveProperty("size", 4);
 });
 
 test("an upload is served from the cache, falling back to the computer it was copied to", async () => {

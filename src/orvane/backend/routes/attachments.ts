@@ -38,8 +38,8 @@ export function registerAttachmentRoutes(): void {
     if (bytes.byteLength === 0) throw new HttpError("Empty file");
     if (bytes.byteLength > MAX_UPLOAD_BYTES) throw new HttpError("Files must be 100 MB or smaller", 413);
     const storedNames = await unsentUploadNames();
-    const name = uniqueName(sanitizeUploadName(url.searchParams.get("name") ?? "file"), storedNames);
-    const path = await storeUpload(name, typeOf(request) || "application/octet-stream", bytes);
+    const name = sanitizeUploadName(url.searchParams.get("name") ?? "file");
+    const path = await storeUpload(uniqueName(name, storedNames), typeOf(request) || "application/octet-stream", bytes);
     return jsonResponse({ path, name, bytes: bytes.byteLength });
   });
 

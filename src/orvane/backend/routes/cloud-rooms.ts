@@ -158,7 +158,8 @@ function registerMessages(): void {
     const text = optionalText.parse(fields.text)?.trim();
     if (!text) return errorResponse("Write something first");
     const message = { text, reply_to: wholeNumber(fields.reply_to) ?? null };
-    return respondWith(() => postRoomMessage(room, message, wholeNumber(fields.last_seq), attempt), 201);
+    const lastSeq = fields.last_seq === 0 ? 0 : wholeNumber(fields.last_seq);
+    return respondWith(() => postRoomMessage(room, message, lastSeq, attempt), 201);
   });
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/read", async ({ params: { projectId, roomId }, body }) => {

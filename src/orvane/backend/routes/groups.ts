@@ -16,7 +16,7 @@ import {
   requireRoom,
   takeOtherWindowsChanges,
 } from "../runtime/rooms/room-list";
-import { activeThread, createRoom, newRoomThread, responderSchema } from "../runtime/rooms/room-records";
+import { activeRoomThread, createRoom, newRoomThread, responderSchema } from "../runtime/rooms/room-records";
 import { sendToRoom } from "../runtime/rooms/send-to-room";
 import { startRooms } from "../runtime/rooms/start-rooms";
 import { stopRoom } from "../runtime/rooms/stop-room";
@@ -73,7 +73,7 @@ export function registerGroupRoutes(): void {
 
   registerGet("/api/groups/:id", async ({ params }) => {
     await ensureBotsLoaded();
-    const { threadId, relay } = activeThread(requireRoom(params.id));
+    const { threadId, relay } = activeRoomThread(requireRoom(params.id));
     if (relay === "server") await refreshRoomRuns([threadId]);
     return groupResponse(await loadGroup(params.id));
   });
@@ -100,7 +100,7 @@ export function registerGroupRoutes(): void {
         ...("section" in fields && { section: section?.trim() || undefined }),
         ...(unread === false && { unread }),
       });
-      if ("pinnedMessageId" in fields) changeRoomThread(activeThread(room).threadId, () => ({ pinnedMessageId }));
+      if ("pinnedMessageId" in fields) changeRoomThread(activeRoomThread(room).threadId, () => ({ pinnedMessageId }));
       if ("section" in fields) emitTeamsFrame();
       return changedGroup(room.id);
     }),
@@ -138,7 +138,7 @@ export function registerGroupRoutes(): void {
       const { threadId, ...message } = newMessage.parse(await body());
       if (!message.text.trim()) throw new HttpError("Say something first");
       const room = requireRoom(params.id);
-      const thread = threadId ? requireThread(room.id, threadId) : activeThread(room);
+      const thread = threadId ? requireThread(room.id, threadId) : activeRoomThread(room);
       return jsonResponse(await sendToRoom(room, thread, message));
     }),
   );

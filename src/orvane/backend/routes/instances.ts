@@ -50,7 +50,7 @@ function engineOf(options: ModelPicker["options"], chosen: string): EngineInstan
     driverKind: PLATFORM_ENGINE,
     displayName: "Orvane",
     icon: { kind: "custom", dataUrl: "/orvane-icon.png" },
-    snapshot: { state: "available", authenticated: true, billing: "metered" },
+    snapshot: { state: "available", authenticated: true, billing: "credits" },
     models: { default: chosen, options },
     capabilities: {
       images: true,

@@ -1,8 +1,18 @@
 import { isRecord } from "@shared/values/is-record";
 
+const known = new WeakMap<object, string>();
+
 /** Serializes a value with sorted object keys, so that equal values give equal JSON. */
 export function stableJson(value: unknown): string {
   return JSON.stringify(value, (_, member: unknown) => (isRecord(member) ? sorted(member) : member)) ?? "null";
+}
+
+/** Like `stableJson`, for records that never change: each is serialized once. */
+export function stableJsonOf(record: unknown): string {
+  if (!isRecord(record)) return stableJson(record);
+  const json = known.get(record) ?? stableJson(record);
+  known.set(record, json);
+  return json;
 }
 
 function sorted(record: Readonly<Record<string, unknown>>): object {

@@ -1,10 +1,20 @@
 import { isRecord } from "@shared/values/is-record";
 import { isSameValue } from "@shared/values/same-value";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
-import { stableJson } from "./stable-json";
+import { stableJsonOf } from "./stable-json";
 import type { Entries } from "./synced-store";
 
-/** The last seen state of an entry on this device, used to detect local changes. */
+/*
+ * Stamps find out what this device has changed, and when. For example, the platform holds the name "Tea":
+ * 1. After a sync, the stamp is { hash: "Tea", updatedAt: 100 }.
+ * 2. The user types "Coffee" at 200. The value differs from `hash`, so it becomes { hash: "Coffee", updatedAt: 200,
+ *    base: "Tea" }.
+ * 3. `mergeDocuments` finds that another device has changed the name at 150. Ours is newer and wins. For a value that can
+ *    be merged, such as a room, `base` tells which side has changed what.
+ * 4. Once the platform holds the result, `settleStamps` drops `base`.
+ */
+
+/** The last seen state of an entry on this device. */
 interface Stamp {
   /** The entry's value, serialized with `stableJson`. */
   readonly hash: string;
@@ -50,7 +60,7 @@ export function stampClientState(
   return { entries, stamps, deleted };
 
   function stampOf(key: string, value: unknown): Stamp {
-    const hash = stableJson(value);
+    const hash = stableJsonOf(value);
     const before = known.stamps[key];
     if (before?.hash === hash) return before;
     if (before) {
@@ -71,7 +81,7 @@ function changedMembers(before: unknown, after: unknown): readonly string[] {
 export function settleStamps(stamps: Stamps, { entries }: SharedDocument): Stamps {
   const settled = Object.entries(stamps).map(([key, { hash, updatedAt }]) => {
     const held = entries[key];
-    const base = held ? stableJson(held.value) : NO_BASE;
+    const base = held ? stableJsonOf(held.value) : NO_BASE;
     return [key, base === hash ? { hash, updatedAt } : { hash, updatedAt, base }] as const;
   });
   return Object.fromEntries(settled);

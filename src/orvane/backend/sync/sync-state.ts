@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { readStored, writeStored } from "@/lib/storage/stored";
+import { readStored, readStoredText, writeStored } from "@/lib/storage/stored";
 import { type TimedEntries, type Times, timedEntriesSchema, timesSchema } from "./shared-document";
 import type { Stamps } from "./stamps";
 
@@ -36,6 +36,12 @@ const stateSchema: z.ZodType<Readonly<Record<string, StoreState>>> = z.record(
 /** In-memory fallback after a failed write to storage; lasts until the page reloads. */
 let unsaved: z.infer<typeof stateSchema> | undefined;
 
+/** The state as last parsed. It holds every synced value as text, and each change reads it several times. */
+let parsed: { readonly text: string | undefined; readonly state: z.infer<typeof stateSchema> } = {
+  text: undefined,
+  state: {},
+};
+
 /** Undefined if this device has never synced the store. */
 export function readStoreState(key: string): StoreState | undefined {
   return readState()[key];
@@ -47,5 +53,8 @@ export function writeStoreState(key: string, state: StoreState): void {
 }
 
 function readState(): z.infer<typeof stateSchema> {
-  return unsaved ?? readStored(SYNC_STATE_KEY, stateSchema, {});
+  if (unsaved) return unsaved;
+  const text = readStoredText(SYNC_STATE_KEY);
+  if (text !== parsed.text) parsed = { text, state: readStored(SYNC_STATE_KEY, stateSchema, {}) };
+  return parsed.state;
 }

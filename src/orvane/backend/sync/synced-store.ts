@@ -7,7 +7,10 @@ export interface SyncedStore {
   readonly key: string;
   /** The property of the platform's document that holds the entries. */
   readonly collection: string;
-  /** Returns undefined while the store is unreadable. */
+  /**
+   * Returns undefined while the store is unreadable. A value must not be changed later, and must stay the same object while
+   * it is unchanged: it is then serialized only once.
+   */
   read(): Entries | undefined;
   /**
    * Whether the last `read` may lack entries because their record was missing or unreadable. They are then restored from

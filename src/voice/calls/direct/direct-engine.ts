@@ -16,7 +16,7 @@ import {
   type RealtimeSession,
   realtimeEvent,
   reduceRealtimeEvent,
-  transcriptionUpdate,
+  transcriptionSessionUpdate,
   turnTakingUpdate,
 } from "./realtime-events";
 
@@ -75,7 +75,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     if (event.type === "session.created") {
       const created: RealtimeSession = event.session ?? {};
       session = created;
-      const transcription = transcriptionUpdate(created);
+      const transcription = transcriptionSessionUpdate(created);
       if (transcription) send(transcription);
       applyTurnTaking();
     }

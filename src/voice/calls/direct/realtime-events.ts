@@ -115,7 +115,7 @@ export function turnTakingUpdate(session: RealtimeSession, settings: LiveCallSet
 }
 
 /** Asks for the user's words as text. Undefined if the session transcribes already. */
-export function transcriptionUpdate(session: RealtimeSession): object | undefined {
+export function transcriptionSessionUpdate(session: RealtimeSession): object | undefined {
   const isNested = isNestedRealtimeSession(session);
   if (isNested ? session.audio?.input?.transcription : session.input_audio_transcription) return undefined;
   const transcription = { model: TRANSCRIPTION_MODEL };

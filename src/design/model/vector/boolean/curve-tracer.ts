@@ -7,14 +7,14 @@ import { type Cubic, type FlattenedCurve, splitCubic } from "../path-bounds";
 import type { PathCommand } from "../path-commands";
 import { cross, pointKey, type Ring, roundPoint } from "./edges";
 
-/** An edge of the result, as a part of a curve; without a curve it is a line. */
+/** An edge of the result. With a `curve`, it is a part of that curve; otherwise it is a line. */
 interface Piece {
   readonly curve?: FlattenedCurve;
   readonly from: number;
   readonly to: number;
 }
 
-/** How far a rounded point may lie off the chord that it divides. */
+/** The largest distance of a rounded point from the chord that it divides. */
 const OFF_CHORD = 0.001;
 const LINE: Piece = { from: 0, to: 0 };
 
@@ -28,7 +28,10 @@ export function curveTracer(curves: readonly FlattenedCurve[]): (ring: Ring) => 
     }
   }
 
-  /** Starts at a vertex of a curve. The end may be a crossing, which divides the chord to the next vertex. */
+  /**
+   * The piece between two points of the result. The start is a vertex of a curve; the end may be a crossing, which
+   * divides the chord to the next vertex.
+   */
   function pieceFrom(start: Point, end: Point): Piece | undefined {
     for (const { curve, step } of places.get(pointKey(start)) ?? []) {
       for (const direction of [1, -1]) {
@@ -73,7 +76,7 @@ export function curveTracer(curves: readonly FlattenedCurve[]): (ring: Ring) => 
   };
 }
 
-/** Where `point` divides the chord; undefined if it does not lie on it. */
+/** The position of `point` on the chord, from 0 to 1; undefined if it does not lie on it. */
 function shareOfChord(start: Point, end: Point, point: Point): number | undefined {
   const [chord, part] = [vectorBetween(start, end), vectorBetween(start, point)];
   const length = Math.hypot(chord.x, chord.y);

@@ -36,11 +36,10 @@ interface SizeModeFieldProps extends LayerSectionProps {
 }
 
 export function SizeModeField(props: SizeModeFieldProps) {
-  const { board, node, parent, axis, measured, onStyle } = props;
+  const { board, node, parent, axis, onStyle } = props;
   const session = useDesignSession();
   const mode = sizeModeOf(node, parent, axis);
   const label = axis === "width" ? "W" : "H";
-  const size = isSetLength(node.style[axis]) ? node.style[axis] : measured && String(Math.round(measured[axis]));
 
   function chooseMode(value: string) {
     const chosen = SIZE_MODES.find((option) => option.value === value);
@@ -54,7 +53,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
           px
           bindable
           label={label}
-          value={size}
+          value={shownSize(props)}
           onCommit={(value) => onStyle(sizePatch(props, nonNegative(value)), `${axis}:${node.id}`)}
         />
       ) : (
@@ -72,6 +71,15 @@ export function SizeModeField(props: SizeModeFieldProps) {
       />
     </div>
   );
+}
+
+/** The set size, unless the parent's layout or a limit gives the layer another one. */
+function shownSize({ node, axis, measured }: SizeModeFieldProps): string | null {
+  const size = node.style[axis];
+  if (!measured) return size ?? null;
+  const px = pxNumber(size ?? "");
+  const isAsSet = px === null || node.style["box-sizing"] === "content-box" || Math.abs(px - measured[axis]) < 1;
+  return isSetLength(size) && isAsSet ? size : String(Math.round(measured[axis]));
 }
 
 /** A layer that is pinned on both sides has no size of its own: its end offset moves instead. */

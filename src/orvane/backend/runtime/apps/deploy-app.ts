@@ -69,8 +69,8 @@ async function startDeployment(bot: BotRecord, { slug, name }: AppName): Promise
 }
 
 /**
- * Looks for a deployment whose response was lost. Undefined if none was started since `lastDeployedAt`, or if it has
- * failed. If that cannot be found out, it counts as running.
+ * Looks for a deployment whose response was lost. Undefined if none has started since `lastDeployedAt`, or if it has
+ * failed. If the platform cannot say, the deployment counts as running.
  */
 async function findStarted(
   bot: BotRecord,

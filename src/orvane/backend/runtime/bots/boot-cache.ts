@@ -23,7 +23,7 @@ const allThreads = () => IDBKeyRange.bound(THREAD_PREFIX, `${THREAD_PREFIX}\ufff
 const SENT_KEY = "sent";
 
 const MAX_CACHED_ROWS = 200;
-/** Besides the open thread of each bot. */
+/** In addition to the open thread of each bot. */
 const MAX_CACHED_THREADS = 100;
 const OUTPUT_LIMIT = 100_000;
 const SAVE_DELAY_MS = 1500;
@@ -49,12 +49,12 @@ const snapshotSchema = z.object({
       project: projectSchema,
       sessions: z.array(sessionSchema),
       activeThreadId: z.string().nullable(),
-      /** Of snapshots from before the threads had records of their own. */
+      /** In snapshots from before each thread had a record of its own. */
       messages: z.record(z.string(), z.array(rowSchema)).catch({}),
-      /** Likewise. */
+      /** In the same snapshots. */
       readAt: z.record(z.string(), z.string()).catch({}),
       keptRows: z.record(z.string(), z.array(cachedRowSchema)).catch({}),
-      /** Of snapshots from before `SENT_KEY`. */
+      /** In snapshots from before `SENT_KEY`. */
       sent: z.record(z.string(), z.array(sentRowSchema)).catch({}),
     }),
   ),
@@ -89,7 +89,7 @@ const knownSends = new Set<string>();
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
-/** What this page has last written of each thread: the rows as they were before `cachedRow`, and their `readAt`. */
+/** The state of each thread when this page last wrote it: its rows before `cachedRow`, and its `readAt`. */
 const written = new Map<string, { readonly rows: readonly ChatMessage[]; readonly readAt?: string }>();
 
 let isSaveDue = false;

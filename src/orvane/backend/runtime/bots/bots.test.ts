@@ -121,10 +121,7 @@ test("a stale list from the platform does not undo local changes", async () => {
   await deleteThreadSession(bot, "t2");
   platform.responses[sessionsOf("b1")] = [session("t1", 1, { name: "Old" }), session("t2", 2)];
   await reloadBotSessions(bot);
-  expect(serializeBot(bot).tasks.map(({ threadId, title }) => `${threadId} ${title}`)).toEqual([
-    "t3 New thread",
-    "t1 Tea",
-  ]);
+  expect(serializeBot(bot).tasks.map(({ threadId, title }) => `${threadId} ${title}`)).toEqual(["t3 ", "t1 Tea"]);
   expect(bot.activeThreadId).toBe("t3");
 
   platform.responses["PATCH /projects/b1"] = {};

@@ -36,9 +36,15 @@ export async function reloadBotSessions(bot: BotRecord): Promise<void> {
 export async function listBotSessions(projectId: string): Promise<readonly CloudSession[]> {
   const sessions = readSessions(await cloudApi.get(`/projects/${projectId}/sessions`));
   // Another device or the relay may have created a seat for a room that this page does not know yet.
-  const seats = sessions.filter(({ metadata }) => metadata?.[ROOM_THREAD_KEY] !== undefined);
+  const seats = sessions.filter((session) => roomThreadOf(session) !== undefined);
   markRoomSeatSessions(seats.map(({ session_id: id }) => id));
   return newestFirst(sessions.filter(({ origin }) => origin !== "system"));
+}
+
+/** The id of the room thread that a session was created for, if it is a seat. */
+export function roomThreadOf({ metadata }: CloudSession): string | undefined {
+  const threadId = metadata?.[ROOM_THREAD_KEY];
+  return typeof threadId === "string" ? threadId : undefined;
 }
 
 /** Bumps the thread's `updated_at` locally, which moves it to the top of the list. */

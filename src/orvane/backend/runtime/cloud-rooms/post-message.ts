@@ -11,7 +11,8 @@ interface NewRoomMessage {
 
 /**
  * Posts a message once for each attempt. The platform takes no id for a message, so a repetition first looks for it
- * among those after `lastSeq`, the newest message that the user saw when they first sent it.
+ * among those after `lastSeq`, the newest message that the user saw when they first sent it; undefined if none had
+ * loaded. An older message with the same text must not pass for it.
  */
 export async function postRoomMessage(
   { projectId, roomId }: RoomRef,
@@ -21,7 +22,10 @@ export async function postRoomMessage(
 ): Promise<unknown> {
   const rooms = roomsOf(projectId);
   const step = `message ${message.reply_to} ${message.text}`;
-  const after = await attempt.once(`place of ${step}`, async () => lastSeq);
+  const after = await attempt.once(
+    `place of ${step}`,
+    async () => lastSeq ?? roomMessagesSchema.parse(await rooms.messages(roomId, { limit: 1 })).last_seq,
+  );
   return attempt.create(
     step,
     () => rooms.post(roomId, message),

@@ -46,7 +46,7 @@ const discoveredSchema = z.object({
 
 export interface Catalog {
   readonly cards: readonly ConnectorCatalogCard[];
-  /** Why some apps are missing. */
+  /** The reason if some apps are missing. */
   readonly error?: string;
 }
 

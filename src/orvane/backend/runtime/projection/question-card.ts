@@ -23,7 +23,7 @@ export function questionCardOf({ id, tool, state }: RuntimeToolPart): QuestionCa
 export function questionCard(questions: readonly RuntimeQuestion[], requestId: string): QuestionCard {
   const [first] = questions;
   return {
-    title: first?.header || "The agent has a question",
+    title: first?.header ?? "",
     subtitle: first?.question ?? "",
     options: [...(first?.options ?? []).map(({ label }) => label), "Skip"],
     requestId,

@@ -17,7 +17,8 @@ export interface ThreadView {
 
 /** Converts a runtime tool part to the data that its activity row displays. */
 export function toolCallOf({ tool, state }: RuntimeToolPart, view: ThreadView): ToolCall {
-  const { label, summary, ownSummary, input, local, screen } = describeToolCall(tool, state, view.showsPages);
+  const description = describeToolCall(tool, state, view.showsPages);
+  const { label, summary, wording, ownSummary, input, local, screen } = description;
   const { status, title } = state;
   const shownSummary = ownSummary ? summary : title || summary;
   const previewUrl = local && status !== "error" ? view.previewAddress(local.port, local.path) : null;
@@ -27,7 +28,7 @@ export function toolCallOf({ tool, state }: RuntimeToolPart, view: ThreadView): 
     spoken: toDisplayBrand(label || toolDisplayName(tool) || "Working…"),
     ...(status === "completed" && { ok: true }),
     ...(status === "error" && { ok: false }),
-    ...(shownSummary && { summary: toDisplayBrand(shownSummary) }),
+    ...(shownSummary ? { summary: toDisplayBrand(shownSummary) } : wording && { wording }),
     input: input ?? jsonInputText(state.input),
     output: status === "error" ? (state.error ?? state.output) : state.output,
     fullResult: status === "completed",

@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import type { Recipe, RecipeAgent, RecipeRoutine } from "@shared/recipes/recipe";
+import { type Recipe, type RecipeAgent, type RecipeRoutine, recipeLook } from "@shared/recipes/recipe";
 import { uniqueName } from "@/lib/names/unique-name";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
@@ -91,7 +91,8 @@ async function createBot(recipe: Recipe, agent: RecipeAgent, plan: BotPlan, crea
   const profile = { name, title, description: title || description };
   const { bot } = await createByLocalRoute<{ bot: Bot }>("/api/bots", profile);
   created.bots.set(key, bot.id);
-  await callLocalRoute("PATCH", botPath(bot.id), { section, ...(title && { title }), ...appearance });
+  const look = { ...appearance, ...recipeLook(appearance ?? {}, recipe.agents.indexOf(agent)) };
+  await callLocalRoute("PATCH", botPath(bot.id), { section, ...(title && { title }), ...look });
   await writeRecipeInstructions(
     bot.id,
     name,

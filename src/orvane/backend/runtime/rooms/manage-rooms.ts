@@ -2,27 +2,27 @@ import type { Group } from "@/lib/records/group";
 import { emitFrame } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
-import { emitGroupFrame, emitRoomMessages, forgetRoomMessages, serializeWithMessages } from "./publish";
+import { emitGroupFrame, emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
 import { removeRoomCopy } from "./room-copies";
 import { changeRoom, findRoom, listRooms, removeRoom, requireRoom } from "./room-list";
-import { activeThread, type RoomRecord } from "./room-records";
-import { deleteRoomSeats, loadSeatHistories, seatName } from "./seats";
+import { activeRoomThread, type RoomRecord } from "./room-records";
+import { deleteRoomSeats, loadRoomSeatHistories, seatName } from "./seats";
 import { endWorkOn } from "./stop-room";
 
 /** The room with the messages of its open thread, once its bots' replies are loaded. */
 export async function loadGroup(roomId: string): Promise<Group> {
-  const { threadId } = activeThread(requireRoom(roomId));
-  await loadSeatHistories(threadId);
+  const { threadId } = activeRoomThread(requireRoom(roomId));
+  await loadRoomSeatHistories(threadId);
   emitRoomMessages(threadId);
-  return serializeWithMessages(requireRoom(roomId));
+  return serializeRoomWithMessages(requireRoom(roomId));
 }
 
 /** All rooms with the messages known so far. Missing replies are loaded in the background and arrive as frames. */
 export function serializeAllRooms(): readonly Group[] {
   return listRooms().map((room) => {
-    const { threadId } = activeThread(room);
-    void loadSeatHistories(threadId).then(() => emitRoomMessages(threadId));
-    return serializeWithMessages(room);
+    const { threadId } = activeRoomThread(room);
+    void loadRoomSeatHistories(threadId).then(() => emitRoomMessages(threadId));
+    return serializeRoomWithMessages(room);
   });
 }
 
@@ -30,8 +30,8 @@ export function serializeAllRooms(): readonly Group[] {
 export async function refreshAllRooms(): Promise<void> {
   await Promise.all(
     listRooms().map(async (room) => {
-      const { threadId } = activeThread(room);
-      await loadSeatHistories(threadId, { force: true });
+      const { threadId } = activeRoomThread(room);
+      await loadRoomSeatHistories(threadId, { force: true });
       emitRoomMessages(threadId);
     }),
   );

@@ -7,7 +7,7 @@ import { botIdOf } from "../bots/bot-record";
 import { findBot, isRoomSeat } from "../bots/registry";
 import { localTurnOf, runOf } from "./room-activity";
 import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./room-list";
-import { activeThread, newNote, type RoomRecord, type RoomThread } from "./room-records";
+import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./room-records";
 import { asRoomMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
 
 const REFRESH_DELAY_MS = 120;
@@ -22,7 +22,7 @@ const refreshes = new Set<string>();
 
 /** Converts a room to the `Group` that the UI receives, without messages. */
 export function serializeGroup(room: RoomRecord): Group {
-  const thread = activeThread(room);
+  const thread = activeRoomThread(room);
   const turn = localTurnOf(room.id);
   const speaking = runOf(thread.threadId)?.speaking;
   const busyBotId = turn?.botId ?? speaking?.bot_id ?? null;
@@ -64,8 +64,8 @@ function waitingBotOf({ seats }: RoomThread): string | undefined {
 }
 
 /** The room with the messages of its open thread. */
-export function serializeWithMessages(room: RoomRecord): Group {
-  return { ...serializeGroup(room), messages: roomTranscript(room, activeThread(room)), hasMore: false };
+export function serializeRoomWithMessages(room: RoomRecord): Group {
+  return { ...serializeGroup(room), messages: roomTranscript(room, activeRoomThread(room)), hasMore: false };
 }
 
 /** Emits the room's current state. Does nothing if it was deleted meanwhile. */
@@ -165,7 +165,7 @@ function isBetweenKnown(added: readonly ChatMessage[], rows: readonly PublishedR
 /** Emits all messages of a thread, if it is open in its room. The UI then shows them in this order. */
 export function emitTranscript(threadId: string): void {
   const room = findRoomThread(threadId)?.room;
-  if (room?.threadId === threadId) emitFrame({ kind: "group", group: serializeWithMessages(room) });
+  if (room?.threadId === threadId) emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
 }
 
 function noteUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {

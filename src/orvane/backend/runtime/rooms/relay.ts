@@ -15,7 +15,7 @@ import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
 import { isNote, messageText, newNote, type RoomThread } from "./room-records";
-import { adoptRelaySeats, followSeats, isOpened, loadSeatHistories } from "./seats";
+import { adoptRelaySeats, followSeats, isOpened, loadRoomSeatHistories } from "./seats";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
 import { addWaitingMessage, endWaiting } from "./waiting-messages";
 
@@ -37,7 +37,7 @@ const runsResponse = z.object({ runs: z.array(roomRunSchema) });
 
 let pausedUntil = 0;
 let isPolling = false;
-/** Threads with a message that the relay did not confirm. It may have the message, and the bots may answer. */
+/** Threads with a message whose response from the relay was lost. The bots may answer it. */
 const unconfirmedThreads = new Set<string>();
 /** Ends the pause before the next poll. */
 let pollNow: (() => void) | undefined;
@@ -155,7 +155,7 @@ async function readRuns(threadIds: readonly string[]): Promise<void> {
   const unconfirmed = threadIds.filter((threadId) => unconfirmedThreads.delete(threadId));
   await Promise.all(runs.map((run) => applyRoomRun(run.thread_id, run)));
   for (const threadId of unconfirmed) {
-    await loadSeatHistories(threadId, { force: true }); // the bots may have answered before this first look
+    await loadRoomSeatHistories(threadId, { force: true }); // the bots may have answered before this first look
     emitRoomMessages(threadId);
   }
 }
@@ -184,7 +184,7 @@ async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Pr
   // The speaker may ask for permission, and only its own event stream says so.
   if (speaking) follow(threadId, speaking.bot_id);
   // Several bots may have spoken since the last poll.
-  if (hasNewSeats || isOtherSpeaker) await loadSeatHistories(threadId, { force: true });
+  if (hasNewSeats || isOtherSpeaker) await loadRoomSeatHistories(threadId, { force: true });
   if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
   if (hasNewNotices) emitGroup(threadId);
 }

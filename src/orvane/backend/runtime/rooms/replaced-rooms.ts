@@ -1,11 +1,11 @@
 import { isSameValue } from "@shared/values/same-value";
 import { emitFrame } from "../../events/page-events";
-import { emitRoomMessages, forgetRoomMessages, serializeWithMessages } from "./publish";
+import { emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
 import { refreshRoomRuns } from "./relay";
 import { setLocalTurn } from "./room-activity";
 import { listRooms } from "./room-list";
-import { activeThread, type RoomRecord } from "./room-records";
-import { loadSeatHistories } from "./seats";
+import { activeRoomThread, type RoomRecord } from "./room-records";
+import { loadRoomSeatHistories } from "./seats";
 
 /** Shows what another window or device has changed. `before` are the rooms as they were shown so far. */
 export function emitReplacedRooms(before: readonly RoomRecord[]): void {
@@ -23,10 +23,10 @@ export function emitReplacedRooms(before: readonly RoomRecord[]): void {
 }
 
 async function emitReplacedRoom(room: RoomRecord): Promise<void> {
-  emitFrame({ kind: "group", group: serializeWithMessages(room) });
-  const { threadId, relay } = activeThread(room);
+  emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
+  const { threadId, relay } = activeRoomThread(room);
   // The bots may be answering a message that was written elsewhere.
   if (relay === "server") await refreshRoomRuns([threadId]);
-  await loadSeatHistories(threadId);
+  await loadRoomSeatHistories(threadId);
   emitRoomMessages(threadId);
 }

@@ -33,7 +33,7 @@ test.each([
   vi.spyOn(console, "warn").mockReturnValue();
   const page = await loadPage();
   const room = page.createRoom({ name: "Lab", memberIds: ["bo"] });
-  const thread = page.activeThread(room);
+  const thread = page.activeRoomThread(room);
   const path = `POST /me/room-runs/${encodeURIComponent(thread.threadId)}/messages`;
   const handOvers = ({ requests }: FakePlatform) => requests.filter((request) => request.startsWith(path));
   const platform = startFakePlatform({ [path]: () => new Promise(() => {}) });
@@ -58,7 +58,7 @@ test.each([
 test("a message survives a crash long after it was sent, and a deleted room does not come back", async () => {
   const page = await loadPage();
   const room = page.createRoom({ name: "Lab", memberIds: ["bo"] });
-  const thread = page.activeThread(room);
+  const thread = page.activeRoomThread(room);
   const path = `POST /me/room-runs/${encodeURIComponent(thread.threadId)}/messages`;
   const platform = startFakePlatform({ [path]: { run: { thread_id: thread.threadId } } });
   page.addRoom(room);

@@ -24,7 +24,11 @@ const seatSchema = z.object({ botId: z.string(), sessionId: z.string() });
 /** One conversation of a room. */
 const threadFields = z.object({
   threadId: z.string().min(1),
-  title: z.string().catch(""),
+  // Earlier versions stored this title for a thread without one.
+  title: z
+    .string()
+    .catch("")
+    .transform((title) => (title === "New thread" ? "" : title)),
   createdAt: z.number().catch(0),
   /** The session in which each member works for this thread, by bot id. */
   seats: z.record(z.string(), z.string()).catch({}),
@@ -72,7 +76,6 @@ export const roomSchema: z.ZodType<z.infer<typeof roomFields>> = roomFields.loos
 export type RoomRecord = Readonly<z.infer<typeof roomSchema>>;
 export type RoomThread = Readonly<z.infer<typeof threadSchema>>;
 
-const NEW_THREAD_TITLE = "New thread";
 const MAX_TITLE_LENGTH = 60;
 
 /** Marks the ids of the room's own notes. They are not stored, so a reload removes them. */
@@ -111,7 +114,7 @@ export function newRoomThread(roomId: string, now = Date.now()): RoomThread {
   threadsCreated += 1;
   return {
     threadId: `room:${roomId}:${now.toString(36)}${threadsCreated.toString(36)}`,
-    title: NEW_THREAD_TITLE,
+    title: "",
     createdAt: now,
     seats: {},
     userMessages: [],
@@ -145,7 +148,7 @@ export function isNote({ id }: Pick<ChatMessage, "id">): boolean {
 }
 
 /** The open thread of a room. */
-export function activeThread({ threadId, threads }: RoomRecord): RoomThread {
+export function activeRoomThread({ threadId, threads }: RoomRecord): RoomThread {
   const thread = threads.find((candidate) => candidate.threadId === threadId) ?? threads[0];
   if (!thread) throw new Error("A room without threads");
   return thread;
@@ -153,7 +156,7 @@ export function activeThread({ threadId, threads }: RoomRecord): RoomThread {
 
 /** Names an untitled thread after its first message. */
 export function withAutoTitle(thread: RoomThread): RoomThread {
-  if (thread.title !== NEW_THREAD_TITLE) return thread;
+  if (thread.title !== "") return thread;
   const first = thread.userMessages.find((message) => message.role === "user" && messageText(message) !== "");
   const text = first ? withoutPasteMarks(messageText(first)).replace(/\s+/g, " ").trim() : "";
   if (!text) return thread;

@@ -3,16 +3,19 @@ import { roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, test, vi } from "vitest";
 import { subscribeToFrames } from "../../events/page-events";
 import { setBots } from "../bots/registry";
+import { liveRecordFor } from "../threads/live-threads";
+import { closeLiveThread } from "../turns/live-stream";
 import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
 import { ScriptedAgent } from "../turns/scripted-agent";
+import { resumeSends } from "../turns/send/resume-sends";
 import { startTurnEngine } from "../turns/start-turn-engine";
-import { noteOpenRound } from "./open-rounds";
+import { noteOpenRound, readOpenRounds } from "./open-rounds";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { resumeRounds } from "./resume-rounds";
 import { setRun } from "./room-activity";
 import { saveRoomCopy } from "./room-copies";
 import { addRoom, changeRoomThread, findRoomThread, listRooms, ROOMS_KEY, replaceRooms } from "./room-list";
-import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
+import { activeRoomThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
 import { resumeRoomSends, sendToRoom } from "./send-to-room";
 import { startRooms } from "./start-rooms";
@@ -38,7 +41,7 @@ function openLab(sessionId: string) {
   const agent = new ScriptedAgent(sessionId);
   const { id } = roomMemberIdentity(agent.bot);
   const room = createRoom({ name: "Lab", memberIds: [id] });
-  const thread = activeThread(room);
+  const thread = activeRoomThread(room);
   addRoom({ ...room, threads: [{ ...thread, seats: { [id]: agent.threadId } }] });
   const say = async (text: string) => {
     const message = newUserMessage(thread, { text });
@@ -179,9 +182,48 @@ test("a bot that got its prompt right before the page died is not asked again", 
   if (message?.kind !== "text") throw new Error("Unreachable");
   void stopRoom(room.id);
   await vi.advanceTimersByTimeAsync(5000);
-  startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  const { threadId } = thread;
+  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  // The browser had not stored the bot's seat.
+  changeRoomThread(threadId, () => ({ seats: {} }));
+  agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
+  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isFirstAsked: true });
   await vi.advanceTimersByTimeAsync(5000);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(findRoomThread(threadId)?.thread.seats).toEqual({ [room.memberIds[0] ?? ""]: agent.threadId });
+});
+
+test("a round goes on after a bot that had answered before the page knew that it has its prompt", async () => {
+  stubStorage();
+  const { agent, room, thread, say, written } = openLab("answered");
+  await say("Hi");
+  agent.say("r", "Hello");
+  agent.idle();
+  await vi.advanceTimersByTimeAsync(5000);
+  const [message] = written() ?? [];
+  const [row] = agent.bot.messages.get(agent.threadId) ?? [];
+  if (message?.kind !== "text" || row?.kind !== "text") throw new Error("Unreachable");
+  // The next page load
+  closeLiveThread(agent.threadId);
+  liveRecordFor(agent.bot, agent.threadId).conversation.restorePendingUserMessage(row, []);
+  const status = new Promise<Response>((resolve) => {
+    setTimeout(() => resolve(Response.json({ status: "running" })), 3000);
+  });
+  agent.intercept = () => {
+    agent.intercept = () => undefined;
+    return status;
+  };
+  resumeSends();
+  startRoomTurns(
+    thread.threadId,
+    room.memberIds.map((id) => ({ id, name: "Ada", color: "", hidden: false })),
+    message,
+    { isFirstAsked: true },
+  );
+  expect(Object.keys(readOpenRounds())).toEqual([thread.threadId]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(readOpenRounds()).toEqual({});
 });
 
 test("a room keeps all that the user wrote, and what a bot said before it left", () => {
@@ -189,11 +231,11 @@ test("a room keeps all that the user wrote, and what a bot said before it left",
   const { bot, threadId } = new ScriptedAgent("left");
   bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1 }]);
   const room = createRoom({ name: "Lab", memberIds: [] });
-  const thread = { ...activeThread(room), seats: { [roomMemberIdentity(bot).id]: threadId } };
+  const thread = { ...activeRoomThread(room), seats: { [roomMemberIdentity(bot).id]: threadId } };
   addRoom({ ...room, threads: [thread] });
   const messages = Array.from({ length: 250 }, (_, index) => newUserMessage(thread, { text: `m${index}` }, index + 2));
   changeRoomThread(thread.threadId, () => ({ userMessages: messages }));
 
   const stored = roomSchema.parse(JSON.parse(storage.get(ROOMS_KEY) ?? "")[0]);
-  expect(roomTranscript(stored, activeThread(stored))).toMatchObject([{ text: "Hello" }, ...messages]);
+  expect(roomTranscript(stored, activeRoomThread(stored))).toMatchObject([{ text: "Hello" }, ...messages]);
 });

@@ -24,7 +24,7 @@ import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./room-list";
 import { messageText, type RoomRecord } from "./room-records";
-import { ensureRoomSeat, loadSeatHistories, retireRoomSeat } from "./seats";
+import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
 import {
   type MemberIdentity,
   roomMemberIdentity,
@@ -38,8 +38,8 @@ import { addWaitingMessage, endWaiting } from "./waiting-messages";
 /** The next bot gets the floor after this time, even if the current one is still working. */
 export const LONGEST_TURN_MS = 20 * 60_000;
 
-/** How often to check whether the relay has finished an earlier message. */
-const RUN_CHECK_MS = 500;
+/** How often to check for the end of a relayed round or of a turn, which no event may report. */
+const END_CHECK_MS = 500;
 
 const queues = new Map<string, RoundQueue>();
 
@@ -69,7 +69,7 @@ export function startRoomTurns(
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
   };
   const round = async (state: RoundState) => {
-    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(RUN_CHECK_MS, state.signal);
+    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
     // The relay misses this round, so the next message that it gets brings the conversation along again.
     changeRoomThread(threadId, () => ({ relay: undefined }));
     /** The rows of each bot's last reply, which a bot that it mentions must see whatever the clocks say. */
@@ -81,7 +81,7 @@ export function startRoomTurns(
       takeTurn: async (turn, next) => {
         const handedOver = (turn.from && replies.get(turn.from.id)) ?? [];
         const taking = takeTurn({ threadId, turn, next, message, handedOver, isAsked, state });
-        isAsked = false;
+        isAsked = false; // The others may be in the queue because a bot mentioned them, although they have answered.
         const reply = await taking;
         replies.set(turn.member.id, reply);
         return reply.map(messageText).join("\n").trim() || undefined;
@@ -132,7 +132,7 @@ interface TurnRequest {
   readonly next: readonly MemberIdentity[];
   readonly message: TextMessage;
   readonly handedOver: readonly ChatMessage[];
-  /** Whether the bot has already got its prompt, so that only its reply is missing. */
+  /** Whether the bot has already got its prompt from an earlier page load, so that only its reply is missing. */
   readonly isAsked: boolean | "maybe";
   readonly state: RoundState;
 }
@@ -168,11 +168,14 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   if (isAsked !== true) noteOpenRound(threadId, roundLeft(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
-  if (isAsked === true || (isAsked && hasPrompt(bot, live.threadId, message))) {
+  const rows = () => bot.messages.get(live.threadId) ?? [];
+  // A seat without any prompt has just replaced the one that was asked.
+  if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptFor(message, row))) {
     await turnEnd(live);
     emitThreadMessages(live);
-    const rows = bot.messages.get(live.threadId) ?? [];
-    return rows.slice(rows.findLastIndex(({ role }) => role === "user") + 1).filter(isReply);
+    return rows()
+      .slice(rows().findLastIndex(isPrompt) + 1)
+      .filter(isReply);
   }
   const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
@@ -213,10 +216,13 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   return written().filter(isReply);
 }
 
-/** Whether the bot's session has the prompt for the user's message. The page may have died before it noted that. */
-function hasPrompt(bot: BotRecord, sessionId: string, { text, at }: TextMessage): boolean {
-  const rows = bot.messages.get(sessionId) ?? [];
-  return rows.some((row) => row.role === "user" && row.at >= at && messageText(row).endsWith(text));
+function isPrompt({ role }: ChatMessage): boolean {
+  return role === "user";
+}
+
+/** Whether a seat's row is the prompt for the user's message. The page may have died before it noted that. */
+function isPromptFor({ text, at }: TextMessage, row: ChatMessage): boolean {
+  return isPrompt(row) && row.at >= at && messageText(row).endsWith(text);
 }
 
 function isReply(row: ChatMessage): boolean {
@@ -229,7 +235,7 @@ async function openSeat(threadId: string, bot: BotRecord): Promise<LiveThread> {
   const stage = await wakeThreadComputer(bot, sessionId);
   const isReplaced = stage !== undefined && isDead(stage);
   if (isReplaced) sessionId = await retireRoomSeat(threadId, bot, sessionId, stage);
-  await loadSeatHistories(threadId);
+  await loadRoomSeatHistories(threadId);
   try {
     return await openLiveThread(bot, sessionId);
   } catch (error) {
@@ -282,10 +288,13 @@ function turnEnd(live: LiveThread): Promise<void> {
     // An ended turn may continue at once, for example with an open plan, so let the other listeners run first.
     const check = () => setTimeout(() => isOver() && settle());
     const timer = setTimeout(settle, LONGEST_TURN_MS);
+    // A prompt from an earlier page load may turn out to have been answered already. That ends no turn of this page.
+    const checks = setInterval(check, END_CHECK_MS);
     const stops = [
       onTurnEnd((ended) => ended === live && check()),
       onThreadRemoved((_, sessionId) => sessionId === live.threadId && settle()),
       () => clearTimeout(timer),
+      () => clearInterval(checks),
     ];
     check();
   });

@@ -4,8 +4,9 @@ import { cloudApi } from "../../platform/cloud-api";
 import { loadBotAgent } from "../bots/agent";
 import { setThreadBusy, setThreadWaiting } from "../bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
+import { timeOf } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
-import { createRoomSeat, deleteRoomSeat, reloadBotSessions } from "../bots/thread-sessions";
+import { createRoomSeat, deleteRoomSeat, reloadBotSessions, roomThreadOf } from "../bots/thread-sessions";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { closeLiveThread, openLiveThread } from "../turns/live-stream";
 import { changeRoomThread, findRoomThread } from "./room-list";
@@ -17,6 +18,10 @@ import { roomMembersOf, shownSeats } from "./transcript";
 /** Returns the bot's seat in a room thread. Creates one if there is none, or if the platform has lost it. */
 export async function ensureRoomSeat(threadId: string, bot: BotRecord): Promise<string> {
   const botId = botIdOf(bot);
+  if (!findRoomThread(threadId)?.thread.seats[botId]) {
+    await reloadBotSessions(bot).catch(ignored("creating a seat reports its own failure"));
+    adoptListedSeats(bot);
+  }
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) throw new Error("The room thread was deleted");
   const known = thread.seats[botId];
@@ -69,8 +74,30 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
   return true;
 }
 
+/**
+ * Adds the bot's listed seats that its room threads lack. An earlier page load may have crashed before the browser had
+ * stored them, and the bot may have answered there.
+ */
+export function adoptListedSeats(bot: BotRecord): void {
+  const botId = botIdOf(bot);
+  const createdAt = (sessionId = "") => timeOf(findSession(bot, sessionId)?.created_at) ?? 0;
+  for (const session of bot.sessions) {
+    const { session_id: sessionId } = session;
+    const threadId = roomThreadOf(session);
+    const thread = threadId === undefined ? undefined : findRoomThread(threadId)?.thread;
+    if (!thread || seatsOf(thread).some((seat) => seat.sessionId === sessionId)) continue;
+    const known = thread.seats[botId];
+    const isCurrent = !known || createdAt(sessionId) > createdAt(known);
+    const replaced = isCurrent ? known : sessionId;
+    changeRoomThread(thread.threadId, ({ seats }) => ({
+      ...(isCurrent && { seats: { ...seats, [botId]: sessionId } }),
+      ...(replaced && withRetired(thread, botId, replaced)),
+    }));
+  }
+}
+
 /** Loads the messages of every seat of a room thread that are missing or may be stale. Never rejects. */
-export async function loadSeatHistories(threadId: string, { force = false } = {}): Promise<void> {
+export async function loadRoomSeatHistories(threadId: string, { force = false } = {}): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
   await Promise.all(

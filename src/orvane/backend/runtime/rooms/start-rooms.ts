@@ -6,8 +6,8 @@ import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish
 import { noteSeatTurnEnd } from "./relay";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
-import { activeThread } from "./room-records";
-import { loadSeatHistories } from "./seats";
+import { activeRoomThread } from "./room-records";
+import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
 
 /** Loads the rooms and keeps the UI current. Returns a function that stops it. */
 export function startRooms(): () => void {
@@ -29,8 +29,9 @@ export function startRooms(): () => void {
 
 /** The bot may have answered in a room while this page was closed. */
 function showMissedReplies(bot: BotRecord): void {
+  adoptListedSeats(bot);
   for (const room of listRooms()) {
-    const { threadId, seats } = activeThread(room);
-    if (seats[botIdOf(bot)]) void loadSeatHistories(threadId).then(() => emitRoomMessages(threadId));
+    const { threadId, seats } = activeRoomThread(room);
+    if (seats[botIdOf(bot)]) void loadRoomSeatHistories(threadId).then(() => emitRoomMessages(threadId));
   }
 }

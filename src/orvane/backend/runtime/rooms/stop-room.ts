@@ -6,7 +6,7 @@ import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay";
 import { forgetRun, isActive, localTurnOf, noteStop, runOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
-import { activeThread } from "./room-records";
+import { activeRoomThread } from "./room-records";
 import { endRoomTurns } from "./room-turns";
 import { addWaitingMessage, takeWaitingMessages, type WaitingMessage, withdrawMessages } from "./waiting-messages";
 
@@ -25,7 +25,7 @@ export async function stopRoom(roomId: string): Promise<Stopped> {
   const room = requireRoom(roomId);
   noteStop(roomId);
   const waiting = takeWaitingMessages(room);
-  const thread = activeThread(room);
+  const thread = activeRoomThread(room);
   const turn = localTurnOf(roomId);
   const speakerId = turn?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;
   endRoomTurns(roomId);

@@ -5,15 +5,23 @@ import { type RoomRecord, roomSchema } from "./room-records";
 /** Messages synced per thread. */
 const SYNCED_MESSAGES = 50;
 
+/** The synced copy of each room. Rooms are immutable, so an unchanged one keeps its copy. */
+const copies = new WeakMap<RoomRecord, RoomRecord>();
+
 /** The rooms by id, as other devices get them. Undefined while a turn runs here, which changes them all the time. */
 export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefined {
   takeOtherWindowsChanges();
   if (hasLocalTurns()) return undefined;
-  const short = (room: RoomRecord): RoomRecord => ({
+  return Object.fromEntries(listRooms().map((room) => [room.id, syncedCopy(room)]));
+}
+
+function syncedCopy(room: RoomRecord): RoomRecord {
+  const copy = copies.get(room) ?? {
     ...room,
     threads: room.threads.map((thread) => ({ ...thread, userMessages: thread.userMessages.slice(-SYNCED_MESSAGES) })),
-  });
-  return Object.fromEntries(listRooms().map((room) => [room.id, short(room)]));
+  };
+  copies.set(room, copy);
+  return copy;
 }
 
 /** Replaces the rooms with the merged ones, oldest first. Messages that are only held here are kept. */

@@ -1,7 +1,7 @@
 import type { TextMessage } from "@/lib/records/message";
 import { emitTranscript } from "./publish";
 import { changeRoomThread, findRoomThread } from "./room-list";
-import { activeThread, type RoomRecord } from "./room-records";
+import { activeRoomThread, type RoomRecord } from "./room-records";
 import { roomTranscript } from "./transcript";
 
 /** A user's message that no bot has got yet. */
@@ -32,7 +32,7 @@ export function endWaiting(threadId: string, messageId?: string): void {
 
 /** Removes and returns the messages that a Stop cancels: all that wait in this page, and the open thread's relayed ones. */
 export function takeWaitingMessages(room: RoomRecord): readonly WaitingMessage[] {
-  const { threadId: openId } = activeThread(room);
+  const { threadId: openId } = activeRoomThread(room);
   const taken = waiting.filter(
     ({ threadId, isRelayed }) =>
       room.threads.some((thread) => thread.threadId === threadId) && (!isRelayed || threadId === openId),

@@ -16,7 +16,7 @@ export function serializeTask(bot: BotRecord, session: CloudSession): Task {
   const createdAt = timeOf(session.created_at) ?? Date.now();
   return {
     threadId,
-    title: session.custom_name || session.name || "New thread",
+    title: session.custom_name || session.name || "",
     createdAt,
     updatedAt: timeOf(session.updated_at) ?? createdAt,
     busy: bot.busy.has(threadId),

@@ -16,7 +16,7 @@ import { scheduleLiveRefresh, syncLiveHistory } from "./history-sync";
 import { inferTurnState } from "./infer-turn-state";
 import { emitThreadMessages, scheduleBotFrame, scheduleThreadFlush } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
-import { askPermission, askQuestion, cancelAutoReply, isOpenQuestion, noteToolQuestion } from "./requests/ask";
+import { askPermission, askQuestion, cancelAsking, isOpenQuestion, noteToolQuestion } from "./requests/ask";
 import { closeQuestion, closeRequest } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
@@ -82,14 +82,17 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       void askPermission(live, event.properties);
       break;
     case "permission.replied":
-      cancelAutoReply(event.properties.requestID);
+      cancelAsking(event.properties.requestID);
       closeRequest(live, event.properties.requestID, CARD_ANSWERS[event.properties.reply]);
       break;
     case "question.asked":
-      askQuestion(live, event.properties.id, event.properties.questions);
+      void askQuestion(live, event.properties, () =>
+        syncLiveHistory(live).catch(ignored("the question gets a card of its own")),
+      );
       break;
     case "question.replied":
     case "question.rejected":
+      cancelAsking(event.properties.requestID);
       closeQuestion(live, event.properties.requestID);
       break;
     case "server.heartbeat":

@@ -135,8 +135,10 @@ function describeWrite({ input, path }: Call): ToolDescription {
 
 function describeGrep({ input, path }: Call): ToolDescription {
   const pattern = firstText(input, "pattern", "query");
-  const place = path ? ` in ${path}` : "";
-  return { label: "Searched", ...(pattern && { summary: `"${truncateText(pattern, 60)}"${place}` }) };
+  if (!pattern) return { label: "Searched" };
+  const quoted = `"${truncateText(pattern, 60)}"`;
+  if (!path) return { label: "Searched", summary: quoted };
+  return { label: "Searched", wording: { key: "toolDetail.foundIn", values: { pattern: quoted, path } } };
 }
 
 /** Matches a call of the platform's CLI, optionally prefixed with `timeout 10`, `env` or NAME=value. */

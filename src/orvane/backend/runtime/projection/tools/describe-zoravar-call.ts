@@ -1,9 +1,10 @@
+import type { SummaryWording } from "@/lib/records/tool-call";
 import type { ToolDescription } from "./tool-description";
 import { fieldsOf, firstText, joinedTexts, listOf, shownValue, type ToolInput } from "./tool-input";
 import { toolDisplayName } from "./tool-names";
 import { SUMMARY_LIMIT, truncateText } from "./tool-texts";
 
-type Describe = (input: ToolInput) => { readonly label: string; readonly summary?: string | undefined };
+type Describe = (input: ToolInput) => Pick<ToolDescription, "label" | "summary" | "wording">;
 
 /** Descriptions of file and shell actions on the user's own computer. */
 const ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
@@ -20,13 +21,13 @@ const ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
 const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
   ...forAll(["screenshot", "get_screenshot", "zoom"], () => ({ label: "Looked at the screen" })),
   ["browser_screenshot", () => ({ label: "Looked at the page" })],
-  ...forAll(["click", "left_click"], (input) => ({ label: "Clicked", summary: position(input) })),
-  ["double_click", (input) => ({ label: "Double-clicked", summary: position(input) })],
+  ...forAll(["click", "left_click"], (input) => ({ label: "Clicked", wording: position(input) })),
+  ["double_click", (input) => ({ label: "Double-clicked", wording: position(input) })],
   ["right_click", () => ({ label: "Right-clicked" })],
   ["triple_click", () => ({ label: "Triple-clicked" })],
   ["drag", () => ({ label: "Dragged" })],
   ["scroll", (input) => ({ label: "Scrolled", summary: firstText(input, "direction") })],
-  ...forAll(["type_text", "type"], (input) => ({ label: "Typed", summary: typedLength(input) })),
+  ...forAll(["type_text", "type"], (input) => ({ label: "Typed", wording: typedLength(input) })),
   ...forAll(["press_key", "key", "browser_press"], (input) => ({ label: "Pressed", summary: firstText(input, "key") })),
   [
     "hotkey",
@@ -46,8 +47,8 @@ const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>(
     }),
   ],
   ["get_accessibility_tree", (input) => ({ label: "Read the window", summary: firstText(input, "title") })],
-  ["click_element", (input) => ({ label: "Clicked", summary: element(input.id) })],
-  ["set_value", (input) => ({ label: "Filled in", summary: element(input.id) })],
+  ["click_element", (input) => ({ label: "Clicked", wording: element(input.id) })],
+  ["set_value", (input) => ({ label: "Filled in", wording: element(input.id) })],
   ["browser_open", (input) => ({ label: "Opened in browser", summary: firstText(input, "url") })],
   ["browser_observe", () => ({ label: "Read the page" })],
   ["browser_act", describePageAction],
@@ -55,7 +56,7 @@ const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>(
   ["browser_use_chrome", () => ({ label: "Connected to your Chrome" })],
   ...forAll(["zoravar_do", "browser_do"], (input) => ({
     label: "⚡ Fast mode",
-    summary: input.taskId ? "still working" : cut(firstText(input, "goal")),
+    ...(input.taskId ? { wording: { key: "toolDetail.stillWorking" } } : { summary: cut(firstText(input, "goal")) }),
   })),
   ["browser_use_orvane", () => ({ label: "Back to Orvane's browser" })],
   ["browser_scroll", () => ({ label: "Scrolled the page" })],
@@ -66,6 +67,12 @@ const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>(
   ["process_stop", () => ({ label: "Stopped process" })],
   ["process_list", () => ({ label: "Checked processes" })],
   ["action_log", () => ({ label: "Checked recent actions" })],
+]);
+
+const PAGE_ACTIONS = new Map([
+  ["click", "Clicked"],
+  ["fill", "Filled in"],
+  ["press", "Pressed"],
 ]);
 
 const SCREEN_PREFIX = "zoravar.cua.";
@@ -86,22 +93,30 @@ function forAll(names: readonly string[], describe: Describe): [string, Describe
 }
 
 function describePageAction(input: ToolInput): ReturnType<Describe> {
-  if (Array.isArray(input.actions)) return { label: `${input.actions.length} steps on page` };
-  const action = firstText(input, "action") ?? "click";
-  return { label: `${action.charAt(0).toUpperCase()}${action.slice(1)} on page`, summary: element(input.ref) };
+  if (Array.isArray(input.actions)) {
+    return {
+      label: "Worked on the page",
+      wording: { key: "toolDetail.steps", values: { count: input.actions.length } },
+    };
+  }
+  const label = PAGE_ACTIONS.get(firstText(input, "action") ?? "click") ?? "Worked on the page";
+  return { label, wording: element(input.ref) };
 }
 
-function position({ x, y }: ToolInput): string | undefined {
-  return shownValue(x) && `at ${shownValue(x)}, ${shownValue(y) ?? ""}`;
+function position({ x, y }: ToolInput): SummaryWording | undefined {
+  const [across, down] = [shownValue(x), shownValue(y)];
+  return across && down ? { key: "toolDetail.at", values: { x: across, y: down } } : undefined;
 }
 
-function element(id: unknown): string | undefined {
-  return shownValue(id) && `element ${shownValue(id)}`;
+function element(id: unknown): SummaryWording | undefined {
+  const shown = shownValue(id);
+  return shown ? { key: "toolDetail.element", values: { id: shown } } : undefined;
 }
 
-function typedLength(input: ToolInput): string | undefined {
-  const text = firstText(input, "text");
-  return text && `${text.length} ${text.length === 1 ? "character" : "characters"}`;
+function typedLength(input: ToolInput): SummaryWording | undefined {
+  const count = firstText(input, "text")?.length;
+  if (!count) return undefined;
+  return count === 1 ? { key: "toolDetail.character" } : { key: "toolDetail.characters", values: { count } };
 }
 
 function commandLine(input: ToolInput): string | undefined {

@@ -1,9 +1,12 @@
+import type { SummaryWording } from "@/lib/records/tool-call";
 import type { LocalServer } from "./local-server";
 
 /** How a tool call is displayed to the user. */
 export interface ToolDescription {
   readonly label: string;
   readonly summary?: string | undefined;
+  /** Replaces `summary` if that needs words. */
+  readonly wording?: SummaryWording | undefined;
   /** Prefer `summary` over the runtime's own title. */
   readonly ownSummary?: boolean;
   /** The input to display. Defaults to the whole input as JSON. */

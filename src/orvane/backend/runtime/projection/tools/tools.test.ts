@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { toolCallSummary } from "@/lib/tools/tool-label";
 import { describeToolCall } from "./describe-tool-call";
 import { localServerFromText } from "./local-server";
 import { shownContentText } from "./shown-content";
@@ -34,8 +35,8 @@ test.each([
   },
   { tool: connectorCall, input: { action: "zoravar.cua.list_apps" }, expected: "Checked running apps" },
 ])("$tool with $input is described as $expected", ({ tool, input, title, expected }) => {
-  const { label, summary } = describeToolCall(tool, { status: "completed", input, title });
-  expect([label, summary].filter(Boolean).join(": ")).toBe(expected);
+  const description = describeToolCall(tool, { status: "completed", input, title });
+  expect([description.label, toolCallSummary(description)].filter(Boolean).join(": ")).toBe(expected);
 });
 
 test("a screenshot is found in the call's output", () => {

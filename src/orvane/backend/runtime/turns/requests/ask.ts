@@ -25,7 +25,7 @@ export interface RuntimePermissionRequest {
   readonly patterns: readonly string[];
 }
 
-/** Ids of the permission requests that are being resolved automatically. */
+/** Ids of the requests that this page handles before it shows them. */
 const settling = new Set<string>();
 
 /** Resolves a permission request from the user's rules and approval level, or else shows it to the user. */
@@ -33,10 +33,10 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   if (requestsOf(live).has(request.id) || settling.has(request.id)) return;
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(request.permission, request.patterns);
-  // If another device started the turn, it may have just changed the approval level, or may resolve the request during
-  // the pull.
+  // The user may have just changed the rules or the approval level on another device, or may respond there during the
+  // pull.
   settling.add(request.id);
-  const isLevelKnown = isOwnTurn(live) || (await pullClientState());
+  const isLevelKnown = (await pullClientState()) || isOwnTurn(live);
   if (!settling.delete(request.id)) return;
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);
@@ -64,18 +64,28 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   }
 }
 
-/** Cancels the automatic handling of a request that was resolved elsewhere. */
-export function cancelAutoReply(requestId: string): void {
+/** Call when a request was resolved elsewhere: it is not shown any more. */
+export function cancelAsking(requestId: string): void {
   settling.delete(requestId);
 }
 
-/** Shows a question card, unless the tool call that asks the question already has one. */
-export function askQuestion(live: LiveThread, id: string, questions: readonly RuntimeQuestion[]): void {
-  const requests = [...requestsOf(live)];
-  if (requests.some(([key, { requestId }]) => key === id || requestId === id)) return;
-  const calls = live.conversation.messages.flatMap(({ parts }) => [...parts.values()].filter(isOpenQuestion));
-  const unnamed = calls.filter((call) => requestsOf(live).get(keyOf(call))?.requestId === undefined);
-  const call = unnamed.find((part) => questionCardOf(part)?.subtitle === questions[0]?.question) ?? unnamed.at(-1);
+/**
+ * Shows a question card, unless the tool call that asks the question already has one. After a reconnect, a question can
+ * arrive before its tool call: `loadCalls` must then load the calls that this page has missed.
+ */
+export async function askQuestion(
+  live: LiveThread,
+  { id, questions }: { readonly id: string; readonly questions: readonly RuntimeQuestion[] },
+  loadCalls: () => Promise<void>,
+): Promise<void> {
+  const isShown = () => [...requestsOf(live)].some(([key, { requestId }]) => key === id || requestId === id);
+  if (isShown() || settling.has(id)) return;
+  if (!findCall(live, questions)) {
+    settling.add(id);
+    await loadCalls();
+    if (!settling.delete(id) || isShown()) return;
+  }
+  const call = findCall(live, questions);
   if (call) {
     noteToolQuestion(live, call);
     setRequestId(live, keyOf(call), id);
@@ -84,6 +94,13 @@ export function askQuestion(live: LiveThread, id: string, questions: readonly Ru
   const card = questionCard(questions, id);
   addAskCard(live, id, { kind: "question", card: cardRow(id, card) });
   notifyQuestion(live, card.subtitle || questions[0]?.header);
+}
+
+/** The waiting tool call that asks the questions, if its request is not known yet. */
+function findCall(live: LiveThread, questions: readonly RuntimeQuestion[]): RuntimeToolPart | undefined {
+  const calls = live.conversation.messages.flatMap(({ parts }) => [...parts.values()].filter(isOpenQuestion));
+  const unnamed = calls.filter((call) => requestsOf(live).get(keyOf(call))?.requestId === undefined);
+  return unnamed.find((part) => questionCardOf(part)?.subtitle === questions[0]?.question) ?? unnamed.at(-1);
 }
 
 /** Registers a question tool call as an open request. The projection creates its card from the call. */
