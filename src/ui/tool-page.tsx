@@ -8,13 +8,13 @@ const DRAGS_WINDOW = { appRegion: "drag" } as CSSProperties;
 
 export interface ToolPageProps {
   readonly title: ReactNode;
-  /** Beside the title, such as a count. */
+  /** Secondary text beside the title, such as a count. */
   readonly detail?: ReactNode;
   /** One line below the title. */
   readonly description?: string;
   readonly backLabel: string;
   readonly onBack: () => void;
-  /** At the end of the header. */
+  /** Controls at the end of the header. */
   readonly actions?: ReactNode;
   /** Tabs, search and filters: a row of its own below the header. */
   readonly toolbar?: ReactNode;

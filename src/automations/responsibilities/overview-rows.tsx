@@ -22,7 +22,7 @@ export function OverviewRow({ title, detail, trailing }: OverviewRowProps) {
   );
 }
 
-/** Stands for the rows of an empty card. */
+/** The text that an empty card shows in place of rows. */
 export function OverviewNote({ children }: { readonly children: ReactNode }) {
   return <p className="rounded-lg border border-dashed px-4 py-5 text-center text-ink-secondary">{children}</p>;
 }
