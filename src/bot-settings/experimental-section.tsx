@@ -1,4 +1,4 @@
-import { cloudRooms } from "@/cloud-rooms";
+import { cloudRooms } from "@/rooms";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";

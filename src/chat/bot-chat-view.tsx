@@ -1,7 +1,7 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { type CSSProperties, useCallback, useMemo, useRef, useState } from "react";
-import { parseRoomPrompt } from "@/cloud-rooms";
+import { parseRoomPrompt } from "@/rooms";
 import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { isRemoteClient } from "@/lib/bridge/bridge";

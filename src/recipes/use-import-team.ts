@@ -1,4 +1,4 @@
-import { cloudRooms } from "@/cloud-rooms";
+import { cloudRooms } from "@/rooms";
 import { trackEvent } from "@/lib/analytics/analytics";
 import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
 import { fetchLocalApi } from "@/lib/local-api/local-api";

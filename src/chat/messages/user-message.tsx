@@ -3,7 +3,7 @@ import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { Check } from "lucide-react";
 import { useState } from "react";
-import { parseRoomPrompt, RoomPromptCard } from "@/cloud-rooms";
+import { parseRoomPrompt, RoomPromptCard } from "@/rooms";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { isRemoteClient } from "@/lib/bridge/bridge";

@@ -5,7 +5,7 @@ import type { ChatMessage, ConnectorMessage, MessageSender, SecretMessage } from
 import { emitFrame } from "@/orvane/backend/events/page-events";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPost, registerRoute } from "@/orvane/backend/router/router";
-import { GroupChatView } from "@/rooms";
+import { GroupChatView } from "@/group-chats";
 import { useAppStore } from "@/store";
 import { fakeGroup, fakeText } from "@/store/fake-records";
 import { Button, SegmentedControl } from "@/ui";

@@ -1,5 +1,5 @@
 import { Archive, Bot, LibraryBig, Plus, Users } from "lucide-react";
-import { cloudRooms } from "@/cloud-rooms";
+import { cloudRooms } from "@/rooms";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";

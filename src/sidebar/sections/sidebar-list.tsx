@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { RoomsList } from "@/cloud-rooms";
+import { RoomsList } from "@/rooms";
 import {
   COLLAPSED_SECTIONS,
   SECTION_ORDER,
