@@ -26,8 +26,8 @@ export function RoutinesError() {
 }
 
 /**
- * Renders what an empty list says only once the routines have loaded. A placeholder stands for its rows while they load,
- * and nothing after a failure, which `RoutinesError` shows.
+ * Renders its children, such as the text for an empty list, only once the routines have loaded. Shows a placeholder
+ * while they load, and nothing after a failure, because `RoutinesError` reports that.
  */
 export function OnceRoutinesLoaded({ children }: { readonly children: ReactNode }) {
   const loadState = useAppStore(({ routinesLoadState }) => routinesLoadState);

@@ -75,7 +75,7 @@ function FeatureRow({ bot, feature, onChanged }: FeatureRowProps) {
   );
 }
 
-/** The first bot that gets Rooms ends the user's group chats. */
+/** Warns that enabling Rooms for the first bot turns off the user's group chats. */
 function OlderChatsHint() {
   const areRoomsInUse = useCloudRoomsEnabled();
   const hasGroupChats = useAppStore(({ groups }) => groups.length > 0);

@@ -17,7 +17,7 @@ export interface DialogProps {
   /** Shows a spinner beside the title. */
   readonly isBusy?: boolean;
   readonly children?: ReactNode;
-  /** Buttons, with the primary one last. */
+  /** The dialog's buttons, with the primary one last. */
   readonly footer?: ReactNode;
   readonly wide?: boolean;
 }

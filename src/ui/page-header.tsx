@@ -8,13 +8,13 @@ const DRAGS_WINDOW = { appRegion: "drag" } as CSSProperties;
 
 export interface PageHeaderProps {
   readonly title: ReactNode;
-  /** Beside the title. */
+  /** Secondary text beside the title. */
   readonly detail?: ReactNode;
   readonly backLabel: string;
   readonly onBack: () => void;
-  /** At the end of the first row. */
+  /** Controls at the end of the header's first row. */
   readonly actions?: ReactNode;
-  /** Further rows. */
+  /** Further rows of the header. */
   readonly children?: ReactNode;
 }
 

@@ -23,17 +23,17 @@ import type { RoutineCounts } from "./routine-counts";
 
 export const ALL_BOTS = "all";
 
-/** What the page shows. */
+/** The selected section, dates and filters of the automations page. */
 export interface PageView {
   readonly section: "calendar" | "logs";
-  /** Within the calendar section. */
+  /** Applies to the calendar section only. */
   readonly view: "calendar" | "list";
   readonly days: DayCount;
   /** Midnight of the chosen day. */
   readonly anchor: number;
-  /** A bot id or `ALL_BOTS`. */
+  /** The selected bot's id, or `ALL_BOTS`. */
   readonly botFilter: string;
-  /** Restricts the run logs. */
+  /** The id of the only routine that the run logs show. */
   readonly routineFilter?: string;
 }
 
@@ -162,7 +162,7 @@ function RangeSelect({ anchor, days, onChange }: AutomationsHeaderProps) {
   );
 }
 
-/** They count the routines of all bots, whatever the filter. */
+/** The numbers of active, failed and paused routines of all bots, whatever the page's filter. */
 function CountChips({ counts: { active, failed, paused }, onShowFailed, onShowPaused }: AutomationsHeaderProps) {
   return (
     <div className="hidden items-center gap-1 sm:flex">

@@ -26,7 +26,7 @@ import { QuickCreateDialog, type QuickCreateSeed } from "./quick-create-dialog";
 import { countRoutines, pausedRoutines } from "./routine-counts";
 import { useCalendarChanges } from "./use-calendar-changes";
 
-/** What is open over the page. */
+/** The dialog that is open over the page. */
 type Overlay =
   | { readonly kind: "quick-create"; readonly seed: QuickCreateSeed }
   | { readonly kind: "editor"; readonly seed: RoutineEditorSeed }
@@ -100,7 +100,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     const routine = routines.find((candidate) => candidate.id === routineId) ?? null;
     openItem({ kind: "routine", id, at: scheduledFor, durationMinutes, routine, run });
   }
-  /** Shows the latest run if that waits for the user, because only a run leads to its thread. */
+  /** Opens the latest run if it is waiting for the user, because only a run links to its thread. */
   function openRoutine(routine: Routine) {
     const latest = latestRunOf(routine.id, runs);
     if (latest?.status === "waiting") openRun(latest);
@@ -279,7 +279,7 @@ function itemOfRoutine(routine: Routine): RoutineItem {
   return { kind: "routine", id, at: nextRunAt ?? occurrenceToEdit(routine), durationMinutes, routine, run: null };
 }
 
-/** Single keys, while neither a field nor a dialog has the keyboard. */
+/** Handles single-key shortcuts, except while a field or a dialog has focus. */
 function usePageShortcuts(find: (key: string) => (() => void) | undefined): void {
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { target, metaKey, ctrlKey, altKey } = event;

@@ -83,7 +83,7 @@ function LatestRun({ run }: { readonly run: RoutineRun | undefined }) {
   return <span className={hasFailed ? "text-danger text-sm" : "text-ink-secondary text-sm"}>{run.status}</span>;
 }
 
-/** The run that was due last. */
+/** The most recent scheduled run of a routine. */
 function lastScheduledRun(routineId: string, runs: readonly RoutineRun[]): RoutineRun | undefined {
   let last: RoutineRun | undefined;
   for (const run of runs) {

@@ -5,7 +5,7 @@ export interface OverviewCardProps {
   readonly icon: ReactNode;
   readonly title: string;
   readonly hint: string;
-  /** At the right of the title, or below it if there is no room. */
+  /** Shown to the right of the title, or below it if there is no room. */
   readonly action?: ReactNode;
   readonly children: ReactNode;
 }
@@ -51,7 +51,7 @@ export function OverviewRow({ title, detail, trailing }: OverviewRowProps) {
   );
 }
 
-/** Stands for the rows of an empty card. */
+/** The text that an empty card shows in place of rows. */
 export function OverviewNote({ children }: { readonly children: ReactNode }) {
   return <p className="rounded-lg border border-dashed px-4 py-5 text-center text-ink-secondary">{children}</p>;
 }

@@ -19,7 +19,7 @@ import { sortRoutines } from "./sort-routines";
 export interface RoutinesListProps extends LoadStatusProps {
   readonly routines: readonly Routine[];
   readonly runs: readonly RoutineRun[];
-  /** Puts the bot's name before each schedule. */
+  /** If given, each schedule is preceded by the name of its bot. */
   readonly bots?: readonly Bot[];
   readonly onOpen: (routine: Routine) => void;
   readonly onLogs: (routine: Routine) => void;

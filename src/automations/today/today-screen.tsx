@@ -21,7 +21,7 @@ import { completedToday, dueLaterToday, endOf, recentThreads, todayGreeting } fr
 const BRIEF_PROMPT =
   "Give me my brief for today: what happened since yesterday, what's on today, and what needs me. Keep it short.";
 
-/** The day across all bots: what is due, done and waiting. */
+/** An overview of the day across all bots: what is due, what is done, and what is waiting for the user. */
 export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
   useRefreshedRoutines();
   const bots = useAppStore((state) => state.bots);
@@ -140,7 +140,7 @@ function WorkingNowCard({ bots }: { readonly bots: readonly Bot[] }) {
 
 function LaterCard({ bots }: { readonly bots: readonly Bot[] }) {
   const routines = useAppStore((state) => state.routines);
-  // Memoised on purpose: the page does not move on by itself, only when the routines change.
+  // Memoised on purpose: the lists change only with the routines, not as time passes.
   const due = useMemo(() => dueLaterToday(routines, Date.now()), [routines]);
   return (
     <TodayCard icon={<CalendarClock />} title={translate("today.later")}>

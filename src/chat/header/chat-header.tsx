@@ -22,7 +22,10 @@ export interface ChatHeaderProps extends ThreadToolsProps {
   readonly isPhone: boolean;
 }
 
-/** The bot's avatar and name, and the thread's controls. Key it by bot, not by thread: its switcher outlasts a switch. */
+/**
+ * The bot's avatar and name, and the thread's controls. Key it by bot, not by thread: its thread switcher stays open
+ * when the user switches threads.
+ */
 export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
   const { bot, threadKey } = tools;
   const { id: botId, threadId, name, busy } = bot;

@@ -47,7 +47,7 @@ export function TerminalSession(props: TerminalSessionProps) {
   useEffect(keepLayout, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that toggles full screen takes the focus
   useEffect(() => {
-    // A shell that a newly opened thread shows must not get what the user writes to the bot.
+    // Do not take focus from the composer: text that the user writes to the bot must not go to a shell.
     if (visible && !isComposerField(document.activeElement)) terminal?.focus();
   }, [visible, terminal, isFullScreen]);
 
@@ -72,7 +72,7 @@ function openTerminal(container: HTMLElement): { terminal: Terminal; close: () =
   const terminal = new Terminal(TERMINAL_OPTIONS);
   const fitAddon = new FitAddon();
   terminal.loadAddon(fitAddon);
-  // Without it, emoji take one column here and two in the shell, which then wraps lines elsewhere.
+  // Without this addon, an emoji takes one column here but two in the shell, which then wraps lines at other places.
   terminal.loadAddon(new Unicode11Addon());
   terminal.unicode.activeVersion = "11";
   terminal.open(container);

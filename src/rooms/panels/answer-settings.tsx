@@ -9,7 +9,7 @@ import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, MenuItem, MenuSection, PopoverMenu, Switch, TextArea, usePopover } from "@/ui";
-import { closingFirst } from "@/ui/use-row-menu";
+import { closeMenuBefore } from "@/ui/use-row-menu";
 import { RoomsRequestError } from "../client/request";
 import { roomMemberName } from "../people/member-name";
 import { patchRoom, roomAction } from "../room-list/room-changes";
@@ -82,7 +82,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
         await onChanged();
       }),
     );
-  const choose = (responder: CloudRoomResponder) => closingFirst(menu.close)(() => void change({ responder }));
+  const choose = (responder: CloudRoomResponder) => closeMenuBefore(menu.close)(() => void change({ responder }));
   return (
     <>
       <div>

@@ -1,7 +1,7 @@
 import { Archive, ArchiveRestore, MessageSquareText, Pencil, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { MenuItem, MenuSeparator } from "@/ui";
-import { closingFirst } from "@/ui/use-row-menu";
+import { closeMenuBefore } from "@/ui/use-row-menu";
 import { RoomDeviceSettings } from "../room-list/use-room-menu";
 import type { RoomControls } from "./room-controls";
 
@@ -16,7 +16,7 @@ export interface RoomHeaderMenuProps {
 /** The items of an open room's menu. The user is a member. */
 export function RoomHeaderMenu({ controls, onClose, onEdit, onAsk, onUnarchive }: RoomHeaderMenuProps) {
   const { room, canPost } = controls;
-  const choose = closingFirst(onClose);
+  const choose = closeMenuBefore(onClose);
   const isArchived = room.archived_at !== null;
   return (
     <>

@@ -3,7 +3,7 @@ import { type Presence, presenceLabel } from "@/lib/threads/presence";
 import { activeBotPresence } from "@/lib/threads/thread-entries";
 import type { AppState } from "@/store";
 import { useDerived } from "@/store/use-derived";
-import { avatarBotOf, BotFace, expressionOf } from "@/ui/bot-face";
+import { avatarBotOf, BotFace, botFaceExpression } from "@/ui/bot-face";
 import { useOpenThread } from "../use-open-thread";
 
 /** The most avatars shown; the rest become a "+N" count. */
@@ -55,7 +55,7 @@ function summaryOf(waiting: number, all: number): string {
 interface BusyBot {
   readonly bot: ReturnType<typeof avatarBotOf> & { readonly id: string };
   readonly presence: Presence;
-  readonly expression: ReturnType<typeof expressionOf>;
+  readonly expression: ReturnType<typeof botFaceExpression>;
   /** The thread that clicking the avatar opens. */
   readonly threadId: string;
 }
@@ -64,7 +64,7 @@ function busyBots(state: AppState): readonly BusyBot[] {
   return activeBotPresence(state).map(({ bot, presence, threadId }) => ({
     bot: { ...avatarBotOf(bot), id: bot.id },
     presence,
-    expression: expressionOf(bot, presence),
+    expression: botFaceExpression(bot, presence),
     threadId,
   }));
 }

@@ -1,16 +1,16 @@
 import type { AppAction } from "./actions";
 
 interface Outcome<Result> {
-  /** Pass it as the action's success callback. */
+  /** Pass this as the action's success callback. */
   readonly onDone: (result: Result) => void;
   readonly showError: (reason: string) => void;
 }
 
 /**
- * Dispatches an action and waits for its outcome. For the `work` of `useAction`: the component then shows the error
- * itself, in place of the store's notice.
+ * Dispatches an action and waits for its outcome. Use it in the `work` of `useAction`: the component then shows the
+ * error itself, instead of the store's notice.
  */
-export function dispatched<Result = void>(
+export function dispatchAndWait<Result = void>(
   dispatch: (action: AppAction) => void,
   actionWith: (outcome: Outcome<Result>) => AppAction,
 ): Promise<Result> {
