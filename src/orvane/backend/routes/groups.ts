@@ -6,7 +6,13 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { type RouteHandler, registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot } from "../runtime/bots/registry";
-import { deleteRoom, deleteRoomThread, loadGroup, renameRoom, serializeAllRooms } from "../runtime/group-chats/manage-rooms";
+import {
+  deleteRoom,
+  deleteRoomThread,
+  loadGroup,
+  renameRoom,
+  serializeAllRooms,
+} from "../runtime/group-chats/manage-rooms";
 import { emitGroupFrame, serializeGroup } from "../runtime/group-chats/publish";
 import { refreshRoomRuns } from "../runtime/group-chats/relay";
 import {
