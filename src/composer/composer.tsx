@@ -34,7 +34,7 @@ interface BotComposerProps {
   readonly bot: Bot;
   /** Starts editing the user's last message. Undefined while editing is not possible. */
   readonly onEditLast?: () => void;
-  /** The phone's button for a call, shown while the draft is empty. */
+  /** The phone's button that starts a call, shown while the draft is empty. */
   readonly live?: ReactNode;
 }
 

@@ -115,7 +115,7 @@ function countText(rows: readonly DeployedApp[]): string {
   return `${rows.length} ${rows.length === 1 ? "app" : "apps"} · ${live} live`;
 }
 
-/** Shown in place of the list. */
+/** The text that is shown in place of the list. */
 function Placeholder({
   deployments: { isReady, loadError, botErrors, refresh },
 }: {
@@ -133,7 +133,7 @@ function Placeholder({
       </EmptyPage>
     );
   }
-  if (botErrors.length > 0) return null; // what they have deployed is unknown
+  if (botErrors.length > 0) return null; // it is unknown whether these bots have deployed anything
   return (
     <EmptyPage
       icon={<Rocket />}

@@ -212,7 +212,7 @@ interface PlaceholderProps {
   readonly isFiltered: boolean;
 }
 
-/** Shown in place of the items. */
+/** The text that is shown in place of the items. */
 function Placeholder({ marketplace: { phase, found, loadError, tryAgain }, isFiltered }: PlaceholderProps) {
   if (phase === "loading") {
     return <LoadingLine isCentered>Loading the marketplace…</LoadingLine>;

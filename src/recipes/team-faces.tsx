@@ -6,9 +6,9 @@ const TEAM_FACE_MOODS = ["happy", "curious", "excited", "listening"] as const;
 const SHOWN_FACES = 4;
 
 export interface TeamFaceProps {
-  /** Chooses the colour. */
+  /** A number that selects the colour. */
   readonly color: number;
-  /** Chooses the mood. */
+  /** A number that selects the mood. */
   readonly mood: number;
   readonly size: number;
   readonly label?: string;

@@ -26,7 +26,7 @@ export function McpServersPanel() {
   const [ask, question] = useQuestion();
 
   const heading = useRef<HTMLHeadingElement>(null);
-  /** What opened the editor or the import box. */
+  /** The control that opened the editor or the import box. */
   const opener = useRef<Element>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: closing a form and removing a row remove the pressed button
   useEffect(() => {

@@ -17,7 +17,7 @@ export interface ConnectorListProps {
   readonly connections: BotConnections;
   readonly view: ConnectorView;
   readonly search: string;
-  /** Something else on the page matches the search, so an empty list says nothing. */
+  /** Whether something else on the page matches the search. An empty list then shows no text. */
   readonly hasOtherMatch: boolean;
 }
 

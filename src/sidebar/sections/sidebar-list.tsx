@@ -131,7 +131,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
   );
 }
 
-/** Stands for the bots until they have loaded. The main pane says what is loading. */
+/** Placeholder rows until the bots have loaded. The main pane says what is loading. */
 function LoadingRows({ density }: { readonly density: Density }) {
   const isTile = density === "icons";
   return ["w-20", "w-28", "w-16", "w-24"].map((width) => (
