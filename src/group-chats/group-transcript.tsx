@@ -25,7 +25,7 @@ import { waitsForConnection } from "@/lib/tools/current-activity";
 import { BotAvatar } from "@/mascot";
 import { useAppStore } from "@/store";
 
-export interface RoomTranscriptProps {
+export interface GroupTranscriptProps {
   readonly group: Group;
   readonly members: readonly Bot[];
   readonly isPhone: boolean;
@@ -35,7 +35,7 @@ const NO_MESSAGES: readonly ChatMessage[] = [];
 const GREETING_FACES = 3;
 
 /** The messages of a group chat's open thread. Key it by thread: it holds per-thread scroll state. */
-export function GroupTranscript({ group, members, isPhone }: RoomTranscriptProps) {
+export function GroupTranscript({ group, members, isPhone }: GroupTranscriptProps) {
   const { name, threadId, messages = NO_MESSAGES, busyBotId, working, hasMore = false } = group;
   const last = messages.at(-1);
   const isReplying = last?.role === "bot" && last.kind === "text" && !last.turnTerminal;
@@ -50,7 +50,7 @@ export function GroupTranscript({ group, members, isPhone }: RoomTranscriptProps
       >
         {(view) => (
           <>
-            {messages.length === 0 && !working && <EmptyRoom group={group} members={members} />}
+            {messages.length === 0 && !working && <EmptyGroup group={group} members={members} />}
             <ThreadRows
               threadId={threadId}
               isBusy={working}
@@ -88,7 +88,7 @@ function useRoomThread({ id, threadId, name }: Group, members: readonly Bot[], i
   );
 }
 
-interface SpeakerStatusProps extends RoomTranscriptProps {
+interface SpeakerStatusProps extends GroupTranscriptProps {
   readonly last: ChatMessage | undefined;
 }
 
@@ -125,7 +125,7 @@ function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): R
   );
 }
 
-function EmptyRoom({ group, members }: Pick<RoomTranscriptProps, "group" | "members">) {
+function EmptyGroup({ group, members }: Pick<GroupTranscriptProps, "group" | "members">) {
   return (
     <div className="flex flex-col items-center py-8 text-center">
       <div className="flex -space-x-2.5">
