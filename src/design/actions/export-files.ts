@@ -1,4 +1,4 @@
-/* Exports of the selection as files. The writers are large, so they load on first use. */
+/* Exports the selection as files. The file writers are large, so they are loaded on first use. */
 import type { PictureExport } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
@@ -16,7 +16,10 @@ export interface PictureSettings {
   readonly scale: number;
 }
 
-/** Saves the one selected layer, or else the selected board, where the user chooses. Never rejects. */
+/**
+ * Saves the selected layer, or else the selected board, as a file that the user chooses. Never rejects: a failure is
+ * shown as a notice.
+ */
 export async function exportPicture(session: DesignSession, { format, scale }: PictureSettings): Promise<void> {
   const { bridge, folder, document } = session;
   const [board, tree, layers = []] = [selectedBoard(session), selectedTree(session), selectedLayers(session)?.layers];
@@ -45,7 +48,10 @@ async function vectorPicture(boardId: string, layer: DesignNode, isBoard: boolea
   return selectionToSvg(boardId, layer, isBoard);
 }
 
-/** Undefined for a layer without a size. Whole pixels, with room for the last part of one: else a text may wrap. */
+/**
+ * Measures a layer for export; undefined if it has no size. The size is rounded up to whole pixels, because a text may
+ * wrap if its last fraction of a pixel is missing.
+ */
 function measureForExport(board: string, id: string): { readonly size: Size; readonly display: string } | undefined {
   const element = findLayerElement(board, id);
   if (!element) return undefined;
@@ -55,14 +61,14 @@ function measureForExport(board: string, id: string): { readonly size: Size; rea
 }
 
 interface Recording {
-  /** From 0 to 1; null while nothing is recorded. */
+  /** The progress from 0 to 1; null while nothing is being recorded. */
   readonly progress: number | null;
   readonly isCancelled: boolean;
 }
 
 const NO_RECORDING: Recording = { progress: null, isCancelled: false };
 
-/** The recording in progress, whichever design is open. The shell makes one at a time. */
+/** The recording in progress. It is shared by all designs, because the shell makes one recording at a time. */
 export const recording = createStore(NO_RECORDING);
 
 export function cancelRecording({ bridge }: DesignSession): void {
@@ -70,7 +76,10 @@ export function cancelRecording({ bridge }: DesignSession): void {
   bridge.cancelVideo?.().catch(ignored("the recording's own call then fails too, and that error shows"));
 }
 
-/** Records the selected board as it plays, and saves it where the user chooses. Never rejects. */
+/**
+ * Records the selected board with its animations, and saves the video as a file that the user chooses. Never rejects: a
+ * failure is shown as a notice.
+ */
 export async function exportVideo(session: DesignSession, seconds: number): Promise<void> {
   const { bridge, folder, document } = session;
   const [board, tree] = [selectedBoard(session), selectedTree(session)];

@@ -10,7 +10,10 @@ import { select } from "./editor";
 import { withoutPictures } from "./missing-pictures";
 import { fitBoxes } from "./viewport";
 
-/** Adds a web page to the current page as a new board, unless the user cancels. Rejects if it fails. */
+/**
+ * Adds a web page to the current page of the design as a new board, unless the user cancels. Rejects if the import
+ * fails.
+ */
 export async function importWebsite(session: DesignSession, url: string, device: SnapshotDevice): Promise<void> {
   const { bridge, document, editor, folder } = session;
   if (!bridge.importWebsite) throw new Error("Update Orvane Zoravar to import websites");

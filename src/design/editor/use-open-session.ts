@@ -5,13 +5,15 @@ import { showError } from "@/lib/notices/notices";
 import { createDesignSession, type DesignSession } from "../model/session";
 
 /**
- * By folder, until the page ends: an operation, the agent or "Try again" in a notice may go on with a closed design. A
- * second session of the same folder would overwrite what the first one saves.
+ * The sessions by folder, kept until the page closes. Operations, the agent and "Try again" in a notice may still use
+ * the session of a closed design; a second session for the same folder would overwrite its changes.
  */
 const sessions = new Map<string, DesignSession>();
 let openSession: DesignSession | undefined;
 
-/** The session of a folder, open while the component is mounted. Give that component the folder as its key. */
+/**
+ * Returns the session of a folder, which is open while the component is mounted. Use the folder as the component's key.
+ */
 export function useOpenSession(bridge: DesignBridge, folder: string): DesignSession {
   const [session] = useState(() => sessionOf(bridge, folder));
   useEffect(() => {
@@ -40,7 +42,7 @@ function sessionOf(bridge: DesignBridge, folder: string): DesignSession {
   return session;
 }
 
-/** Writes unsaved changes. If that fails while the design is closed, a notice says so. */
+/** Writes unsaved changes. If this fails while the design is closed, a notice tells the user. */
 async function saveRest(session: DesignSession): Promise<void> {
   const { document, folder } = session;
   await document.flush();

@@ -8,7 +8,7 @@ interface ResizeOptions {
   readonly fromCenter?: boolean;
 }
 
-/** -1 if the handle drags the start of the axis, 1 if it drags its end, 0 if neither. */
+/** Returns -1 if the handle moves the start of the axis, 1 if it moves its end, and 0 if it moves neither. */
 export function draggedSide(handle: ResizeHandle, axis: Axis): -1 | 0 | 1 {
   if (handle.includes(axis === "x" ? "w" : "n")) return -1;
   return handle.includes(axis === "x" ? "e" : "s") ? 1 : 0;

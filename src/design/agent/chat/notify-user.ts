@@ -5,10 +5,10 @@ import { showDesign } from "../../host/open-folder";
 import type { AgentChat } from "./agent-chat";
 import { pendingRequests } from "./rows";
 
-/** The functions that close the notices about agents at work, by folder. Each design has at most one. */
+/** The functions that close the notices about working agents, by folder. Each design has at most one such notice. */
 const openNotices = new Map<string, () => void>();
 
-/** Shows a notice, unless the user sees the chat itself. */
+/** Shows a notice about the agent, unless the user can see the chat itself. */
 export function notifyAway({ agent, folder }: AgentChat, content: NoticeContent): void {
   if (agent.get().isOpen) return;
   closeAgentNotice(folder);
@@ -21,7 +21,7 @@ export function closeAgentNotice(folder: string): void {
   openNotices.delete(folder);
 }
 
-/** Tells a user who is elsewhere in the app, or in another window, that a turn has ended. */
+/** Notifies users who are elsewhere in the app, or in another window, that a turn has ended. */
 export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | null): void {
   const { folder } = chat;
   closeAgentNotice(folder);
@@ -37,7 +37,7 @@ export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | 
   }
 }
 
-/** Keeps a notice up for as long as the agent waits for an answer. */
+/** Shows a notice for as long as the agent is waiting for an answer. */
 export function notifyIfAsked(chat: AgentChat): void {
   const asked = pendingRequests(chat.agent.get().rows)[0];
   if (asked) notifyAway(chat, { title: `Design is waiting for you · ${nameOf(chat.folder)}`, text: asked.card.title });

@@ -14,7 +14,10 @@ import { resumeTurn } from "./turns";
 
 const chats = new WeakMap<DesignSession, AgentChat>();
 
-/** The agent chat of a design. It lasts as long as the session, so a turn goes on while the design is closed. */
+/**
+ * Returns the agent chat of a design. It exists as long as the session, so that a turn continues while the design is
+ * closed.
+ */
 export function agentChatOf(session: DesignSession): AgentChat {
   const known = chats.get(session);
   if (known) return known;
@@ -30,7 +33,7 @@ export function useOpenAgentChat(): AgentChat {
   return chat;
 }
 
-/** Keeps the chat up to date with the editor while its design is open. Returns a function that stops. */
+/** Keeps the chat up to date with the editor while its design is open. Returns the function that stops this. */
 export function openAgentChat(chat: AgentChat): () => void {
   const { agent, bridge, folder } = chat;
   agent.set({ isOpen: true });
@@ -39,7 +42,7 @@ export function openAgentChat(chat: AgentChat): () => void {
     followEngines(chat),
     followSelectedBoard(chat),
     subscribeToSession(chat, () => {
-      // A removed selection comes back into the prompt once another one has taken its place.
+      // A selection that the user removed from the prompt is added again once another one has been selected in between.
       const { droppedContext } = agent.get();
       if (droppedContext !== null && selectionContext(chat)?.label !== droppedContext)
         agent.set({ droppedContext: null });

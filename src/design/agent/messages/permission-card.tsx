@@ -19,13 +19,13 @@ const BUTTON_TONES: Readonly<Record<PermissionButton["tone"], ButtonVariant>> = 
   ghost: "plain",
 };
 
-/** The labels of the answers that do not allow. */
+/** The labels of the answers that deny a request. */
 const REFUSALS = new Map([
   ["deny", "Denied"],
   ["keep", "Kept planning"],
 ]);
 
-/** A request on which the agent waits. An answered one about a tool folds into a line. */
+/** A permission request or question of the agent. Once answered, a request about a tool is reduced to one line. */
 export function PermissionCard({ row }: { readonly row: PermissionRow }) {
   const chat = useAgentChat();
   const { card, status } = row;
@@ -134,7 +134,7 @@ function answerText({ status, answer }: PermissionRow, allowed: string): string 
   return status === "closed" && allowed === "Allowed" ? "Done" : allowed;
 }
 
-/** Shows the user's decision at once, and removes it again if the agent did not receive it. */
+/** Shows the user's decision at once, and removes it again if it could not be delivered to the agent. */
 async function respond(
   { agent, bridge }: AgentChat,
   row: PermissionRow,
@@ -144,7 +144,7 @@ async function respond(
 ): Promise<void> {
   const answered = { ...row, status: allows ? "allowed" : "denied", answer } as const;
   agent.set({ rows: replaceRow(agent.get().rows, answered) });
-  let status: PermissionRow["status"] = "closed"; // the shell no longer has such a request
+  let status: PermissionRow["status"] = "closed"; // The shell no longer has this request.
   try {
     if (await bridge.respond?.(row.runId, row.requestId, choice)) return;
   } catch (error) {

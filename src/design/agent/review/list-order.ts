@@ -3,8 +3,8 @@ interface Identified {
 }
 
 /**
- * Sorts the items that `reference` has in its order, within the places that these items hold. All other items stay
- * where they are.
+ * Sorts the items that also occur in `reference` in its order. They only swap places with each other; all other items
+ * keep their position.
  */
 function followOrder<Item extends Identified>(
   items: readonly Item[],
@@ -18,7 +18,7 @@ function followOrder<Item extends Identified>(
   return items.map((item) => (ranks.has(item.id) ? (sorted[next++] ?? item) : item));
 }
 
-/** Takes an agent's reordering back, unless the user has reordered the items since. */
+/** Undoes an agent's reordering, unless the user has reordered the items since. */
 export function undoReordering<Item extends Identified>(
   current: readonly Item[],
   before: readonly Identified[],
@@ -27,7 +27,7 @@ export function undoReordering<Item extends Identified>(
   return followOrder(current, after) === current ? followOrder(current, before) : current;
 }
 
-/** Puts items back where they were in `before`. */
+/** Moves items back to the positions that they had in `before`. */
 export function putBack<Item extends Identified>(
   items: readonly Item[],
   missing: ReadonlySet<string>,

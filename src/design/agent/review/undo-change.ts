@@ -15,7 +15,7 @@ import { putBack, undoReordering } from "./list-order";
 import type { ReviewChange } from "./review-changes";
 import { type TurnSnapshots, type UndoResult, undoAgentTurn } from "./undo-turn";
 
-/** Takes back one change of a turn. Refused if somebody has changed the same board or layer since. */
+/** Undoes one change of a turn. This is refused if the same board or layer has been changed again since. */
 export function undoOneChange(current: DesignSnapshot, turn: TurnSnapshots, change: ReviewChange): UndoResult {
   const { board, boardName, node, name, kind } = change;
   if (node === null) {
@@ -34,7 +34,7 @@ export function undoOneChange(current: DesignSnapshot, turn: TurnSnapshots, chan
 
 type Tree = DesignNode | null | undefined;
 
-/** Null for a refusal. */
+/** Returns null if the layer has been changed again since. */
 function undoLayerChange(
   tree: DesignNode,
   before: Tree,
@@ -64,7 +64,7 @@ function undoLayerChange(
   return moveNode(restored, id, oldPlace.parent.id, oldPlace.index);
 }
 
-/** The snapshot with one board as `source` has it: its place and, unless `keepsTree`, its layers. */
+/** Returns the snapshot with one board taken from `source`: its place and, unless `keepsTree` is set, its layers. */
 function withBoardFrom(
   snapshot: DesignSnapshot,
   source: DesignSnapshot,

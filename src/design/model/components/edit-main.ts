@@ -1,4 +1,5 @@
-/* Edits of a main's variants and properties. A refused edit returns its input. */
+/* Edits the variants and properties of a main component. Each function returns its input unchanged if the edit is not
+   allowed. */
 import { MAX_PREFERRED, MAX_VARIANT_VALUE } from "@shared/design/component-fields";
 import { MAX_PROPS } from "@shared/design/limits";
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
@@ -23,7 +24,7 @@ const COMPONENT_SET_STYLE = {
   "border-radius": "8px",
 };
 
-/** Adds the new layers' ids to `taken`. */
+/** Adds a variant. The ids of its layers are added to `taken`. */
 export function addVariant(main: DesignNode, taken: Set<string>): DesignNode {
   const last = variantsOf(main).at(-1);
   const [property] = variantProperties(main);
@@ -37,7 +38,7 @@ function toComponentSet(main: DesignNode, taken: Set<string>): DesignNode {
   const id = uniqueNodeId(`${main.id}-default`, taken);
   taken.add(id);
   const style = filterStyle(main.style, (property) => !SET_PLACEMENT_STYLES.has(property));
-  // The main was the containing block of its absolute children; the variant takes that over.
+  // The main component was the containing block of its absolute children. The variant takes over this role.
   const position = main.style.position ? { position: "relative" } : undefined;
   const content: DesignNode = {
     id,
@@ -64,7 +65,7 @@ function variantName(record: VariantRecord): string {
   return normalizeName(pairs.join(", "), "Variant").trim();
 }
 
-/** A generated name follows the values; a name that the user gave stays. */
+/** Changes the variant values. A generated layer name is updated to match them; a name given by the user is kept. */
 function changeVariantValues(node: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
   if (!node.variant) return node;
   const variant = change(node.variant);
@@ -101,7 +102,7 @@ export function removeVariantProperty(set: DesignNode, removed: string): DesignN
   return mapVariants(set, (record) => Object.fromEntries(Object.entries(record).filter(([name]) => name !== removed)));
 }
 
-/** The names of the layers that a new property of this type can act on. */
+/** Returns the names of the layers that a new property of this type can control. */
 export function propertyLayers(main: DesignNode, type: PropertyType): string[] {
   const fits = (layer: DesignNode) =>
     type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf);
@@ -142,7 +143,7 @@ function changeProperty(
   return withFields(main, { properties: undefinedIfEmpty(properties) });
 }
 
-/** Removes what the file format refuses in a property's name. */
+/** Removes characters that the file format does not allow in a property's name. */
 function cleanName(text: string): string {
   const allowed = text.replace(/[<>{}"\n]/g, "");
   return allowed.trim().slice(0, MAX_PROPERTY_NAME);

@@ -42,7 +42,7 @@ function fail(operation: string): void {
   };
 }
 
-/** Holds the next such operation until the returned function is called. */
+/** Delays the next operation of this kind until the returned function is called. */
 function hold(operation: string): () => void {
   let release = () => {};
   const held = new Promise<void>((resolve) => {

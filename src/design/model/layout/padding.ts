@@ -10,7 +10,7 @@ export function paddingValues(style: DesignStyle): Padding {
   return [side("top", top), side("right", right), side("bottom", bottom), side("left", left)];
 }
 
-/** The shortest `padding` value; null for no padding. */
+/** Returns the shortest `padding` value; null for no padding. */
 export function paddingShorthand(padding: Padding): string | null {
   const sides = padding.map((value) => pxText(Math.max(0, value)));
   const [top = "0px", right, bottom, left] = sides;

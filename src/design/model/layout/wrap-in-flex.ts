@@ -22,10 +22,13 @@ interface FlexItem {
 
 type BoxesById = ReadonlyMap<string, Box>;
 
-/** Edges this close together count as aligned, or as touching. */
+/** The distance in pixels up to which two edges count as aligned or touching. */
 const TOLERANCE = 1;
 
-/** The flex layout that comes closest to where the items are now. Padding is inferred only within a container. */
+/**
+ * Returns the flex layout that is closest to the current positions of the items. The padding is determined only if
+ * there is a container.
+ */
 export function inferFlexLayout(items: readonly FlexItem[], container?: Size): FlexLayout {
   const main = inferMainAxis(items.map(({ box }) => box));
   const cross = CROSS_AXIS[main];
@@ -102,7 +105,7 @@ export function canWrapInFlex(frame: DesignNode): boolean {
   return frame.type === "frame" && hasVisibleChild && !isLayoutFrame(frame) && !frame.instanceOf;
 }
 
-/** Turns a frame itself into a flex frame. Boxes and `container` are measured inside its border. */
+/** Turns a frame into a flex frame. Boxes and `container` are measured relative to the inside of its border. */
 export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesById, container: Size): DesignNode {
   return updateNode(tree, frameId, (frame) => {
     const children = frame.children ?? [];
@@ -116,7 +119,7 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
   });
 }
 
-/** Wraps sibling layers in a new flex frame. Boxes are measured in their positioning parent. */
+/** Wraps sibling layers in a new flex frame. Boxes are measured relative to the layers' positioning parent. */
 export function wrapInFlex(tree: DesignNode, ids: readonly string[], boxes: BoxesById): ReturnType<typeof wrapInFrame> {
   const items = itemsOf(ids, boxes);
   const layout = inferFlexLayout(items);
@@ -142,7 +145,7 @@ function itemsOf(ids: readonly string[], boxes: BoxesById): FlexItem[] {
   });
 }
 
-/** Nodes that are not listed follow in their old order. */
+/** Sorts nodes by a list of ids. Nodes that are not in the list follow in their previous order. */
 function orderByIds(nodes: readonly DesignNode[], order: readonly string[]): DesignNode[] {
   const ranks = new Map(order.map((id, index) => [id, index]));
   const rankOf = ({ id }: DesignNode) => ranks.get(id) ?? order.length;

@@ -1,14 +1,15 @@
-/* `box-shadow` holds both real shadows and rings, which are how the strokes outside the border are stored. */
+/* Parses and writes `box-shadow`, which contains both real shadows and rings. Rings represent the strokes outside a
+   layer's border. */
 import { cssWords, pxText, splitCssList } from "../css-values";
 import { looksLikeColor } from "./colors";
 
 export interface ShadowRing {
-  /** In pixels. */
+  /** The width of the ring, in pixels. */
   readonly spread: number;
   readonly color: string;
 }
 
-/** CSS values, as they are written. */
+/** A shadow, with its lengths and colour as written in the CSS. */
 export interface Shadow {
   readonly x: string;
   readonly y: string;
@@ -33,17 +34,17 @@ export function ringCss({ spread, color }: ShadowRing): string {
   return `0 0 0 ${pxText(spread)} ${color}`;
 }
 
-/** The value's rings followed by the given shadows; null if that leaves nothing. */
+/** Joins the existing rings of a `box-shadow` with new shadows; null if there are neither. */
 export function withRings(boxShadow: string | undefined, shadows?: string): string | null {
   return [...parseShadowRings(boxShadow).rings.map(ringCss), shadows].filter(Boolean).join(", ") || null;
 }
 
-/** The first shadow that the controls can show. */
+/** Returns the first shadow that the controls can display. */
 export function firstShadowOf(boxShadow: string | undefined): Shadow | undefined {
   return entriesOf(boxShadow).map(shadowOf).find(Boolean);
 }
 
-/** Replaces, adds or removes the shadow of `firstShadowOf`. All other entries stay as they are written. */
+/** Replaces, adds or removes the shadow that `firstShadowOf` returns. All other entries keep their original text. */
 export function withFirstShadow(boxShadow: string | undefined, shadow: Shadow | null): string | null {
   const entries = entriesOf(boxShadow);
   const index = entries.findIndex(shadowOf);
@@ -70,7 +71,8 @@ function shadowOf(entry: string): Shadow | undefined {
   if (ringOf(entry)) return undefined;
   const allWords = cssWords(entry);
   const words = allWords.filter((word) => word !== "inset");
-  // A variable may be a length too; it is taken for the colour only at the end of a shadow that has no other.
+  // A variable can be either a length or a colour. It counts as the colour only at the end of a shadow without another
+  // colour.
   const literalIndex = words.findIndex((word) => looksLikeColor(word) && !word.startsWith("var("));
   const colorIndex = literalIndex < 0 && words.at(-1)?.startsWith("var(") ? words.length - 1 : literalIndex;
   const lengths = words.filter((_, index) => index !== colorIndex).map((word) => (word === "0" ? "0px" : word));

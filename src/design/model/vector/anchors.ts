@@ -1,4 +1,5 @@
-/* Paths as the pen and the point editor see them. An operation returns its input if an index is out of range. */
+/* Represents paths as anchors with handles, for the pen and the point editor. Operations return their input if an index
+   is out of range. */
 import { type Point, vectorBetween } from "../geometry";
 import { pointBetween } from "./curves";
 import { type Cubic, cubicPoint, splitCubic } from "./path-bounds";
@@ -21,7 +22,7 @@ export interface AnchorRef {
   readonly anchor: number;
 }
 
-/** A place on the segment that starts at the anchor. */
+/** A point on the segment that starts at the anchor. */
 export interface OutlinePoint extends AnchorRef {
   readonly t: number;
   readonly distance: number;
@@ -99,7 +100,7 @@ function segmentsOf({ anchors, closed }: Contour): Segment[] {
   });
 }
 
-/** Null for a straight segment. */
+/** Returns the segment's cubic curve; null for a straight segment. */
 function cubicOf([from, to]: Segment): Cubic | null {
   return from.out || to.in ? [from, from.out ?? from, to.in ?? to, to] : null;
 }
@@ -118,7 +119,10 @@ export function moveAnchor(contour: Contour, index: number, by: Point): Contour 
   return updateAnchor(contour, index, (anchor) => mapAnchor(anchor, ({ x, y }) => ({ x: x + by.x, y: y + by.y })));
 }
 
-/** With `isSmooth`, the opposite handle turns to point away from this one and keeps its length. */
+/**
+ * Moves one handle of an anchor. With `isSmooth`, the opposite handle keeps its length and turns to point in the
+ * opposite direction.
+ */
 export function setAnchorHandle(
   contour: Contour,
   index: number,
@@ -135,7 +139,7 @@ export function setAnchorHandle(
   });
 }
 
-/** Makes a corner of an anchor with handles, and gives a corner handles in line with its neighbours. */
+/** Removes the handles of an anchor; if it has none, adds handles that are aligned with its neighbours. */
 export function toggleSmooth(contour: Contour, index: number): Contour {
   const { anchors } = contour;
   return updateAnchor(contour, index, (anchor) => {
@@ -146,14 +150,14 @@ export function toggleSmooth(contour: Contour, index: number): Contour {
   });
 }
 
-/** Null if too little is left for a contour. */
+/** Removes an anchor; null if too few anchors are left. */
 export function removeAnchor(contour: Contour, index: number): Contour | null {
   if (!contour.anchors[index]) return contour;
   const anchors = contour.anchors.toSpliced(index, 1);
   return anchors.length < 2 ? null : { closed: contour.closed && anchors.length > 2, anchors };
 }
 
-/** Adds an anchor after the one at `index` without changing the outline. */
+/** Adds an anchor after the one at `index`, without changing the outline. */
 export function insertAnchor(contour: Contour, index: number, t: number): Contour {
   const segment = segmentsOf(contour)[index];
   if (!segment) return contour;

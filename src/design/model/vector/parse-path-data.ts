@@ -4,7 +4,7 @@ import type { PathCommand } from "./path-commands";
 
 const LETTER = /[\s,]*([a-z])/iy;
 const NUMBER = /[\s,]*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)/iy;
-/** Arc flags may be written without separators. */
+/** Matches an arc flag, which may be written without separators. */
 const FLAG = /[\s,]*([01])/y;
 
 /** Parses SVG path data up to its first error. */
@@ -77,7 +77,7 @@ export function parsePathData(data: unknown): PathCommand[] {
   return commands;
 }
 
-/** The command that further numbers belong to when no letter precedes them. */
+/** Returns the command for additional numbers that follow a command without a letter of their own. */
 function repeatedLetter(letter: string): string | undefined {
   if (letter === "M") return "L";
   if (letter === "m") return "l";

@@ -1,7 +1,5 @@
-/*
- * Boolean operations on polygons: cut all edges where they meet, keep the pieces that have the result on exactly one
- * side, and chain those into rings. Outer rings come out with a positive area and holes with a negative one.
- */
+/* Boolean operations on polygons. All edges are split where they intersect. The pieces that have the result on exactly
+   one side are kept and joined to rings. The area of outer rings is positive, and that of holes negative. */
 import { type Point, vectorBetween } from "../../geometry";
 import { pointBetween } from "../curves";
 import { indexShapes, type OwnedRing } from "./containment";
@@ -14,15 +12,18 @@ interface FilledPath {
   readonly rings: readonly Ring[];
 }
 
-/** The area of one layer: whatever any of its paths fills. */
+/** The area of one layer: everything that at least one of its paths fills. */
 export type Shape = readonly FilledPath[];
 
-/** As short as it can be: a probe that reaches across a nearby edge would leave a gap in the outline. */
+/**
+ * The distance from an edge at which the two sides are tested. It is as small as possible: a test point beyond a nearby
+ * edge would leave a gap in the outline.
+ */
 const PROBE_DISTANCE = 1.5 * TOUCH_DISTANCE;
 const COLLINEAR_DISTANCE = 0.001;
 const MIN_AREA = 1e-6;
 
-/** The shapes are listed from the lowest up. */
+/** Combines shapes, which are listed from the lowest to the topmost. */
 export function booleanPaths(shapes: readonly Shape[], operation: BooleanOperation): Ring[] {
   const rings = shapes.flatMap(ownedRings);
   if (rings.length === 0) return [];
@@ -56,7 +57,10 @@ function booleanInside(operation: BooleanOperation, containing: ReadonlySet<numb
   }
 }
 
-/** The edge, directed so that the inside lies on its right on screen; nothing if both of its sides are alike. */
+/**
+ * Returns the edge, directed so that the result is on its right on the screen; an empty list if both sides are inside
+ * or both are outside.
+ */
 function asOutline([from, to]: Edge, isInside: (point: Point) => boolean): Edge[] {
   const { x, y } = vectorBetween(from, to);
   const middle = pointBetween(from, to, 0.5);
@@ -89,7 +93,7 @@ function chainRings(edges: readonly Edge[]): Ring[] {
   return rings;
 }
 
-/** The candidate with the smallest clockwise angle from the way back. */
+/** Returns the candidate that turns most sharply: the one with the smallest clockwise angle from the reversed edge. */
 function sharpestTurn([from, to]: Edge, candidates: readonly Edge[]): Edge | undefined {
   const back = Math.atan2(from.y - to.y, from.x - to.x);
   const angleOf = ([, end]: Edge) => {

@@ -9,8 +9,8 @@ export interface OwnedRing {
 }
 
 /**
- * Returns a function that gives the numbers of the shapes that contain a point. It looks only at the rings whose bounds
- * hold the point, and of those only at the edges level with it.
+ * Returns a function that finds the shapes that contain a point. For speed, it only tests rings whose bounds contain
+ * the point, and only their edges at the height of the point.
  */
 export function indexShapes(rings: readonly OwnedRing[]): (point: Point) => Set<number> {
   const indexed = rings.map((ring) => ({ ...ring, index: indexEdges(ring.edges) }));
@@ -30,7 +30,7 @@ export function indexShapes(rings: readonly OwnedRing[]): (point: Point) => Set<
   };
 }
 
-/** What an edge adds to the winding number of a point. */
+/** Returns the amount that an edge adds to the winding number of a point. */
 function windingOf(edge: Edge | undefined, point: Point): number {
   if (!edge) return 0;
   const [from, to] = edge;

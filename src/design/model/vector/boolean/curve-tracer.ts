@@ -1,24 +1,22 @@
-/*
- * Boolean operations work on polygons. This turns the edges of their result back into the curves that they were
- * flattened from, so that the outline is as smooth as before and has no more anchors than it needs.
- */
+/* Converts the polygons that result from boolean operations back to the curves from which they were flattened. The
+   outline is then as smooth as before and has no unnecessary anchors. */
 import { type Point, vectorBetween } from "../../geometry";
 import { type Cubic, type FlattenedCurve, splitCubic } from "../path-bounds";
 import type { PathCommand } from "../path-commands";
 import { cross, pointKey, type Ring, roundPoint } from "./edges";
 
-/** An edge of the result. With a `curve`, it is a part of that curve; otherwise it is a line. */
+/** An edge of the result: a part of `curve`, or a straight line if there is none. */
 interface Piece {
   readonly curve?: FlattenedCurve;
   readonly from: number;
   readonly to: number;
 }
 
-/** The largest distance of a rounded point from the chord that it divides. */
+/** The maximum distance between a rounded point and the chord on which it lies. */
 const OFF_CHORD = 0.001;
 const LINE: Piece = { from: 0, to: 0 };
 
-/** Returns a function that writes a ring of the result as a closed subpath. */
+/** Returns a function that converts a ring of the result to a closed subpath. */
 export function curveTracer(curves: readonly FlattenedCurve[]): (ring: Ring) => PathCommand[] {
   const places = new Map<string, { readonly curve: FlattenedCurve; readonly step: number }[]>();
   for (const curve of curves) {
@@ -29,8 +27,8 @@ export function curveTracer(curves: readonly FlattenedCurve[]): (ring: Ring) => 
   }
 
   /**
-   * The piece between two points of the result. The start is a vertex of a curve; the end may be a crossing, which
-   * divides the chord to the next vertex.
+   * Returns the piece between two points of the result. `start` is a vertex of a curve; `end` may be an intersection on
+   * the chord to the next vertex.
    */
   function pieceFrom(start: Point, end: Point): Piece | undefined {
     for (const { curve, step } of places.get(pointKey(start)) ?? []) {
@@ -91,7 +89,10 @@ function continues(piece: Piece | undefined, next: Piece): boolean {
   return piece.to > piece.from === next.to > next.from;
 }
 
-/** The part of the curve between two parameters, in either direction, moved to end exactly in these points. */
+/**
+ * Returns the part of a curve between two parameters, in either direction. Its end points are moved to exactly `start`
+ * and `end`.
+ */
 function partOfCurve(cubic: Cubic, from: number, to: number, start: Point, end: Point): PathCommand {
   const [low, high] = [Math.min(from, to), Math.max(from, to)];
   const [, rest] = splitCubic(cubic, low);

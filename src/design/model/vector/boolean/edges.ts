@@ -3,7 +3,7 @@ import Flatbush from "flatbush";
 import { type Point, vectorBetween } from "../../geometry";
 import { pointBetween } from "../curves";
 
-/** A closed polygon; the edge from its last point to its first is implied. */
+/** A closed polygon. The edge from its last point to its first is implied. */
 export type Ring = readonly Point[];
 export type Edge = readonly [from: Point, to: Point];
 
@@ -12,10 +12,13 @@ interface Cut {
   readonly point: Point;
 }
 
-/** Points are identified by their rounded coordinates. Crossings keep more digits, so that cutting bends no edge. */
+/**
+ * The precision at which points count as equal. Intersections keep more digits, so that splitting does not bend an
+ * edge.
+ */
 const VERTEX_DECIMALS = 4;
 const CROSSING_DECIMALS = 7;
-/** Parallel edges that are closer than this count as one. */
+/** The distance below which parallel edges count as one. */
 export const TOUCH_DISTANCE = 1e-6;
 
 export function roundPoint({ x, y }: Point, decimals = VERTEX_DECIMALS): Point {
@@ -30,14 +33,14 @@ export function cross(a: Point, b: Point): number {
   return a.x * b.y - a.y * b.x;
 }
 
-/** Leaves out edges of no length. */
+/** Returns the edges of a ring, without those of length 0. */
 export function edgesOf(ring: Ring): Edge[] {
   return ring
     .map((point, index): Edge => [point, ring[(index + 1) % ring.length] ?? point])
     .filter(([from, to]) => from.x !== to.x || from.y !== to.y);
 }
 
-/** Indexes the bounding boxes of at least one edge. */
+/** Indexes the bounding boxes of edges, of which there must be at least one. */
 export function indexEdges(edges: readonly Edge[]): Flatbush {
   const index = new Flatbush(edges.length);
   for (const edge of edges) index.add(...extentOf(edge, 0));
@@ -54,7 +57,7 @@ function extentOf([a, b]: Edge, margin: number): [number, number, number, number
   ];
 }
 
-/** Cuts the edges wherever they meet. Pieces that coincide are listed once. */
+/** Splits edges wherever they intersect. Pieces that coincide are listed only once. */
 export function splitAtCrossings(edges: readonly Edge[]): Edge[] {
   const index = indexEdges(edges);
   const records = edges.map((edge) => ({ edge, cuts: [] as Cut[] }));
@@ -104,7 +107,7 @@ function endAt([from, to]: Edge, t: number, slack: number): Point | undefined {
   return t >= 1 - slack ? to : undefined;
 }
 
-/** The cuts that the ends of a collinear edge make in this one. */
+/** Returns the cuts at the end points of a collinear edge that overlaps this one. */
 function endsWithin(edge: Edge, other: Edge): Cut[] {
   const direction = vectorBetween(...edge);
   return other.flatMap((point) => {
