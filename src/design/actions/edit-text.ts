@@ -15,7 +15,7 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   commitBoard(session, board, (tree) =>
     updateNode(tree, node, (layer) => {
       const edited = withRuns(layer, fitRuns(runs));
-      return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : withSpacesKept(edited);
+      return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : preserveSpaces(edited);
     }),
   );
 }
@@ -24,7 +24,7 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
  * Makes a text layer preserve leading and repeated spaces, if it has any. The in-place editor shows them, so the text
  * would otherwise shift when editing ends.
  */
-function withSpacesKept(layer: DesignNode): DesignNode {
+function preserveSpaces(layer: DesignNode): DesignNode {
   const whiteSpace = layer.style["white-space"] ?? "normal";
   const collapses = whiteSpace === "normal" || whiteSpace === "nowrap";
   if (!collapses || !/^ | {2}|\t/m.test(layer.text ?? "")) return layer;

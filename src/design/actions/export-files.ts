@@ -9,7 +9,7 @@ import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import type { Size } from "../model/geometry";
 import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
 import { createStore } from "../model/store";
-import { withoutPictures } from "./missing-pictures";
+import { missingPicturesText } from "./missing-pictures";
 
 export interface PictureSettings {
   readonly format: PictureExport["format"];
@@ -33,17 +33,17 @@ export async function exportPicture(session: DesignSession, { format, scale }: P
     if (layer && !measured) throw new Error("That layer has no size to export");
     const html =
       layer && measured ? layerHtml({ board, tree, layer, ...measured }, tokens) : boardHtml(board, tree, tokens);
-    const vector = format === "svg" ? await vectorPicture(board.id, layer ?? tree, !layer) : undefined;
+    const vector = format === "svg" ? await createVectorPicture(board.id, layer ?? tree, !layer) : undefined;
     const { width, height } = vector ?? measured?.size ?? board;
     const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
     const saved = await bridge.exportDesign(request);
-    if (saved) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}${withoutPictures(saved.missing)}` });
+    if (saved) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}${missingPicturesText(saved.missing)}` });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `${name} was not exported` });
   }
 }
 
-async function vectorPicture(boardId: string, layer: DesignNode, isBoard: boolean) {
+async function createVectorPicture(boardId: string, layer: DesignNode, isBoard: boolean) {
   const { selectionToSvg } = await import("../export/svg/selection-to-svg");
   return selectionToSvg(boardId, layer, isBoard);
 }
@@ -94,7 +94,7 @@ export async function exportVideo(session: DesignSession, seconds: number): Prom
     const isCancelled = () => recording.get().isCancelled;
     const request = { folder, name, html, width, height, seconds };
     const saved = isCancelled() ? null : await confirmLeavingDuring(bridge.exportVideo(request));
-    if (saved) showNotice({ text: `Exported ${name} as a WebM video${withoutPictures(saved.missing)}` });
+    if (saved) showNotice({ text: `Exported ${name} as a WebM video${missingPicturesText(saved.missing)}` });
     else if (isCancelled()) showNotice({ text: "Video cancelled, nothing saved" });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `The video of ${name} was not saved` });

@@ -7,7 +7,7 @@ import { fitBoardLimits, updatePage } from "../model/pages";
 import { currentPage, type DesignSession } from "../model/session";
 import { newBoardIds } from "./boards";
 import { select } from "./editor";
-import { withoutPictures } from "./missing-pictures";
+import { missingPicturesText } from "./missing-pictures";
 import { fitBoxes } from "./viewport";
 
 /**
@@ -40,5 +40,5 @@ export async function importWebsite(session: DesignSession, url: string, device:
 
 function describeImport({ title, nodes, height, truncated, cut, missing }: WebsiteImport): string {
   const page = cut ? `the top ${height}px of the page` : title;
-  return `Imported ${truncated ? `the first ${nodes} layers` : page}${withoutPictures(missing)}`;
+  return `Imported ${truncated ? `the first ${nodes} layers` : page}${missingPicturesText(missing)}`;
 }

@@ -32,7 +32,7 @@ const UNMEASURED_SIZE = 100;
  * layer's siblings move too.
  */
 export function alignLayer(session: DesignSession, boardId: string, layerId: string, choice: AlignChoice): void {
-  const { node, parent } = locate(boardTree(session, boardId), layerId);
+  const { node, parent } = findLayerWithParents(boardTree(session, boardId), layerId);
   if (!node || !parent) return;
   const [axis, alignment] = ALIGN_TARGETS[choice];
   const restyle = ({ id }: DesignNode, patch: StylePatch) =>
@@ -78,7 +78,7 @@ export function setSizeMode(
   mode: SizeMode,
 ): void {
   function update(tree: DesignNode): DesignNode {
-    const { node, parent } = locate(tree, layerId);
+    const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node) return tree;
     const size = presentSize(boardId, node, axis) ?? UNMEASURED_SIZE;
     const sized = setNodeStyle(tree, layerId, applySizeMode(node, parent, axis, mode, size));
@@ -97,6 +97,6 @@ function presentSize(boardId: string, node: DesignNode, axis: Dimension): number
   return element ? contentSize(node, axis, innerSizeOf(element)[axis], outerSizeOf(element)[axis]) : undefined;
 }
 
-function locate(tree: DesignNode | undefined, id: string) {
+function findLayerWithParents(tree: DesignNode | undefined, id: string) {
   return { node: tree && findNode(tree, id), parent: tree && findParent(tree, id)?.parent };
 }

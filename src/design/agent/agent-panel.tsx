@@ -24,7 +24,7 @@ export function AgentPanel() {
       inert={isMenuOpen} // The canvas's context menu may cover the panel.
       // In a narrow window the panel is as wide as the canvas, so it takes at most half the height.
       className="absolute bottom-5 left-1/2 flex max-h-[min(35rem,100dvh-11.25rem)] max-xl:max-h-[min(35rem,50dvh)] w-[min(40rem,100%-3rem)] -translate-x-1/2 flex-col overflow-clip rounded-xl bg-card text-ink shadow-md"
-      onKeyDown={keepFromCanvas}
+      onKeyDown={blockCanvasShortcuts}
     >
       {isOpen && (
         <>
@@ -43,7 +43,7 @@ export function AgentPanel() {
  * Stops key presses in the panel from reaching the canvas, where Delete would delete the selected layers. Undo is still
  * passed on.
  */
-function keepFromCanvas(event: KeyboardEvent): void {
+function blockCanvasShortcuts(event: KeyboardEvent): void {
   if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
 }
 
@@ -93,7 +93,7 @@ function Conversation() {
       className="min-h-0 flex-1 overflow-y-auto overscroll-contain -outline-offset-2 [scrollbar-gutter:stable]"
     >
       <div className="py-2">
-        {chunksOf([...rows.values()]).map((chunk) => (
+        {splitIntoChunks([...rows.values()]).map((chunk) => (
           <div
             key={chunk[0]?.id}
             className="space-y-4 px-4 py-2 [contain-intrinsic-block-size:auto_75rem] [content-visibility:auto]"
@@ -118,7 +118,7 @@ function Conversation() {
 const CHUNK_SIZE = 20;
 
 /** Splits the rows into chunks. While a reply grows, the browser then lays out only the visible chunks. */
-function chunksOf(rows: readonly AgentRow[]): readonly (readonly AgentRow[])[] {
+function splitIntoChunks(rows: readonly AgentRow[]): readonly (readonly AgentRow[])[] {
   const count = Math.ceil(rows.length / CHUNK_SIZE);
   return Array.from({ length: count }, (_, index) => rows.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE));
 }

@@ -5,12 +5,12 @@ import type { BoardBuildState } from "../model/board-build-states";
 import { useAgentChat, useAgentState } from "./chat/agent-chat";
 import { isWaitingForUser, statusText } from "./chat/rows";
 import { uncoverBoard } from "./chat/settle-turn";
-import { silenceOf, stopTurn } from "./chat/turns";
+import { silenceDuration, stopTurn } from "./chat/turns";
 
 const NUDGE_AFTER_MS = 60_000;
 const CLOCK_MS = 1_000;
 
-const seconds = (milliseconds: number) => `${Math.max(0, Math.round(milliseconds / 1_000))}s`;
+const formatSeconds = (milliseconds: number) => `${Math.max(0, Math.round(milliseconds / 1_000))}s`;
 
 /** Shows what the agent is doing and how long the turn has been running. */
 export function RunStatus() {
@@ -29,7 +29,7 @@ export function RunStatus() {
         {text}
       </span>
       <span aria-hidden="true">·</span>
-      <ElapsedTimer since={startedAt} format={seconds} className="flex-none" />
+      <ElapsedTimer since={startedAt} format={formatSeconds} className="flex-none" />
     </p>
   );
 }
@@ -104,7 +104,7 @@ export function NudgeCard() {
         </span>
       }
     >
-      <span className="font-medium tabular-nums">No change for {seconds(silence)}</span>
+      <span className="font-medium tabular-nums">No change for {formatSeconds(silence)}</span>
       <span className="block text-ink-secondary">
         It may still be working on a big step. Wait, nudge it to carry on, or stop it.
       </span>
@@ -117,7 +117,7 @@ function useSilence(): number {
   const [silence, setSilence] = useState(0);
   useEffect(() => {
     const timer = setInterval(() => {
-      const measured = silenceOf(chat, Date.now());
+      const measured = silenceDuration(chat, Date.now());
       // Store 0 below the limit, so that the component does not render while it shows nothing.
       setSilence(measured < NUDGE_AFTER_MS ? 0 : measured);
     }, CLOCK_MS);

@@ -66,14 +66,14 @@ const SHORTCUTS: readonly Shortcut[] = [
     repeats: true,
     run: (session, event) => growSelection(session, ...arrowStep(event)),
   },
-  { keys: ["c"], command: true, when: hasNoMarkedText, run: copySelection },
+  { keys: ["c"], command: true, when: hasNoSelectedText, run: copySelection },
   { keys: ["x"], command: true, run: cutSelection },
   { keys: ["v"], command: true, run: pasteClipboard },
   { keys: ["=", "+"], command: true, forDesign: true, repeats: true, run: zoomIn },
   { keys: ["-"], command: true, forDesign: true, repeats: true, run: zoomOut },
   { keys: ["0"], command: true, forDesign: true, run: zoomToActualSize },
-  { keys: ["h"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "hidden") },
-  { keys: ["l"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "locked") },
+  { keys: ["h"], command: true, shift: true, when: hasSelectedLayers, run: (s) => toggleSelectionFlag(s, "hidden") },
+  { keys: ["l"], command: true, shift: true, when: hasSelectedLayers, run: (s) => toggleSelectionFlag(s, "locked") },
   { keys: ["g"], command: true, shift: false, alt: false, run: toggleLayoutGrids },
   { keys: ["enter"], command: true, alt: true, forDesign: true, run: startPresenting },
   { keys: ["!"], shift: true, forDesign: true, run: fitPage },
@@ -84,7 +84,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["delete", "backspace"], run: (session) => deleteSelection(session) },
   { keys: ["escape"], when: ({ editor }) => editor.get().tool !== "select", run: (s) => setTool(s, "select") },
   { keys: ["escape"], run: selectOutward },
-  { keys: ["enter"], shift: true, when: hasLayers, run: selectParents },
+  { keys: ["enter"], shift: true, when: hasSelectedLayers, run: selectParents },
   {
     keys: ["tab"],
     when: isInsideOneBoard,
@@ -131,11 +131,11 @@ function arrowStep({ key, shiftKey }: KeyboardEvent): [number, number] {
   return [x * step, y * step];
 }
 
-function hasLayers(session: DesignSession): boolean {
+function hasSelectedLayers(session: DesignSession): boolean {
   return selectedLayers(session) !== undefined;
 }
 
-function hasNoMarkedText(): boolean {
+function hasNoSelectedText(): boolean {
   return !getSelection()?.toString();
 }
 

@@ -15,7 +15,7 @@ export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
-    const noteFocus = ({ target }: FocusEvent) => {
+    const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible");
     };
     function handleKeyDown(event: KeyboardEvent) {
@@ -29,10 +29,10 @@ export function useEditorShortcuts(): void {
     }
     // Listen on the document, so that this runs before the app's own listeners on the window.
     document.addEventListener("keydown", handleKeyDown);
-    document.addEventListener("focusin", noteFocus);
+    document.addEventListener("focusin", recordFocus);
     return () => {
       document.removeEventListener("keydown", handleKeyDown);
-      document.removeEventListener("focusin", noteFocus);
+      document.removeEventListener("focusin", recordFocus);
     };
   }, [session]);
 }

@@ -15,7 +15,7 @@ let openSession: DesignSession | undefined;
  * Returns the session of a folder, which is open while the component is mounted. Use the folder as the component's key.
  */
 export function useOpenSession(bridge: DesignBridge, folder: string): DesignSession {
-  const [session] = useState(() => sessionOf(bridge, folder));
+  const [session] = useState(() => getOrCreateSession(bridge, folder));
   useEffect(() => {
     const { document, editor } = session;
     const close = document.open();
@@ -27,13 +27,13 @@ export function useOpenSession(bridge: DesignBridge, folder: string): DesignSess
         ...{ contextMenu: null, hint: null, historyOpen: false },
         ...{ inspirationOpen: false, importOpen: false, imageTarget: null },
       });
-      void saveRest(session);
+      void saveRemainingChanges(session);
     };
   }, [session]);
   return session;
 }
 
-function sessionOf(bridge: DesignBridge, folder: string): DesignSession {
+function getOrCreateSession(bridge: DesignBridge, folder: string): DesignSession {
   const known = sessions.get(folder);
   if (known) return known;
   const session = createDesignSession(bridge, folder);
@@ -43,12 +43,12 @@ function sessionOf(bridge: DesignBridge, folder: string): DesignSession {
 }
 
 /** Writes unsaved changes. If this fails while the design is closed, a notice tells the user. */
-async function saveRest(session: DesignSession): Promise<void> {
+async function saveRemainingChanges(session: DesignSession): Promise<void> {
   const { document, folder } = session;
   await document.flush();
   const { saveError } = document.get();
   if (!saveError || openSession === session) return;
-  const action = { label: "Try again", run: () => void saveRest(session) };
+  const action = { label: "Try again", run: () => void saveRemainingChanges(session) };
   const title = `Your last changes to ${baseName(folder)} aren't saved`;
   showError(saveError, { title, action, shownMs: Number.POSITIVE_INFINITY });
 }

@@ -82,9 +82,11 @@ function isFontInstalled(name: string): boolean {
   measuringContext ??= document.createElement("canvas").getContext("2d");
   const context = measuringContext;
   if (!context) return false;
-  const widthIn = (families: string) => {
+  const measureWidth = (families: string) => {
     context.font = `72px ${families}`;
     return context.measureText(SAMPLE_TEXT).width;
   };
-  return ["monospace", "serif", "sans-serif"].some((generic) => widthIn(generic) !== widthIn(`"${name}", ${generic}`));
+  return ["monospace", "serif", "sans-serif"].some(
+    (generic) => measureWidth(generic) !== measureWidth(`"${name}", ${generic}`),
+  );
 }

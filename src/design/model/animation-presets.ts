@@ -34,8 +34,9 @@ export function defaultAnimation(presetId: string): AnimationChoice {
 
 export function animationCss({ preset, duration, delay, loop }: AnimationChoice): string {
   const { id, easing } = findAnimationPreset(preset) ?? ANIMATION_PRESETS[0];
-  const time = (ms: number, min: number) => `${Math.round(clamp(Number.isFinite(ms) ? ms : 0, min, MAX_TIME_MS))}ms`;
-  return `${NAME_PREFIX}${id} ${time(duration, MIN_DURATION_MS)} ${easing} ${time(delay, 0)} ${loop ? "infinite" : "1 both"}`;
+  const formatTime = (ms: number, min: number) =>
+    `${Math.round(clamp(Number.isFinite(ms) ? ms : 0, min, MAX_TIME_MS))}ms`;
+  return `${NAME_PREFIX}${id} ${formatTime(duration, MIN_DURATION_MS)} ${easing} ${formatTime(delay, 0)} ${loop ? "infinite" : "1 both"}`;
 }
 
 /** Parses an `animation` value; null unless it is a single preset animation. */

@@ -59,11 +59,11 @@ export function vectorBetween(from: Point, to: Point): Point {
 
 export function boundsOfBoxes(boxes: readonly Box[]): Box | null {
   if (boxes.length === 0) return null;
-  const corner = (pick: (...values: number[]) => number, edge: typeof startOf): Point => ({
+  const cornerOfAll = (pick: (...values: number[]) => number, edge: typeof startOf): Point => ({
     x: pick(...boxes.map((box) => edge(box, "x"))),
     y: pick(...boxes.map((box) => edge(box, "y"))),
   });
-  return boxBetween(corner(Math.min, startOf), corner(Math.max, endOf));
+  return boxBetween(cornerOfAll(Math.min, startOf), cornerOfAll(Math.max, endOf));
 }
 
 /** Rounds the edges of a box instead of its size, so that adjacent boxes stay adjacent. */
@@ -93,6 +93,6 @@ export function boxContains(outer: Box, inner: Box): boolean {
 
 /** Returns the distance from a point to a box; 0 if the point is inside. */
 export function distanceToBox(point: Point, box: Box): number {
-  const outside = (axis: Axis) => Math.max(box[axis] - point[axis], 0, point[axis] - endOf(box, axis));
-  return Math.hypot(outside("x"), outside("y"));
+  const distanceOutside = (axis: Axis) => Math.max(box[axis] - point[axis], 0, point[axis] - endOf(box, axis));
+  return Math.hypot(distanceOutside("x"), distanceOutside("y"));
 }

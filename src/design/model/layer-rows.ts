@@ -72,7 +72,7 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
     return { root, row: { board: id, node: null, name, hasChildren: Boolean(tree), open: root !== null, ...place } };
   });
 
-  function between(top: number, bottom: number): TreeRow[] {
+  function rowsBetween(top: number, bottom: number): TreeRow[] {
     const rows: TreeRow[] = [];
     function visit(row: TreeRow, { children }: Pick<Branch, "children">): void {
       if (row.top + LAYER_ROW_HEIGHT > top) rows.push(row);
@@ -90,7 +90,7 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
     return rows;
   }
 
-  function find(board: string, layerId: string | undefined): TreeRow | undefined {
+  function findRow(board: string, layerId: string | undefined): TreeRow | undefined {
     const block = blocks.find(({ row }) => row.board === board);
     if (layerId === undefined) return block?.row;
     if (!block?.root) return undefined;
@@ -107,7 +107,7 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
     return row.node ? row : undefined;
   }
 
-  return { height, between, find };
+  return { height, between: rowsBetween, find: findRow };
 }
 
 /** Returns the collapsed rows, without those that contain a selected layer. */
@@ -138,7 +138,7 @@ function rootBranch(
     const known = branches.get(node);
     if (known !== undefined) return known;
     const children = closed.has(node.id) ? [] : (node.children ?? []).map(branchOf).filter((child) => child !== null);
-    const isListed = node === tree || children.length > 0 || matches(node, query);
+    const isListed = node === tree || children.length > 0 || matchesQuery(node, query);
     const branch = isListed ? { node, children, rowCount: 1 + countRows(children) } : null;
     branches.set(node, branch);
     return branch;
@@ -146,7 +146,7 @@ function rootBranch(
   return branchOf(tree);
 }
 
-function matches({ name, text = "" }: DesignNode, query: string): boolean {
+function matchesQuery({ name, text = "" }: DesignNode, query: string): boolean {
   return !query || name.toLowerCase().includes(query) || text.toLowerCase().includes(query);
 }
 

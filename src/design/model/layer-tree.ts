@@ -159,8 +159,9 @@ export function wrapInFrame(
 
   const wrapped = new Set(ids);
   const layers = parent.children.filter(({ id }) => wrapped.has(id));
-  const smallest = (side: string) => Math.min(...layers.map(({ style }) => Number.parseFloat(style[side] ?? "") || 0));
-  const placement = { position: "absolute", left: pxText(smallest("left")), top: pxText(smallest("top")) };
+  const smallestOffset = (side: string) =>
+    Math.min(...layers.map(({ style }) => Number.parseFloat(style[side] ?? "") || 0));
+  const placement = { position: "absolute", left: pxText(smallestOffset("left")), top: pxText(smallestOffset("top")) };
   const id = uniqueNodeId("frame", collectIds(tree));
   const wrapper: DesignNode = {
     id,

@@ -33,9 +33,15 @@ export function patchBoard(manifest: DesignManifest, boardId: string, fields: Bo
 
 /** Limits a board's position and size to the format's bounds, so that they are the same after reopening the design. */
 export function fitBoardLimits(board: DesignArtboard): DesignArtboard {
-  const side = (length: number) => clamp(Math.round(length), 1, MAX_SIDE);
-  const offset = (length: number) => clamp(Math.round(length), -MAX_POSITION, MAX_POSITION);
-  return { ...board, x: offset(board.x), y: offset(board.y), width: side(board.width), height: side(board.height) };
+  const clampSide = (length: number) => clamp(Math.round(length), 1, MAX_SIDE);
+  const clampOffset = (length: number) => clamp(Math.round(length), -MAX_POSITION, MAX_POSITION);
+  return {
+    ...board,
+    x: clampOffset(board.x),
+    y: clampOffset(board.y),
+    width: clampSide(board.width),
+    height: clampSide(board.height),
+  };
 }
 
 export function withoutBoards(page: DesignPage, ids: readonly string[]): DesignPage {

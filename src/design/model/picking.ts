@@ -44,8 +44,8 @@ export function containerFrameOf(tree: DesignNode, leaf: string | null): DesignN
 /** Returns the layers that are not inside another one of the given layers. Those inside move along with them. */
 export function outermostLayers(tree: DesignNode, ids: readonly string[]): DesignNode[] {
   const listed = new Set(ids);
-  const isHeld = (id: string) => pathToNode(tree, id).some((step) => step !== id && listed.has(step));
-  return ids.flatMap((id) => (isHeld(id) ? [] : (findNode(tree, id) ?? [])));
+  const isInsideOther = (id: string) => pathToNode(tree, id).some((step) => step !== id && listed.has(step));
+  return ids.flatMap((id) => (isInsideOther(id) ? [] : (findNode(tree, id) ?? [])));
 }
 
 /** Returns the outermost layers that are completely inside the area, or with `isDeep` the innermost ones. */

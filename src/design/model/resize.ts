@@ -27,12 +27,12 @@ export function resizeByHandle(
     height: Math.max(1, rect.height + draggedSide(handle, "y") * dy * factor),
   };
   const size = keepRatio && rect.width > 0 && rect.height > 0 ? scaleEvenly(rect, dragged, handle) : dragged;
-  const start = (axis: Axis) => {
+  const resizedStart = (axis: Axis) => {
     const growth = size[DIMENSION_OF[axis]] - rect[DIMENSION_OF[axis]];
     const side = fromCenter ? 0 : draggedSide(handle, axis);
     return rect[axis] - (growth * (1 - side)) / 2;
   };
-  return { x: start("x"), y: start("y"), ...size };
+  return { x: resizedStart("x"), y: resizedStart("y"), ...size };
 }
 
 function scaleEvenly(rect: Size, dragged: Size, handle: ResizeHandle): Size {

@@ -26,8 +26,8 @@ export function withRotation(transform: string | undefined, degrees: number): st
 
 /** Returns a layer's angle after a drag around `center`: more than -180 and at most 180 degrees. */
 export function dragRotation(center: Point, from: Point, to: Point, startAngle: number, inSteps: boolean): number {
-  const bearing = (point: Point) => toDegrees(Math.atan2(point.y - center.y, point.x - center.x));
-  const angle = startAngle + bearing(to) - bearing(from);
+  const angleFromCenter = (point: Point) => toDegrees(Math.atan2(point.y - center.y, point.x - center.x));
+  const angle = startAngle + angleFromCenter(to) - angleFromCenter(from);
   const rounded = inSteps ? Math.round(angle / SNAP_DEGREES) * SNAP_DEGREES : roundTo(angle, 1);
   return roundTo(rounded - 360 * Math.ceil((rounded - 180) / 360), 1);
 }

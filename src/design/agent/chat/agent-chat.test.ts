@@ -17,7 +17,7 @@ import { startNewChat, switchAuto } from "./new-chat";
 import { type AgentRow, statusText } from "./rows";
 import { settleLastTurn } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
-import { agentChatOf, openAgentChat } from "./use-open-chat";
+import { getAgentChat, openAgentChat } from "./use-open-chat";
 
 const ENGINES: readonly DesignEngineInfo[] = [
   { id: "one", label: "One", models: [{ id: "small", label: "Small" }], canAuto: true },
@@ -77,7 +77,7 @@ async function openChat(): Promise<void> {
     return () => listeners.delete(listener);
   };
   session = { ...design.session, bridge: { ...design.session.bridge, ...bridge, onAgent } };
-  chat = agentChatOf(session);
+  chat = getAgentChat(session);
   close = openAgentChat(chat);
   await vi.waitFor(() => expect(chat.agent.get().engines).not.toBeNull());
 }

@@ -17,16 +17,16 @@ export function followEngines(chat: AgentChat): () => void {
     const isEmpty = (chat.agent.get().engines ?? []).length === 0;
     if (isEmpty && requests < MAX_REQUESTS && !isStopped) timer = window.setTimeout(load, RETRY_MS);
   }
-  function loadAfresh(): void {
+  function reloadEngines(): void {
     requests = 0;
     void load();
   }
-  loadAfresh();
-  window.addEventListener("focus", loadAfresh);
+  reloadEngines();
+  window.addEventListener("focus", reloadEngines);
   return () => {
     isStopped = true;
     window.clearTimeout(timer);
-    window.removeEventListener("focus", loadAfresh);
+    window.removeEventListener("focus", reloadEngines);
   };
 }
 

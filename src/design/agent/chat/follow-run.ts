@@ -37,7 +37,7 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
     const { snapshot } = document.get();
     if (!snapshot) return;
     if (document.get().reads !== reads) {
-      followSave(snapshot);
+      handleAgentSave(snapshot);
       reads = document.get().reads;
       saved = snapshot;
     }
@@ -48,7 +48,7 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   }
 
   /** Handles a save by the agent. The user's edits up to then are treated as if they had been made before the turn. */
-  function followSave(snapshot: DesignSnapshot): void {
+  function handleAgentSave(snapshot: DesignSnapshot): void {
     const { run } = agent.get();
     if (run && latest !== saved) {
       agent.set({ run: { ...run, before: withUserEdits(run.before, { before: saved, after: latest }) } });

@@ -10,7 +10,7 @@ import { fitBoxes } from "../../actions/viewport";
 import { fitBoardLimits, updatePage } from "../../model/pages";
 import { boardTree, currentPage, selectedBoard } from "../../model/session";
 import type { AgentChat } from "./agent-chat";
-import { MAX_ATTACHMENTS, type PromptImage, requireUsable } from "./prompt-images";
+import { MAX_ATTACHMENTS, type PromptImage, requireSupportedImages } from "./prompt-images";
 import { AGENT_BUSY, canSend, sendPrompt } from "./turns";
 
 const DROP_POINT = { x: 40, y: 40 };
@@ -21,7 +21,7 @@ const BOARD_GAP = 80;
  * not accept.
  */
 export function attachImages(chat: AgentChat, images: readonly PromptImage[]): void {
-  requireUsable(images);
+  requireSupportedImages(images);
   const { draft } = chat.agent.get();
   const fitting = images.slice(0, MAX_ATTACHMENTS - draft.images.length);
   const limit = `A prompt holds up to ${MAX_ATTACHMENTS} pictures`;
@@ -72,7 +72,7 @@ export async function recreateFromImages(
   const page = currentPage(chat);
   if (!snapshot || !page) throw new Error("Open a design first");
   if (images.length === 0) throw new Error("There is no image to build from");
-  requireUsable(images);
+  requireSupportedImages(images);
   if (!canSend(chat)) throw new Error(AGENT_BUSY);
 
   const ids = newBoardIds(snapshot.manifest, images.length);

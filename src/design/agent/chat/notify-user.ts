@@ -9,7 +9,7 @@ import { pendingRequests } from "./rows";
 const openNotices = new Map<string, () => void>();
 
 /** Shows a notice about the agent, unless the user can see the chat itself. */
-export function notifyAway({ agent, folder }: AgentChat, content: NoticeContent): void {
+export function notifyIfAway({ agent, folder }: AgentChat, content: NoticeContent): void {
   if (agent.get().isOpen) return;
   closeAgentNotice(folder);
   const action = { label: "Show", run: () => showDesign(folder) };
@@ -26,25 +26,26 @@ export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | 
   const { folder } = chat;
   closeAgentNotice(folder);
   if (error === "Stopped") return;
-  const name = nameOf(folder);
+  const name = designNameOf(folder);
   const [title, text] =
     error === null
       ? [`Design is ready · ${name}`, notificationText(reply) || "Your design is ready to look at."]
       : [`Design stopped · ${name}`, notificationText(error) || "The agent stopped with an error."];
-  notifyAway(chat, { title, text, isError: error !== null });
+  notifyIfAway(chat, { title, text, isError: error !== null });
   if (!document.hasFocus()) {
     showSystemNotification(title, { body: text, tag: `orvane-design:${folder}` }, () => showDesign(folder));
   }
 }
 
 /** Shows a notice for as long as the agent is waiting for an answer. */
-export function notifyIfAsked(chat: AgentChat): void {
+export function notifyWhileWaiting(chat: AgentChat): void {
   const asked = pendingRequests(chat.agent.get().rows)[0];
-  if (asked) notifyAway(chat, { title: `Design is waiting for you · ${nameOf(chat.folder)}`, text: asked.card.title });
+  if (asked)
+    notifyIfAway(chat, { title: `Design is waiting for you · ${designNameOf(chat.folder)}`, text: asked.card.title });
   else closeAgentNotice(chat.folder);
 }
 
-function nameOf(folder: string): string {
+function designNameOf(folder: string): string {
   return baseName(folder) || "Design";
 }
 

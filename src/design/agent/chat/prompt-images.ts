@@ -20,7 +20,7 @@ export function readImageFiles(files: readonly File[]): Promise<PromptImage[]> {
 }
 
 /** Throws if the shell would not accept one of the images in a prompt. */
-export function requireUsable(images: readonly PromptImage[]): void {
+export function requireSupportedImages(images: readonly PromptImage[]): void {
   for (const { data, mimeType, name } of images) {
     const subject = name ? `“${name}”` : "That picture";
     if (!ATTACHABLE_TYPES.includes(mimeType)) throw new Error(`The agent can't read ${mimeType} pictures`);

@@ -78,11 +78,11 @@ export interface Conversation {
 
 type NewRow<Row> = Row extends AgentRow ? Omit<Row, "id"> : never;
 
-export function freshId(): string {
+export function newRowId(): string {
   return Math.random().toString(36).slice(2);
 }
 
-export function appendRow(rows: AgentRows, row: NewRow<AgentRow>, id = freshId()): AgentRows {
+export function appendRow(rows: AgentRows, row: NewRow<AgentRow>, id = newRowId()): AgentRows {
   return new Map(rows).set(id, { ...row, id } as AgentRow);
 }
 
@@ -130,7 +130,7 @@ export function applyEvent(conversation: Conversation, event: DesignAgentEvent):
 
 function updateReply({ rows, reply }: Conversation, update: (reply: ReplyRow) => ReplyRow): Conversation {
   if (reply) return { rows, reply: update(reply) };
-  const started: ReplyRow = { role: "agent", id: freshId(), text: "", steps: [], live: true };
+  const started: ReplyRow = { role: "agent", id: newRowId(), text: "", steps: [], live: true };
   return { rows: new Map(rows).set(started.id, started), reply: update(started) };
 }
 

@@ -8,14 +8,14 @@ import { selectedBoard } from "../../model/session";
 import { turnChanges } from "../review/turn-changes";
 import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
 import { rememberAuto } from "./choice";
-import { notifyAway, notifyIfAsked, notifyTurnEnded } from "./notify-user";
+import { notifyIfAway, notifyTurnEnded, notifyWhileWaiting } from "./notify-user";
 import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
 import {
   appendRow,
   applyEvent,
   type Conversation,
-  freshId,
   isWaitingForUser,
+  newRowId,
   rowsOfHistory,
   settleRows,
   withoutRow,
@@ -60,7 +60,7 @@ export async function sendDraft(chat: AgentChat): Promise<void> {
  */
 export async function startTurn(chat: AgentChat, prompt: Prompt): Promise<boolean> {
   const failure = await sendPrompt(chat, prompt);
-  if (failure) notifyAway(chat, { title: "The design agent could not start", text: failure, isError: true });
+  if (failure) notifyIfAway(chat, { title: "The design agent could not start", text: failure, isError: true });
   return failure === null;
 }
 
@@ -81,7 +81,7 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
   const { rows, session, isAuto, droppedContext } = agent.get();
   const selected = chip === undefined ? selectionContext(chat) : null;
   const context = selected?.label === droppedContext ? null : selected;
-  const rowId = freshId();
+  const rowId = newRowId();
   const pictures = images.map(({ preview }) => preview);
   const row = { role: "user", text, chip: chip ?? context?.label ?? null, images: pictures } as const;
   const input: Omit<DesignPromptInput, "request" | "sessionId"> = {
@@ -97,7 +97,7 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
   const continued = session?.engine === choice.engine.id ? session : null;
 
   const start = async (sessionId: string | null): Promise<void> => {
-    const request = freshId();
+    const request = newRowId();
     const startedAt = Date.now();
     const engine = choice.engine.id;
     agent.set({
@@ -120,7 +120,7 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     return null;
   } catch (error) {
     const failure = bridgeErrorText(error);
-    const kept = withoutRow(settleRows(conversationOf(chat)).rows, rowId);
+    const kept = withoutRow(settleRows(getConversation(chat)).rows, rowId);
     agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: failure }) });
     void resumeTurn(chat); // An earlier turn may still be running, for which the shell rejected this one.
     return failure;
@@ -139,7 +139,7 @@ export async function resumeTurn(chat: AgentChat): Promise<void> {
   const { rows, run } = agent.get();
   if (!turn || !before || run) return;
   const { request, runId, engine, startedAt, prompt, sessionId } = turn;
-  const rowId = freshId();
+  const rowId = newRowId();
   agent.set({
     run: { request, id: runId, engine, startedAt, before, isEnding: false, stopping: null },
     rows: appendRow(rows, { role: "user", text: prompt, chip: null, images: [] }, rowId),
@@ -179,13 +179,13 @@ export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void
   if (!run || run.isEnding) return;
   if (run.id === null ? event.request !== run.request : event.runId !== run.id) return;
   adoptRunId(chat, run.request, event.runId);
-  agent.set({ lastEventAt: Date.now(), ...applyEvent(conversationOf(chat), event) });
+  agent.set({ lastEventAt: Date.now(), ...applyEvent(getConversation(chat), event) });
   if (event.type === "permission") agent.set({ isExpanded: true });
-  if (event.type === "permission" || event.type === "permission-resolved") notifyIfAsked(chat);
+  if (event.type === "permission" || event.type === "permission-resolved") notifyWhileWaiting(chat);
   if (event.type === "done") void endTurn(chat, run, event);
 }
 
-function conversationOf({ agent }: AgentChat): Conversation {
+function getConversation({ agent }: AgentChat): Conversation {
   const { rows, reply } = agent.get();
   return { rows, reply };
 }
@@ -210,7 +210,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   if (sessionId) continueChat(chat, { engine, id: sessionId });
   bridge.turnSeen?.(runId).catch(ignored("the next page shows the end again"));
   updateRun(chat, (run) => ({ ...run, isEnding: true }));
-  agent.set(settleRows(conversationOf(chat)));
+  agent.set(settleRows(getConversation(chat)));
 
   await new Promise((resolve) => setTimeout(resolve, LAST_SAVE_MS));
   await document.reload(); // The file watcher may report the last save late on a busy machine.
@@ -276,7 +276,7 @@ function updateRun({ agent }: AgentChat, update: (run: AgentRun) => AgentRun): v
  * Returns how long the running turn has been silent, in milliseconds. While the agent waits for the user's answer, it
  * is 0.
  */
-export function silenceOf({ agent }: AgentChat, now: number): number {
+export function silenceDuration({ agent }: AgentChat, now: number): number {
   const { run, rows, lastEventAt, progress } = agent.get();
   if (!run || run.isEnding || isWaitingForUser(rows)) return 0;
   return now - Math.max(run.startedAt, lastEventAt, progress?.lastChange ?? 0);

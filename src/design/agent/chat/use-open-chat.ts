@@ -8,7 +8,7 @@ import { followSelectedBoard } from "./board-chats";
 import { followEngines } from "./engines";
 import { followRuns } from "./follow-run";
 import { applyDesignDefaults } from "./new-chat";
-import { closeAgentNotice, notifyIfAsked } from "./notify-user";
+import { closeAgentNotice, notifyWhileWaiting } from "./notify-user";
 import { selectionContext } from "./selection-context";
 import { resumeTurn } from "./turns";
 
@@ -18,7 +18,7 @@ const chats = new WeakMap<DesignSession, AgentChat>();
  * Returns the agent chat of a design. It exists as long as the session, so that a turn continues while the design is
  * closed.
  */
-export function agentChatOf(session: DesignSession): AgentChat {
+export function getAgentChat(session: DesignSession): AgentChat {
   const known = chats.get(session);
   if (known) return known;
   const chat = createAgentChat(session);
@@ -28,7 +28,7 @@ export function agentChatOf(session: DesignSession): AgentChat {
 }
 
 export function useOpenAgentChat(): AgentChat {
-  const chat = agentChatOf(useDesignSession());
+  const chat = getAgentChat(useDesignSession());
   useEffect(() => openAgentChat(chat), [chat]);
   return chat;
 }
@@ -56,6 +56,6 @@ export function openAgentChat(chat: AgentChat): () => void {
   return () => {
     for (const stop of stops) stop();
     agent.set({ isOpen: false });
-    notifyIfAsked(chat);
+    notifyWhileWaiting(chat);
   };
 }

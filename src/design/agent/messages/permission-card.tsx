@@ -63,15 +63,15 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
           answers={row.answers ?? []}
           isOpen={isPending}
           onChange={(answers) => chat.agent.set({ rows: replaceRow(chat.agent.get().rows, { ...row, answers }) })}
-          onSubmit={(answers) => void respond(chat, row, { answers }, "Answered", true)}
-          onDismiss={() => void respond(chat, row, { dismiss: true }, "Dismissed", false)}
+          onSubmit={(answers) => void sendResponse(chat, row, { answers }, "Answered", true)}
+          onDismiss={() => void sendResponse(chat, row, { dismiss: true }, "Dismissed", false)}
         />
       )}
       {isPending && card.buttons.length > 0 && (
         <div className="flex flex-row-reverse flex-wrap justify-start gap-2">
           {card.buttons.map(({ id, label, tone }) => {
             const refusal = REFUSALS.get(id);
-            const answer = () => void respond(chat, row, { button: id }, refusal ?? label, refusal === undefined);
+            const answer = () => void sendResponse(chat, row, { button: id }, refusal ?? label, refusal === undefined);
             return (
               <Button key={id} variant={BUTTON_TONES[tone]} onClick={onFirstClick(answer)}>
                 {label}
@@ -135,7 +135,7 @@ function answerText({ status, answer }: PermissionRow, allowed: string): string 
 }
 
 /** Shows the user's decision at once, and removes it again if it could not be delivered to the agent. */
-async function respond(
+async function sendResponse(
   { agent, bridge }: AgentChat,
   row: PermissionRow,
   choice: PermissionChoice,

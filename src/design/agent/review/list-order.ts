@@ -10,7 +10,7 @@ function followOrder<Item extends Identified>(
   items: readonly Item[],
   reference: readonly Identified[],
 ): readonly Item[] {
-  const ranks = ranksOf(reference);
+  const ranks = ranksById(reference);
   const ranked = items.filter(({ id }) => ranks.has(id));
   const sorted = ranked.toSorted((one, other) => (ranks.get(one.id) ?? 0) - (ranks.get(other.id) ?? 0));
   if (sorted.every((item, index) => item === ranked[index])) return items;
@@ -28,7 +28,7 @@ export function undoReordering<Item extends Identified>(
 }
 
 /** Moves items back to the positions that they had in `before`. */
-export function putBack<Item extends Identified>(
+export function restoreOrder<Item extends Identified>(
   items: readonly Item[],
   missing: ReadonlySet<string>,
   before: readonly Item[],
@@ -39,6 +39,6 @@ export function putBack<Item extends Identified>(
   );
 }
 
-function ranksOf(items: readonly Identified[]): ReadonlyMap<string, number> {
+function ranksById(items: readonly Identified[]): ReadonlyMap<string, number> {
   return new Map(items.map(({ id }, index) => [id, index]));
 }

@@ -35,10 +35,10 @@ export function ReplyOutlines({ canvas, view }: OverlayProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the view, the design and the layout move what is measured
   useLayoutEffect(() => {
     const outlines = changes.flatMap((change) => {
-      const box = change.kind === "removed" ? null : boxOf(change);
+      const box = change.kind === "removed" ? null : findBox(change);
       return box ? [{ change, box }] : [];
     });
-    const next = { outlines, cursor: pointer && boxOf(pointer) };
+    const next = { outlines, cursor: pointer && findBox(pointer) };
     setMeasured((known) => (isDeepEqual(known, next) ? known : next));
   }, [changes, pointer, view, snapshot, revision]);
 
@@ -63,7 +63,7 @@ export function ReplyOutlines({ canvas, view }: OverlayProps) {
 }
 
 /** Returns the box of a board or layer; null if it is not rendered. */
-function boxOf({ board, node }: { readonly board: string; readonly node: string | null }): TurnedBox | null {
+function findBox({ board, node }: { readonly board: string; readonly node: string | null }): TurnedBox | null {
   const element = node === null ? findBoardElement(board) : findLayerElement(board, node);
   const box = element && turnedBoxOf(element);
   return box && (box.width >= 1 || box.height >= 1) ? box : null;

@@ -108,13 +108,13 @@ interface LayerChange {
 function diffTreeNodes(before: DesignNode | undefined, after: DesignNode | undefined): readonly LayerChange[] {
   const old = before ? indexOf(before) : EMPTY_INDEX;
   const now = after ? indexOf(after) : EMPTY_INDEX;
-  const isTopOf = (parent: string | undefined, other: LayerIndex) => parent === undefined || other.has(parent);
+  const isTopOfBranch = (parent: string | undefined, other: LayerIndex) => parent === undefined || other.has(parent);
   const present = [...now.values()].flatMap(({ layer, parent }): LayerChange[] => {
-    if (!old.has(layer.id)) return isTopOf(parent, old) ? [{ layer, kind: "added" }] : [];
+    if (!old.has(layer.id)) return isTopOfBranch(parent, old) ? [{ layer, kind: "added" }] : [];
     return isLayerChanged(layer.id, old, now) ? [{ layer, kind: "changed" }] : [];
   });
   const removed = [...old.values()].flatMap(({ layer, parent }): LayerChange[] =>
-    !now.has(layer.id) && isTopOf(parent, now) ? [{ layer, kind: "removed" }] : [],
+    !now.has(layer.id) && isTopOfBranch(parent, now) ? [{ layer, kind: "removed" }] : [],
   );
   return [...present, ...removed];
 }

@@ -11,7 +11,7 @@ import {
   updateNode,
 } from "../../model/layer-tree";
 import { isSameTree, placementsOf } from "./boards";
-import { putBack, undoReordering } from "./list-order";
+import { restoreOrder, undoReordering } from "./list-order";
 import type { ReviewChange } from "./review-changes";
 import { type TurnSnapshots, type UndoResult, undoAgentTurn } from "./undo-turn";
 
@@ -77,7 +77,7 @@ function withBoardFrom(
     const others = page.artboards.filter(({ id }) => id !== board);
     if (!place || page !== home) return others.length === page.artboards.length ? page : { ...page, artboards: others };
     const sourcePage = source.manifest.pages.find(({ id }) => id === place.pageId);
-    return { ...page, artboards: putBack(others, new Set([board]), sourcePage?.artboards ?? []) };
+    return { ...page, artboards: restoreOrder(others, new Set([board]), sourcePage?.artboards ?? []) };
   });
   const placed = withManifest(snapshot, { ...snapshot.manifest, pages });
   if (keepsTree) return placed;

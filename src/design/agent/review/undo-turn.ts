@@ -4,7 +4,7 @@ import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
 import { withoutBoards } from "../../model/pages";
 import { boardIdsIn, boardNameIn, isSamePlacement, isSameTree, placementsOf } from "./boards";
-import { putBack, undoReordering } from "./list-order";
+import { restoreOrder, undoReordering } from "./list-order";
 
 /** The design directly before and directly after a turn of the agent. */
 export interface TurnSnapshots {
@@ -35,7 +35,7 @@ export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): Und
       .filter((id) => conflicts(({ manifest }) => placementsOf(manifest).get(id), isSamePlacement))
       .map(boardName),
     ...pages
-      .filter((id) => conflicts((snapshot) => pageIn(snapshot, id), isSameRecord))
+      .filter((id) => conflicts((snapshot) => pageIn(snapshot, id), isSamePageRecord))
       .map((id) => (pageIn(current, id) ?? pageIn(after, id) ?? pageIn(before, id))?.name ?? "A page"),
     ...(conflicts(({ tokens }) => tokens, Object.is) ? ["Theme tokens"] : []),
     ...(conflicts(({ manifest }) => manifest.name, Object.is) ? ["The design's name"] : []),
@@ -53,7 +53,7 @@ function changedParts({ before, after }: TurnSnapshots) {
   return {
     redrawn: ids.filter((id) => !isSameTree(before.artboards.get(id), after.artboards.get(id))),
     placed: ids.filter((id) => !isSamePlacement(placesBefore.get(id), placesAfter.get(id))),
-    pages: [...pageIds].filter((id) => !isSameRecord(pageIn(before, id), pageIn(after, id))),
+    pages: [...pageIds].filter((id) => !isSamePageRecord(pageIn(before, id), pageIn(after, id))),
   };
 }
 
@@ -121,7 +121,7 @@ function undoPages(
   const missing = new Set(
     before.pages.flatMap(({ id }) => (changedPages.has(id) && !hasPage(current, id) ? [id] : [])),
   );
-  const restored = putBack(
+  const restored = restoreOrder(
     undoReordering(kept, before.pages, after.pages),
     missing,
     before.pages.map((page) => ({ ...page, artboards: [] })),
@@ -140,7 +140,7 @@ function undoPages(
       pageBefore(page.id)?.artboards ?? [],
       pageAfter(page.id)?.artboards ?? [],
     );
-    const own = putBack(ordered, placed, pageBefore(page.id)?.artboards ?? []);
+    const own = restoreOrder(ordered, placed, pageBefore(page.id)?.artboards ?? []);
     return { ...page, artboards: index === 0 ? [...own, ...homeless] : own };
   });
 }
@@ -163,7 +163,7 @@ function hasPage({ pages }: DesignManifest, id: string): boolean {
 }
 
 /** Compares two pages, ignoring their boards. */
-function isSameRecord(one: DesignPage | undefined, other: DesignPage | undefined): boolean {
+function isSamePageRecord(one: DesignPage | undefined, other: DesignPage | undefined): boolean {
   return isDeepEqual(one && { ...one, artboards: null }, other && { ...other, artboards: null });
 }
 

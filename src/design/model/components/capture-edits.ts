@@ -27,18 +27,18 @@ const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTAN
 
 export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees): BoardTrees {
   let lookup: MainLookup | undefined;
-  function capture(previousTree: DesignNode, node: DesignNode): DesignNode {
+  function captureLayerEdits(previousTree: DesignNode, node: DesignNode): DesignNode {
     if (componentIndex(node).refs.size === 0) return node;
     const before = findNode(previousTree, node.id);
     if (before === node) return node;
-    if (!node.instanceOf) return mapChildren(node, (child) => capture(previousTree, child));
+    if (!node.instanceOf) return mapChildren(node, (child) => captureLayerEdits(previousTree, child));
     if (before?.instanceOf !== node.instanceOf) return node;
     lookup ??= createRefresher(next, previous).lookup;
     return instanceEditsToOverrides(lookup(node.instanceOf), before, node, lookup);
   }
   return mapTrees(next, (tree, boardId) => {
     const before = previous.get(boardId);
-    return before && before !== tree ? capture(before, tree) : tree;
+    return before && before !== tree ? captureLayerEdits(before, tree) : tree;
   });
 }
 
@@ -65,14 +65,14 @@ function instanceEditsToOverrides(
 ) {
   const variant = main && chosenVariant(main, next.props);
   const resolved = main && resolveWithKeys(main, next, lookup);
-  const keyOf = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
+  const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
   // Clear the instance's id, because one of its layers' keys may be equal to it.
   const expectedTree = resolved && { ...resolved, id: "" };
   let instance = next;
 
   function visit(after: DesignNode): void {
     const before = findNode(previous, after.id);
-    const key = keyOf(after.id);
+    const key = keyOfLayer(after.id);
     if (before === after) return;
     if (before && key) {
       const edit = {
@@ -86,7 +86,7 @@ function instanceEditsToOverrides(
         instance = recordDetached(
           instance,
           key,
-          copyLayer(after, (id) => keyOf(id) ?? id),
+          copyLayer(after, (id) => keyOfLayer(id) ?? id),
         );
         return;
       }
@@ -106,8 +106,8 @@ function instanceEditsToOverrides(
 }
 
 function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNode) => unknown): boolean {
-  const differs = (other: DesignNode) => !isShallowEqual(read(other), read(after));
-  return differs(before) && (!expected || differs(expected));
+  const isDifferent = (other: DesignNode) => !isShallowEqual(read(other), read(after));
+  return isDifferent(before) && (!expected || isDifferent(expected));
 }
 
 function isRetargeted(edit: LayerEdit): boolean {

@@ -66,13 +66,13 @@ export function withStorableIds(tree: DesignNode): DesignNode {
   collectCopies(tree);
 
   let taken: Set<string> | undefined;
-  function rename(node: DesignNode): DesignNode {
-    const layer = node.instanceOf ? node : mapChildren(node, rename);
+  function renameLayer(node: DesignNode): DesignNode {
+    const layer = node.instanceOf ? node : mapChildren(node, renameLayer);
     if (isDesignId(node.id) && !copyIds.has(node.id) && !clashing.has(node)) return layer;
     taken ??= collectIds(tree);
     const id = uniqueNodeId(node.name, taken);
     taken.add(id);
     return { ...layer, id };
   }
-  return rename(tree);
+  return renameLayer(tree);
 }

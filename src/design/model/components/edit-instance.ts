@@ -87,12 +87,12 @@ function moveToVariant(instance: DesignNode, from: DesignNode, to: DesignNode, {
 export function pushInstanceToMain(main: DesignNode, instance: DesignNode): DesignNode {
   // Apply overrides of outer layers first, because a swap clears the overrides of the nested instance.
   const entries = Object.entries(instance.overrides ?? {}).sort(([one], [other]) => one.length - other.length);
-  const pushAll = (variant: DesignNode) =>
-    entries.reduce((pushed, [key, override]) => push(pushed, key, override), variant);
-  return updateNode(main, chosenVariant(main, instance.props).id, pushAll);
+  const pushAllOverrides = (variant: DesignNode) =>
+    entries.reduce((pushed, [key, override]) => pushOverride(pushed, key, override), variant);
+  return updateNode(main, chosenVariant(main, instance.props).id, pushAllOverrides);
 }
 
-function push(variant: DesignNode, key: string, override: DesignOverride): DesignNode {
+function pushOverride(variant: DesignNode, key: string, override: DesignOverride): DesignNode {
   if (key === variant.id) return applyOverride(variant, { style: override.style });
   // The layer may exist only after a swap, so search for the nested instance that contains it.
   const nested = findNestedInstanceKey(variant, key) ?? findSwappedLayer(variant, key);
@@ -124,9 +124,9 @@ function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {
 /** Detaches an instance. Its nested instances remain instances and take over the overrides of their layers. */
 export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => DesignNode | undefined): DesignNode {
   const overrides = Object.entries(outer.overrides ?? {});
-  function handDown(layer: DesignNode): DesignNode {
+  function passOverridesDown(layer: DesignNode): DesignNode {
     const main = layer.instanceOf && findMain(layer.instanceOf);
-    if (!main) return mapChildren(layer, handDown);
+    if (!main) return mapChildren(layer, passOverridesDown);
     const layerKey = keyOfCopy(outer.id, layer.id, () => []) ?? layer.id;
     return overrides.reduce((nested, [key, override]) => {
       if (key === layerKey)
@@ -135,5 +135,5 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
       return innerKey ? mergeOverride(nested, innerKey, override) : nested;
     }, layer);
   }
-  return detachInstance(mapChildren(outer, handDown));
+  return detachInstance(mapChildren(outer, passOverridesDown));
 }

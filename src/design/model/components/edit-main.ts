@@ -30,7 +30,7 @@ export function addVariant(main: DesignNode, taken: Set<string>): DesignNode {
   const [property] = variantProperties(main);
   if (!last || !property || !main.children) return toComponentSet(main, taken);
   const value = firstFreeName("New", (option) => property.options.includes(option), " ");
-  const copy = asVariant(cloneWithFreshIds(last, taken), { ...last.variant, [property.name]: value });
+  const copy = toVariant(cloneWithFreshIds(last, taken), { ...last.variant, [property.name]: value });
   return { ...main, children: main.children.toSpliced(main.children.indexOf(last) + 1, 0, copy) };
 }
 
@@ -48,15 +48,15 @@ function toComponentSet(main: DesignNode, taken: Set<string>): DesignNode {
     children: main.children,
   };
   const name = freePropertyName(main, "Variant");
-  const first = asVariant(withFields(content, { tag: main.tag }), { [name]: "Default" });
+  const first = toVariant(withFields(content, { tag: main.tag }), { [name]: "Default" });
   return withFields(main, {
     tag: undefined,
     style: { ...filterStyle(main.style, (property) => SET_PLACEMENT_STYLES.has(property)), ...COMPONENT_SET_STYLE },
-    children: [first, asVariant(cloneWithFreshIds(first, taken), { [name]: "Variant 2" })],
+    children: [first, toVariant(cloneWithFreshIds(first, taken), { [name]: "Variant 2" })],
   });
 }
 
-function asVariant(node: DesignNode, variant: VariantRecord): DesignNode {
+function toVariant(node: DesignNode, variant: VariantRecord): DesignNode {
   return { ...node, variant, name: variantName(variant) };
 }
 
@@ -69,7 +69,7 @@ function variantName(record: VariantRecord): string {
 function changeVariantValues(node: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
   if (!node.variant) return node;
   const variant = change(node.variant);
-  if (node.name === variantName(node.variant) && undefinedIfEmpty(variant)) return asVariant(node, variant);
+  if (node.name === variantName(node.variant) && undefinedIfEmpty(variant)) return toVariant(node, variant);
   return withFields(node, { variant: undefinedIfEmpty(variant) });
 }
 
@@ -90,7 +90,7 @@ export function addVariantProperty(set: DesignNode): DesignNode {
 }
 
 export function renameVariantProperty(set: DesignNode, from: string, text: string): DesignNode {
-  const to = acceptedName(set, text);
+  const to = validateName(set, text);
   if (!to) return set;
   return mapVariants(set, (record) =>
     Object.fromEntries(Object.entries(record).map(([name, value]) => [name === from ? to : name, value])),
@@ -104,21 +104,21 @@ export function removeVariantProperty(set: DesignNode, removed: string): DesignN
 
 /** Returns the names of the layers that a new property of this type can control. */
 export function propertyLayers(main: DesignNode, type: PropertyType): string[] {
-  const fits = (layer: DesignNode) =>
+  const canControl = (layer: DesignNode) =>
     type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf);
-  const layers = descendantsOf(chosenVariant(main)).filter(fits);
+  const layers = descendantsOf(chosenVariant(main)).filter(canControl);
   return [...new Set(layers.map(({ name }) => name))];
 }
 
 export function addProperty(main: DesignNode, type: PropertyType, layer: string): DesignNode {
   const { properties = [] } = main;
   if (properties.length >= MAX_PROPS) return main;
-  const name = freePropertyName(main, cleanName(layer) || DEFAULT_PROPERTY_NAMES[type]);
+  const name = freePropertyName(main, removeInvalidCharacters(layer) || DEFAULT_PROPERTY_NAMES[type]);
   return { ...main, properties: [...properties, { name, type, layer }] };
 }
 
 export function renameProperty(main: DesignNode, from: string, text: string): DesignNode {
-  const name = acceptedName(main, text);
+  const name = validateName(main, text);
   return name ? changeProperty(main, from, (property) => [{ ...property, name }]) : main;
 }
 
@@ -144,13 +144,13 @@ function changeProperty(
 }
 
 /** Removes characters that the file format does not allow in a property's name. */
-function cleanName(text: string): string {
+function removeInvalidCharacters(text: string): string {
   const allowed = text.replace(/[<>{}"\n]/g, "");
   return allowed.trim().slice(0, MAX_PROPERTY_NAME);
 }
 
-function acceptedName(main: DesignNode, text: string): string | undefined {
-  const name = cleanName(text);
+function validateName(main: DesignNode, text: string): string | undefined {
+  const name = removeInvalidCharacters(text);
   return name && !propertyNames(main).includes(name) ? name : undefined;
 }
 

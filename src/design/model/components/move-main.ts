@@ -48,16 +48,20 @@ export function followMovedMains(artboards: BoardTrees, from: PlacedLayers, to: 
   }
 
   function movedOverride({ swap, props, detached, ...fields }: DesignOverride): DesignOverride {
-    const moved = { swap: swap && movedRef(swap), props: movedProps(props), detached: detached && follow(detached) };
+    const moved = {
+      swap: swap && movedRef(swap),
+      props: movedProps(props),
+      detached: detached && updateReferences(detached),
+    };
     return omitUndefined({ ...fields, ...moved });
   }
 
-  function follow(node: DesignNode): DesignNode {
+  function updateReferences(node: DesignNode): DesignNode {
     if (!node.instanceOf) {
       const properties = node.properties?.map((property) =>
         property.preferred ? { ...property, preferred: property.preferred.map(movedRef) } : property,
       );
-      return withFields(mapChildren(node, follow), { properties });
+      return withFields(mapChildren(node, updateReferences), { properties });
     }
     if (![...componentIndex(node).refs].some((ref) => refs.has(ref))) return node;
     const overrides =
@@ -68,7 +72,7 @@ export function followMovedMains(artboards: BoardTrees, from: PlacedLayers, to: 
     return withFields(node, { instanceOf: movedRef(node.instanceOf), props: movedProps(node.props), overrides });
   }
 
-  return mapTrees(artboards, (tree) => keepEqualLayers(tree, follow(tree)));
+  return mapTrees(artboards, (tree) => keepEqualLayers(tree, updateReferences(tree)));
 }
 
 /**

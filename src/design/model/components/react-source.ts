@@ -64,7 +64,7 @@ export function componentReactSource(name: string, main: DesignNode, render: Ren
     return [
       `  if (${tests.join(" && ")}) {`,
       "    return (",
-      jsxOf(variant, "      ", parameters, render),
+      renderJsx(variant, "      ", parameters, render),
       "    );",
       "  }",
     ];
@@ -73,12 +73,12 @@ export function componentReactSource(name: string, main: DesignNode, render: Ren
     ...(comment.length > 0 ? [`// ${comment.join("; ")}`] : []),
     `export default function ${name}({ ${defaults.join(", ")} }) {`,
     ...branches,
-    ...["  return (", jsxOf(first, "    ", parameters, render), "  );", "}", ""],
+    ...["  return (", renderJsx(first, "    ", parameters, render), "  );", "}", ""],
   ].join("\n");
 }
 
 /** Renders the tree with placeholders for the values that depend on parameters, then replaces those by expressions. */
-function jsxOf(root: DesignNode, indent: string, parameters: readonly Parameter[], render: RenderLayer): string {
+function renderJsx(root: DesignNode, indent: string, parameters: readonly Parameter[], render: RenderLayer): string {
   const content = JSON.stringify(root);
   const marker = firstFreeName("PROPERTY", (candidate) => content.includes(candidate), "");
   const parameterFor = (layer: DesignNode, kind: PropertyControl["kind"]) =>
@@ -96,15 +96,15 @@ function jsxOf(root: DesignNode, indent: string, parameters: readonly Parameter[
     return { id: layer.id, type: "text", name: layer.name, style: {}, text: `${marker}TOGGLE${toggles.length - 1}` };
   }
 
-  function write(layer: DesignNode, at: string): string {
+  function writeLayer(layer: DesignNode, at: string): string {
     return render(layer, at)
       .replace(new RegExp(`${marker}TEXT(\\w+?)${marker}`, "g"), "{$1}")
       .replace(new RegExp(`^([ \\t]*).*${marker}TOGGLE(\\d+).*$`, "gm"), (line, spaces: string, index: string) => {
         const toggle = toggles[Number(index)];
         return toggle
-          ? `${spaces}{${toggle.identifier} && (\n${write(toggle.layer, `${spaces}  `)}\n${spaces})}`
+          ? `${spaces}{${toggle.identifier} && (\n${writeLayer(toggle.layer, `${spaces}  `)}\n${spaces})}`
           : line;
       });
   }
-  return write(mapChildren(root, withPlaceholders), indent);
+  return writeLayer(mapChildren(root, withPlaceholders), indent);
 }

@@ -52,11 +52,11 @@ interface Refresher {
 export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): Refresher {
   const mains = mainsByRef(artboards);
   const previousMains = previous && mainsByRef(previous);
-  const dependenciesOf = memoized((ref) => dependencyRefs([ref], mains));
-  const isStale = memoized((ref) =>
-    [...dependenciesOf(ref)].some((used) => !givesSameCopies(previousMains?.get(used), mains.get(used))),
+  const dependenciesOf = memoizeByRef((ref) => dependencyRefs([ref], mains));
+  const isStale = memoizeByRef((ref) =>
+    [...dependenciesOf(ref)].some((used) => !hasSameInstances(previousMains?.get(used), mains.get(used))),
   );
-  const lookup: MainLookup = memoized((ref) => {
+  const lookup: MainLookup = memoizeByRef((ref) => {
     const main = mains.get(ref);
     return main && refreshContent(main, parseComponentRef(ref).boardId, ref);
   });
@@ -97,7 +97,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
  * Whether two versions of a main component have identical instances. This is also the case if the component was only
  * moved.
  */
-function givesSameCopies(one: DesignNode | undefined, other: DesignNode | undefined): boolean {
+function hasSameInstances(one: DesignNode | undefined, other: DesignNode | undefined): boolean {
   if (!one || !other || one === other) return one === other;
   return (
     isShallowEqual({ ...one, style: null }, { ...other, style: null }) &&
@@ -107,7 +107,7 @@ function givesSameCopies(one: DesignNode | undefined, other: DesignNode | undefi
   );
 }
 
-function memoized<Value>(compute: (ref: string) => Value): (ref: string) => Value {
+function memoizeByRef<Value>(compute: (ref: string) => Value): (ref: string) => Value {
   const results = new Map<string, { readonly value: Value }>();
   return (ref) => {
     const result = results.get(ref) ?? { value: compute(ref) };

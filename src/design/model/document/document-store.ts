@@ -124,7 +124,7 @@ export function createDocumentStore(
     publish(next);
   }
 
-  function step(from: "past" | "future"): void {
+  function stepHistory(from: "past" | "future"): void {
     const current = store.get().snapshot;
     const stepped = current && stepThrough(history, from, current);
     if (!stepped) return;
@@ -142,7 +142,7 @@ export function createDocumentStore(
     return () => {
       if (history !== recorded) return false;
       if (recorded === before) return true; // Nothing has changed.
-      step("past");
+      stepHistory("past");
       history = { ...history, future: [] };
       store.set({ canRedo: false });
       return true;
@@ -174,7 +174,7 @@ export function createDocumentStore(
     // old content.
     const latest = store.get().snapshot;
     const editedDuringRead = beforeRead && latest ? [dirtyParts(beforeRead, latest)] : [];
-    const unsaved = unionOf([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
+    const unsaved = mergeDirtyParts([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
     const { snapshot, synced } = mergeReloadedDesign(disk, latest, {
       ...unsaved,
       savedManifest: unsavedBeforeRead.savedManifest,
@@ -215,15 +215,15 @@ export function createDocumentStore(
     commit: (update, key) => commit(update, "commit", key),
     commitProvisionally,
     restore: (snapshot) => commit((current) => keepRepairedBoards(current, snapshot), "restore"),
-    undo: () => step("past"),
-    redo: () => step("future"),
+    undo: () => stepHistory("past"),
+    redo: () => stepHistory("future"),
     reload: () => reload(),
     flush: queue.flush,
     sendUnsaved: queue.sendUnsaved,
   };
 }
 
-function unionOf(parts: readonly DirtyParts[]): DirtyParts {
+function mergeDirtyParts(parts: readonly DirtyParts[]): DirtyParts {
   return {
     boards: [...new Set(parts.flatMap(({ boards }) => boards))],
     manifest: parts.some(({ manifest }) => manifest),

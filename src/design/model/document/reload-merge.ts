@@ -62,7 +62,7 @@ export function mergeReloadedDesign(
   unsaved: UnsavedParts,
   derive = deriveBoards,
 ): MergedDesign {
-  const edited = latest && repeatBoardEdits(latest, unsaved);
+  const edited = latest && reapplyBoardEdits(latest, unsaved);
   const merged = edited ? keepUnsavedParts(disk, edited, unsaved) : disk;
   const derived = derive(latest ?? merged, merged, "reload");
   // Another program may have deleted the file of a board that only the editor's manifest lists.
@@ -82,7 +82,7 @@ export function mergeReloadedDesign(
 }
 
 /** Applies the changes that other programs made to boards' HTML pages to the unsaved states of those boards. */
-function repeatBoardEdits(latest: DesignSnapshot, { boards, boardEdits = {} }: UnsavedParts): DesignSnapshot {
+function reapplyBoardEdits(latest: DesignSnapshot, { boards, boardEdits = {} }: UnsavedParts): DesignSnapshot {
   const artboards = new Map(latest.artboards);
   for (const [id, edit] of Object.entries(boardEdits)) {
     const tree = artboards.get(id);

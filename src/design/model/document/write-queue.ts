@@ -62,9 +62,9 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   let isOvertaken = false;
 
   const isDirty = () => dirty.boards.size > 0 || dirty.manifest || dirty.tokens;
-  const report = () => onStatus({ saving: isQueued || isRunning || (isDirty() && error === null), error });
+  const reportStatus = () => onStatus({ saving: isQueued || isRunning || (isDirty() && error === null), error });
 
-  function change(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void> {
+  function markChanged(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void> {
     isDisposed = false;
     latest = snapshot;
     for (const id of parts.boards) dirty.boards.add(id);
@@ -73,7 +73,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     const wait = lastPassAt + passSpacing() - performance.now();
     if (wait <= 0) return flush();
     flushAfter(wait);
-    report();
+    reportStatus();
     return tail;
   }
 
@@ -86,7 +86,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     clearTimeout(timer);
     if (isQueued || !isDirty()) return tail;
     isQueued = true;
-    report();
+    reportStatus();
     tail = tail.then(runPass);
     return tail;
   }
@@ -106,7 +106,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       error = null;
       failedPasses = 0;
     }
-    report();
+    reportStatus();
   }
 
   /**
@@ -116,7 +116,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   async function writeDirtyParts({ artboards, manifest, tokens }: DesignSnapshot): Promise<string | undefined> {
     const ids = [...dirty.boards];
     let failure: string | undefined;
-    async function succeeds(write: () => Promise<unknown>): Promise<boolean> {
+    async function tryWrite(write: () => Promise<unknown>): Promise<boolean> {
       if (isOvertaken) return false;
       try {
         await write();
@@ -129,19 +129,19 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
 
     for (const id of ids.filter((id) => artboards.has(id))) {
       const tree = artboards.get(id);
-      const isWritten = !tree || (await succeeds(() => target.writeArtboard(id, tree)));
+      const isWritten = !tree || (await tryWrite(() => target.writeArtboard(id, tree)));
       if (isWritten && latest?.artboards.get(id) === tree) dirty.boards.delete(id);
     }
 
     let isManifestOnDisk = !dirty.manifest;
     if (dirty.manifest && failure === undefined) {
-      isManifestOnDisk = await succeeds(() => target.writeManifest(manifest));
+      isManifestOnDisk = await tryWrite(() => target.writeManifest(manifest));
       if (isManifestOnDisk && latest?.manifest === manifest) dirty.manifest = false;
     }
 
     if (isManifestOnDisk) for (const id of ids.filter((id) => !artboards.has(id))) await deleteBoard(id);
 
-    if (dirty.tokens && (await succeeds(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
+    if (dirty.tokens && (await tryWrite(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
       dirty.tokens = false;
     }
     return failure;
@@ -171,7 +171,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   }
 
   return {
-    change,
+    change: markChanged,
     sendUnsaved,
     flush,
     setState(snapshot) {

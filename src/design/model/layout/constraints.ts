@@ -22,7 +22,7 @@ const PERCENTAGE = /^-?\d*\.?\d+%$/;
 const HALF_BACK = "-50%";
 
 export function constraintOf(style: DesignStyle, axis: Axis): Constraint {
-  const { start, end, size } = valuesOf(style, axis);
+  const { start, end, size } = constraintValues(style, axis);
   if (CENTER_OFFSET.test(start)) return "center";
   if (PERCENTAGE.test(start)) return "scale";
   if (!isSetLength(end)) return "start";
@@ -30,7 +30,7 @@ export function constraintOf(style: DesignStyle, axis: Axis): Constraint {
   return isSetLength(size) ? "start" : "both";
 }
 
-function valuesOf(style: DesignStyle, axis: Axis): Record<"start" | "end" | "size", string> {
+function constraintValues(style: DesignStyle, axis: Axis): Record<"start" | "end" | "size", string> {
   const { start, end, size } = PROPERTIES[axis];
   return { start: style[start] ?? "", end: style[end] ?? "", size: style[size] ?? "" };
 }
@@ -63,7 +63,7 @@ function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePa
 
 /** Returns the position of a layer of this size in its parent. */
 export function constraintPosition(style: DesignStyle, axis: Axis, size: number, parentSize: number): number {
-  const { start, end } = valuesOf(style, axis);
+  const { start, end } = constraintValues(style, axis);
   switch (constraintOf(style, axis)) {
     case "end":
       return roundTo(parentSize - (pxNumber(end) ?? 0) - size);
@@ -89,10 +89,10 @@ export function constraintOffsets(
   parentSize: number,
   keepSize = false,
 ): StylePatch {
-  const isAutoSized = !isSetLength(valuesOf(style, axis).size) && constraintOf(style, axis) !== "both";
+  const isAutoSized = !isSetLength(constraintValues(style, axis).size) && constraintOf(style, axis) !== "both";
   const usesTranslate = constraint === "center" && isAutoSized;
   const names = PROPERTIES[axis];
-  const write = (start: string | null, end: string | null, sizeValue?: string | null): StylePatch => ({
+  const writeOffsets = (start: string | null, end: string | null, sizeValue?: string | null): StylePatch => ({
     [names.start]: start,
     [names.end]: end,
     ...(keepSize || sizeValue === undefined ? {} : { [names.size]: sizeValue }),
@@ -101,15 +101,15 @@ export function constraintOffsets(
   const fixedSize = isAutoSized ? undefined : pxText(size);
   const endOffset = pxText(parentSize - position - size);
 
-  if (constraint === "end") return write(null, endOffset, fixedSize);
-  if (constraint === "both") return write(pxText(position), endOffset, null);
+  if (constraint === "end") return writeOffsets(null, endOffset, fixedSize);
+  if (constraint === "both") return writeOffsets(pxText(position), endOffset, null);
   if (constraint === "center") {
     const offset = roundTo(position + (usesTranslate ? size / 2 : 0) - parentSize / 2);
-    return write(`calc(50% ${offset < 0 ? "-" : "+"} ${Math.abs(offset)}px)`, null, fixedSize);
+    return writeOffsets(`calc(50% ${offset < 0 ? "-" : "+"} ${Math.abs(offset)}px)`, null, fixedSize);
   }
-  if (constraint === "start" || parentSize <= 0) return write(pxText(position), null, fixedSize);
-  const percent = (length: number) => `${roundTo((length / parentSize) * 100)}%`;
-  return write(percent(position), null, percent(size));
+  if (constraint === "start" || parentSize <= 0) return writeOffsets(pxText(position), null, fixedSize);
+  const percentText = (length: number) => `${roundTo((length / parentSize) * 100)}%`;
+  return writeOffsets(percentText(position), null, percentText(size));
 }
 
 /** Returns the patch that places a layer in this box and keeps its constraints. */

@@ -24,7 +24,7 @@ export function gridDropIndicator(cells: readonly FlowCell[], point: Point): Dro
   return { index: isAfter ? index + 1 : index, line: barAt(box, "x", edge - LINE_WIDTH / 2) };
 }
 
-/** For children that follow each other along one axis. */
+/** Finds the drop position in a frame whose children follow each other along one axis. */
 export function flowDropIndicator(
   cells: readonly FlowCell[],
   point: Point,

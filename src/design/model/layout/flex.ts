@@ -92,8 +92,8 @@ export function flexAlignCss(style: DesignStyle, x: Alignment, y: Alignment): St
 /** Whether earlier children are painted above later ones. */
 export function isStackedByZ({ children = [] }: DesignNode): boolean {
   const levels = children.map((child) => Number(child.style["z-index"]));
-  const descends = (level: number, index: number) => level < (levels[index - 1] ?? Number.POSITIVE_INFINITY);
-  return levels.length > 1 && levels.every(Number.isInteger) && levels.every(descends);
+  const isDescending = (level: number, index: number) => level < (levels[index - 1] ?? Number.POSITIVE_INFINITY);
+  return levels.length > 1 && levels.every(Number.isInteger) && levels.every(isDescending);
 }
 
 export function setStackByZ(frame: DesignNode, isOn: boolean): DesignNode {

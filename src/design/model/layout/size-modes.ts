@@ -19,7 +19,7 @@ export function sizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): S
   if (layout && isGridFrame(layout)) return gridChildSizeMode(node, layout, axis);
   const value = node.style[axis];
   const isMainAxis = layout !== null && mainDimensionOf(layout) === axis;
-  if (value === "100%" || (isMainAxis && grows(node))) return "fill";
+  if (value === "100%" || (isMainAxis && isGrowing(node))) return "fill";
   if (isSetLength(value)) return value === "fit-content" || value === "max-content" ? "fit" : "fixed";
   if (layout && !isMainAxis && stretchesAcross(node, layout)) return "fill";
   return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(node.style[offset])) ? "fixed" : "fit";
@@ -42,7 +42,7 @@ function stretches(own: string | undefined, inherited = "stretch"): boolean {
   return alignment === "stretch" || alignment === "normal";
 }
 
-function grows({ style }: DesignNode): boolean {
+function isGrowing({ style }: DesignNode): boolean {
   return style["flex-grow"] === "1" || /^1( |$)/.test(style.flex ?? "");
 }
 
@@ -139,7 +139,7 @@ export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch): Desig
 function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): DesignNode {
   // These properties have no effect outside a flex frame, but they would make the child fill the frame if it becomes
   // flex again.
-  const leavesFlex = isFlexFrame(oldFrame) && !isFlexFrame(newFrame) && grows(child);
+  const leavesFlex = isFlexFrame(oldFrame) && !isFlexFrame(newFrame) && isGrowing(child);
   let next = leavesFlex ? restyle(child, { flex: null, "flex-grow": null }) : child;
   for (const axis of DIMENSIONS) {
     const mode = sizeModeOf(child, oldFrame, axis);

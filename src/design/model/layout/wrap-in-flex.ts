@@ -45,8 +45,8 @@ export function inferFlexLayout(items: readonly FlexItem[], container?: Size): F
 }
 
 function inferMainAxis(boxes: readonly Box[]): Axis {
-  const extent = (axis: Axis) => valueSpread(boxes, startOf, axis) + valueSpread(boxes, endOf, axis);
-  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || extent("x") - extent("y");
+  const spread = (axis: Axis) => valueSpread(boxes, startOf, axis) + valueSpread(boxes, endOf, axis);
+  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || spread("x") - spread("y");
   return preference > 0 ? "x" : "y";
 }
 
@@ -68,10 +68,10 @@ function valueSpread(boxes: readonly Box[], edge: typeof startOf, axis: Axis): n
 }
 
 function inferAlignment(boxes: readonly Box[], cross: Axis): FlexLayout["align"] {
-  const linesUp = (edge: typeof startOf) => valueSpread(boxes, edge, cross) <= TOLERANCE;
-  if (linesUp(startOf)) return "flex-start";
-  if (linesUp(middleOf)) return "center";
-  return linesUp(endOf) ? "flex-end" : "flex-start";
+  const isAligned = (edge: typeof startOf) => valueSpread(boxes, edge, cross) <= TOLERANCE;
+  if (isAligned(startOf)) return "flex-start";
+  if (isAligned(middleOf)) return "center";
+  return isAligned(endOf) ? "flex-end" : "flex-start";
 }
 
 function inferPadding(content: Box | null, container: Size | undefined): Padding {

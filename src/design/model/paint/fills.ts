@@ -135,7 +135,7 @@ export function fillsToCss(fills: readonly FillLayer[], current: DesignStyle = {
   const layers = (color === null ? fills : fills.slice(0, -1)).map(
     (fill) => written.get(JSON.stringify(fill)) ?? fillToLayer(fill),
   );
-  function listOf(name: keyof BackgroundBox): string | null {
+  function joinLayerValues(name: keyof BackgroundBox): string | null {
     const values = layers.map((layer) => layer[name] ?? DEFAULT_BOX[name]);
     return values.every((value) => value === DEFAULT_BOX[name]) ? null : values.join(", ");
   }
@@ -143,9 +143,9 @@ export function fillsToCss(fills: readonly FillLayer[], current: DesignStyle = {
     background: null,
     "background-color": color,
     "background-image": layers.map(({ image }) => image).join(", ") || null,
-    "background-size": listOf("size"),
-    "background-position": listOf("position"),
-    "background-repeat": listOf("repeat"),
+    "background-size": joinLayerValues("size"),
+    "background-position": joinLayerValues("position"),
+    "background-repeat": joinLayerValues("repeat"),
   };
 }
 

@@ -22,8 +22,11 @@ export interface Shadow {
 const RING = /^(?:0(?:px)?\s+){3}(\d*\.?\d+)px\s+(.+)$/s;
 
 export function parseShadowRings(boxShadow: string | undefined): { rings: ShadowRing[]; shadows: string[] } {
-  const entries = entriesOf(boxShadow);
-  return { rings: entries.flatMap((entry) => ringOf(entry) ?? []), shadows: entries.filter((entry) => !ringOf(entry)) };
+  const entries = splitShadows(boxShadow);
+  return {
+    rings: entries.flatMap((entry) => parseRing(entry) ?? []),
+    shadows: entries.filter((entry) => !parseRing(entry)),
+  };
 }
 
 export function realShadows(boxShadow: string | undefined): string {
@@ -41,13 +44,13 @@ export function withRings(boxShadow: string | undefined, shadows?: string): stri
 
 /** Returns the first shadow that the controls can display. */
 export function firstShadowOf(boxShadow: string | undefined): Shadow | undefined {
-  return entriesOf(boxShadow).map(shadowOf).find(Boolean);
+  return splitShadows(boxShadow).map(parseShadow).find(Boolean);
 }
 
 /** Replaces, adds or removes the shadow that `firstShadowOf` returns. All other entries keep their original text. */
 export function withFirstShadow(boxShadow: string | undefined, shadow: Shadow | null): string | null {
-  const entries = entriesOf(boxShadow);
-  const index = entries.findIndex(shadowOf);
+  const entries = splitShadows(boxShadow);
+  const index = entries.findIndex(parseShadow);
   const css = shadow ? shadowCss(shadow) : "";
   return (index < 0 ? [...entries, css] : entries.with(index, css)).filter(Boolean).join(", ") || null;
 }
@@ -56,19 +59,19 @@ function shadowCss({ isInset, x, y, blur, spread, color }: Shadow): string {
   return `${isInset ? "inset " : ""}${x} ${y} ${blur} ${spread} ${color}`;
 }
 
-function entriesOf(boxShadow: string | undefined): string[] {
+function splitShadows(boxShadow: string | undefined): string[] {
   return splitCssList(boxShadow, ",").filter((entry) => entry !== "none");
 }
 
-function ringOf(entry: string): ShadowRing | undefined {
+function parseRing(entry: string): ShadowRing | undefined {
   const [, spread, color] = RING.exec(entry) ?? [];
   return color && Number(spread) > 0 && !cssWords(entry).includes("inset")
     ? { spread: Number(spread), color }
     : undefined;
 }
 
-function shadowOf(entry: string): Shadow | undefined {
-  if (ringOf(entry)) return undefined;
+function parseShadow(entry: string): Shadow | undefined {
+  if (parseRing(entry)) return undefined;
   const allWords = cssWords(entry);
   const words = allWords.filter((word) => word !== "inset");
   // A variable can be either a length or a colour. It counts as the colour only at the end of a shadow without another

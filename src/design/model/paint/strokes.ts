@@ -26,7 +26,7 @@ const MAX_BORDER_WIDTH = 9999;
 const MIN_RING_WIDTH = 0.01;
 
 export function strokesOf(style: DesignStyle): StrokeLayer[] {
-  const border = borderOf(style.border);
+  const border = parseBorder(style.border);
   return [...(border ? [border] : []), ...ringsOf(style["box-shadow"])];
 }
 
@@ -40,12 +40,12 @@ function ringsOf(boxShadow: string | undefined): StrokeLayer[] {
 }
 
 /** Parses a `border` shorthand. Its parts may be in any order, and the colour may be missing. */
-function borderOf(shorthand: string | undefined): StrokeLayer | undefined {
+function parseBorder(shorthand: string | undefined): StrokeLayer | undefined {
   const words = cssWords(shorthand);
-  const styleOf = (word: string) => optionOrUndefined(STROKE_STYLES, word.toLowerCase());
+  const parseBorderStyle = (word: string) => optionOrUndefined(STROKE_STYLES, word.toLowerCase());
   const [width] = words.flatMap((word) => pxNumber(word) ?? []);
-  const [style] = words.flatMap((word) => styleOf(word) ?? []);
-  const color = words.find((word) => pxNumber(word) === null && !styleOf(word)) ?? "currentcolor";
+  const [style] = words.flatMap((word) => parseBorderStyle(word) ?? []);
+  const color = words.find((word) => pxNumber(word) === null && !parseBorderStyle(word)) ?? "currentcolor";
   return width === undefined || !style ? undefined : { width, style, color };
 }
 
@@ -54,7 +54,7 @@ function borderOf(shorthand: string | undefined): StrokeLayer | undefined {
  * unchanged.
  */
 export function strokesToCss(strokes: readonly StrokeLayer[], current: DesignStyle): StylePatch {
-  const [oldBorder, oldRings] = [borderOf(current.border), ringsOf(current["box-shadow"])];
+  const [oldBorder, oldRings] = [parseBorder(current.border), ringsOf(current["box-shadow"])];
   // If a layer has hand-written rings but no border, keep them as rings: a border would move the layer's content.
   const isAllRings = !oldBorder && oldRings.length > 0 && strokes.every(({ style }) => style === "solid");
   const border = isAllRings ? undefined : strokes[0];

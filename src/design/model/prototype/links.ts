@@ -55,6 +55,9 @@ export function linkArrowPath(from: Box, to: Box): { readonly d: string; readonl
   const margin = Math.min(16, to.height / 2);
   const end = { x: goesRight ? to.x : endOf(to, "x"), y: clamp(start.y, to.y + margin, endOf(to, "y") - margin) };
   const handle = Math.max(40, 0.45 * Math.abs(end.x - start.x)) * (goesRight ? 1 : -1);
-  const text = ({ x, y }: Point, shift = 0) => `${roundTo(x + shift, 1)} ${roundTo(y, 1)}`;
-  return { d: `M${text(start)} C${text(start, handle)} ${text(end, -handle)} ${text(end)}`, start };
+  const formatPoint = ({ x, y }: Point, shift = 0) => `${roundTo(x + shift, 1)} ${roundTo(y, 1)}`;
+  return {
+    d: `M${formatPoint(start)} C${formatPoint(start, handle)} ${formatPoint(end, -handle)} ${formatPoint(end)}`,
+    start,
+  };
 }

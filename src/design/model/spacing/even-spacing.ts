@@ -36,7 +36,7 @@ export function sortAlong<Item extends Box>(boxes: readonly Item[], axis: Axis):
   return boxes.toSorted((a, b) => a[axis] - b[axis]);
 }
 
-function neighbours(boxes: readonly Box[]): (readonly [Box, Box])[] {
+function neighbourPairs(boxes: readonly Box[]): (readonly [Box, Box])[] {
   return boxes.flatMap((box, index) => {
     const next = boxes[index + 1];
     return next ? [[box, next] as const] : [];
@@ -44,7 +44,7 @@ function neighbours(boxes: readonly Box[]): (readonly [Box, Box])[] {
 }
 
 function distancesAlong(boxes: readonly Box[], axis: Axis): number[] {
-  return neighbours(boxes).map(([box, next]) => next[axis] - endOf(box, axis));
+  return neighbourPairs(boxes).map(([box, next]) => next[axis] - endOf(box, axis));
 }
 
 function boundsOfRows(rows: readonly (readonly Box[])[]): Box[] {
@@ -57,7 +57,7 @@ function boundsOfRows(rows: readonly (readonly Box[])[]): Box[] {
  */
 export function gapsAlongAxis(boxes: readonly Box[], axis: Axis): Box[] {
   const across = CROSS_AXIS[axis];
-  return neighbours(sortAlong(boxes, axis))
+  return neighbourPairs(sortAlong(boxes, axis))
     .filter(([box, next]) => next[axis] - endOf(box, axis) > -TOLERANCE)
     .map(([box, next]) => {
       const [pickStart, pickEnd] = overlapsOn(box, next, across) ? [Math.max, Math.min] : [Math.min, Math.max];

@@ -62,30 +62,32 @@ export function mapStyles(node: DesignNode, map: (style: DesignStyle) => DesignS
 export function mapOwnStyles(node: DesignNode, map: (style: DesignStyle) => DesignStyle): DesignNode {
   const mapPaint = (paint: string | undefined) => paint && map({ paint }).paint;
   const mapOverride = (override: DesignOverride) =>
-    patched(override, {
+    patchIfChanged(override, {
       style: override.style && map(override.style),
       detached: override.detached && mapStyles(override.detached, map),
     });
   return withFields(node, {
     style: map(node.style),
-    spans: mapList(node.spans, (span) => patched(span, { style: span.style && map(span.style) })),
-    paths: mapList(node.paths, (path) => patched(path, { fill: mapPaint(path.fill), stroke: mapPaint(path.stroke) })),
+    spans: mapList(node.spans, (span) => patchIfChanged(span, { style: span.style && map(span.style) })),
+    paths: mapList(node.paths, (path) =>
+      patchIfChanged(path, { fill: mapPaint(path.fill), stroke: mapPaint(path.stroke) }),
+    ),
     overrides: node.overrides && mapRecord(node.overrides, mapOverride),
   });
 }
 
-function patched<Value extends object>(value: Value, fields: Partial<Value>): Value {
-  return unlessEqual(value, omitUndefined({ ...value, ...fields }));
+function patchIfChanged<Value extends object>(value: Value, fields: Partial<Value>): Value {
+  return keepIfEqual(value, omitUndefined({ ...value, ...fields }));
 }
 
 function mapList<Item>(list: readonly Item[] | undefined, map: (item: Item) => Item): readonly Item[] | undefined {
-  return unlessEqual(list, list?.map(map));
+  return keepIfEqual(list, list?.map(map));
 }
 
 function mapRecord<Value>(record: Readonly<Record<string, Value>>, map: (value: Value) => Value) {
-  return unlessEqual(record, Object.fromEntries(Object.entries(record).map(([key, value]) => [key, map(value)])));
+  return keepIfEqual(record, Object.fromEntries(Object.entries(record).map(([key, value]) => [key, map(value)])));
 }
 
-function unlessEqual<Value>(known: Value, next: Value): Value {
+function keepIfEqual<Value>(known: Value, next: Value): Value {
   return isShallowEqual(known, next) ? known : next;
 }

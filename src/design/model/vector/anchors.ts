@@ -51,29 +51,30 @@ export function pathToAnchors(commands: readonly PathCommand[]): Contour[] {
   const contours: Contour[] = [];
   let anchors: Anchor[] = [];
   let start: Point = { x: 0, y: 0 };
-  const finish = (closed: boolean) => {
+  const endContour = (closed: boolean) => {
     if (anchors.length > 0) contours.push({ closed, anchors: closed ? withoutRepeatedStart(anchors) : anchors });
     anchors = [];
   };
   for (const command of commands) {
     if (command.c === "Z") {
-      finish(true);
+      endContour(true);
     } else if (command.c === "M") {
-      finish(false);
+      endContour(false);
       start = command.p;
       anchors.push(start);
     } else {
       const previous: Anchor = anchors.pop() ?? start;
-      const handle = (control: Point, anchor: Point) => (samePoint(control, anchor) ? undefined : control);
+      const handleUnlessAtAnchor = (control: Point, anchor: Point) =>
+        samePoint(control, anchor) ? undefined : control;
       if (command.c !== "C") anchors.push(previous, command.p);
       else
         anchors.push(
-          { ...previous, out: handle(command.c1, previous) },
-          { ...command.p, in: handle(command.c2, command.p) },
+          { ...previous, out: handleUnlessAtAnchor(command.c1, previous) },
+          { ...command.p, in: handleUnlessAtAnchor(command.c2, command.p) },
         );
     }
   }
-  finish(false);
+  endContour(false);
   return contours;
 }
 
@@ -189,14 +190,14 @@ export function nearestOutlinePoint(contours: readonly Contour[], point: Point):
 function nearestOnSegment(segment: Segment, point: Point): { t: number; distance: number } {
   const cubic = cubicOf(segment);
   let best = { t: 0, distance: Number.POSITIVE_INFINITY };
-  function consider(t: number): void {
+  function updateNearest(t: number): void {
     const distance = distanceBetween(point, cubic ? cubicPoint(cubic, t) : pointBetween(...segment, t));
     if (t >= 0 && t <= 1 && distance < best.distance) best = { t, distance };
   }
-  for (let sample = 0; sample <= SAMPLES; sample++) consider(sample / SAMPLES);
+  for (let sample = 0; sample <= SAMPLES; sample++) updateNearest(sample / SAMPLES);
   for (let round = 1; round <= REFINEMENTS; round++) {
     const { t } = best;
-    for (const direction of [-1, 1]) consider(t + direction / SAMPLES / 2 ** round);
+    for (const direction of [-1, 1]) updateNearest(t + direction / SAMPLES / 2 ** round);
   }
   return best;
 }

@@ -91,9 +91,13 @@ function shapeImage(mask: DesignNode, size: Size): Size & { readonly url: string
 }
 
 function shapeMarkup(mask: DesignNode, size: Size): string {
-  const opaque = (paint: string | undefined) => (isPainted(paint) ? "#000" : undefined);
+  const toOpaque = (paint: string | undefined) => (isPainted(paint) ? "#000" : undefined);
   if (mask.type === "vector") {
-    return vectorSvgMarkup(mask, size, (path) => ({ ...path, fill: opaque(path.fill), stroke: opaque(path.stroke) }));
+    return vectorSvgMarkup(mask, size, (path) => ({
+      ...path,
+      fill: toOpaque(path.fill),
+      stroke: toOpaque(path.stroke),
+    }));
   }
   const radii = cornerRadiiOf(mask, size);
   return `<rect${attributeText({ ...size, rx: radii.x, ry: radii.y, fill: "#000" })}/>`;

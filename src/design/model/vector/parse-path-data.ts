@@ -18,7 +18,7 @@ export function parsePathData(data: unknown): PathCommand[] {
   let subpathStart = current;
   let lastQuadControl: Point | null = null;
 
-  function read(token: RegExp): string | undefined {
+  function readToken(token: RegExp): string | undefined {
     token.lastIndex = position;
     const match = token.exec(text);
     if (match) position = token.lastIndex;
@@ -26,7 +26,7 @@ export function parsePathData(data: unknown): PathCommand[] {
   }
 
   function readNumber(token = NUMBER): number {
-    const value = Number(read(token));
+    const value = Number(readToken(token));
     isBroken ||= !Number.isFinite(value);
     return value;
   }
@@ -64,7 +64,7 @@ export function parsePathData(data: unknown): PathCommand[] {
     }
   }
 
-  for (let letter = read(LETTER); letter; letter = read(LETTER) ?? repeatedLetter(letter)) {
+  for (let letter = readToken(LETTER); letter; letter = readToken(LETTER) ?? repeatedLetter(letter)) {
     const kind = letter.toUpperCase();
     const parsed = readCommand(kind, letter === kind ? { x: 0, y: 0 } : current);
     if (isBroken) break;

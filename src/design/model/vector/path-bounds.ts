@@ -65,8 +65,8 @@ export function flattenPathToRings(
   return subpathPoints(commands, (cubic) => {
     // The number of equal steps according to Wang's formula.
     const [start, c1, c2, end] = cubic;
-    const bend = (a: Point, b: Point, c: Point) => Math.hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
-    const steps = Math.ceil(Math.sqrt((0.75 * Math.max(bend(start, c1, c2), bend(c1, c2, end))) / tolerance));
+    const bendOf = (a: Point, b: Point, c: Point) => Math.hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
+    const steps = Math.ceil(Math.sqrt((0.75 * Math.max(bendOf(start, c1, c2), bendOf(c1, c2, end))) / tolerance));
     const points = Array.from({ length: Math.max(0, steps - 1) }, (_, index) => cubicPoint(cubic, (index + 1) / steps));
     curves.push({ cubic, points: [start, ...points, end] });
     return points;

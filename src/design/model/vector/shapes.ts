@@ -40,16 +40,16 @@ export function ellipseCommands({ x, y, width, height }: Box): PathCommand[] {
 export function roundedRectCommands({ x, y, width, height }: Box, { x: rx, y: ry }: Point): PathCommand[] {
   const at = (left: number, top: number) => ({ x: x + left, y: y + top });
   if (rx === 0 || ry === 0) return ringCommands([at(0, 0), at(width, 0), at(width, height), at(0, height)]);
-  const side = (to: Point, corner: Point, next: Point): PathCommand[] => [
+  const roundedSide = (to: Point, corner: Point, next: Point): PathCommand[] => [
     { c: "L", p: to },
     quarterTurn(to, corner, next),
   ];
   return [
     { c: "M", p: at(rx, 0) },
-    ...side(at(width - rx, 0), at(width, 0), at(width, ry)),
-    ...side(at(width, height - ry), at(width, height), at(width - rx, height)),
-    ...side(at(rx, height), at(0, height), at(0, height - ry)),
-    ...side(at(0, ry), at(0, 0), at(rx, 0)),
+    ...roundedSide(at(width - rx, 0), at(width, 0), at(width, ry)),
+    ...roundedSide(at(width, height - ry), at(width, height), at(width - rx, height)),
+    ...roundedSide(at(rx, height), at(0, height), at(0, height - ry)),
+    ...roundedSide(at(0, ry), at(0, 0), at(rx, 0)),
     { c: "Z" },
   ];
 }
@@ -84,6 +84,6 @@ export function arrowPath(from: Point, to: Point, headLength = 10): PathCommand[
   const length = Math.hypot(to.x - from.x, to.y - from.y) || 1;
   const head = Math.min(headLength, 0.6 * length);
   const [dx, dy] = [(to.x - from.x) / length, (to.y - from.y) / length];
-  const barb = (side: number) => ({ x: to.x - head * (dx + side * dy), y: to.y - head * (dy - side * dx) });
-  return [...polylineCommands([from, to]), ...polylineCommands([barb(0.6), to, barb(-0.6)])];
+  const arrowBarb = (side: number) => ({ x: to.x - head * (dx + side * dy), y: to.y - head * (dy - side * dx) });
+  return [...polylineCommands([from, to]), ...polylineCommands([arrowBarb(0.6), to, arrowBarb(-0.6)])];
 }

@@ -3,7 +3,16 @@
 import { type Point, vectorBetween } from "../../geometry";
 import { pointBetween } from "../curves";
 import { indexShapes, type OwnedRing } from "./containment";
-import { cross, type Edge, edgesOf, pointKey, type Ring, roundPoint, splitAtCrossings, TOUCH_DISTANCE } from "./edges";
+import {
+  crossProduct,
+  type Edge,
+  edgesOf,
+  pointKey,
+  type Ring,
+  roundPoint,
+  splitAtCrossings,
+  TOUCH_DISTANCE,
+} from "./edges";
 
 export type BooleanOperation = "union" | "subtract" | "intersect" | "exclude";
 
@@ -29,7 +38,9 @@ export function booleanPaths(shapes: readonly Shape[], operation: BooleanOperati
   if (rings.length === 0) return [];
   const shapesAt = indexShapes(rings);
   const isInside = (point: Point) => booleanInside(operation, shapesAt(point), shapes.length);
-  const outline = splitAtCrossings(rings.flatMap(({ edges }) => edges)).flatMap((edge) => asOutline(edge, isInside));
+  const outline = splitAtCrossings(rings.flatMap(({ edges }) => edges)).flatMap((edge) =>
+    orientOutlineEdge(edge, isInside),
+  );
   return chainRings(outline)
     .map(dropCollinearPoints)
     .filter((ring) => Math.abs(ringArea(ring)) > MIN_AREA);
@@ -61,7 +72,7 @@ function booleanInside(operation: BooleanOperation, containing: ReadonlySet<numb
  * Returns the edge, directed so that the result is on its right on the screen; an empty list if both sides are inside
  * or both are outside.
  */
-function asOutline([from, to]: Edge, isInside: (point: Point) => boolean): Edge[] {
+function orientOutlineEdge([from, to]: Edge, isInside: (point: Point) => boolean): Edge[] {
   const { x, y } = vectorBetween(from, to);
   const middle = pointBetween(from, to, 0.5);
   const reach = Math.min(PROBE_DISTANCE / Math.hypot(x, y), 1 / 4);
@@ -108,7 +119,7 @@ function dropCollinearPoints(ring: Ring): Ring {
   for (const [index, point] of ring.entries()) {
     const previous = kept.at(-1) ?? ring.at(-1) ?? point;
     const chord = vectorBetween(previous, ring[index + 1] ?? kept[0] ?? point);
-    const offChord = Math.abs(cross(vectorBetween(previous, point), chord));
+    const offChord = Math.abs(crossProduct(vectorBetween(previous, point), chord));
     const canDrop = kept.length + ring.length - index > 3;
     if (!canDrop || offChord > COLLINEAR_DISTANCE * Math.max(Math.hypot(chord.x, chord.y), 1e-9)) kept.push(point);
   }
@@ -116,5 +127,5 @@ function dropCollinearPoints(ring: Ring): Ring {
 }
 
 export function ringArea(ring: Ring): number {
-  return edgesOf(ring).reduce((sum, edge) => sum + cross(...edge), 0) / 2;
+  return edgesOf(ring).reduce((sum, edge) => sum + crossProduct(...edge), 0) / 2;
 }

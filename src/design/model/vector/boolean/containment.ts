@@ -1,6 +1,6 @@
 import Flatbush from "flatbush";
 import { type Point, vectorBetween } from "../../geometry";
-import { cross, type Edge, indexEdges } from "./edges";
+import { crossProduct, type Edge, indexEdges } from "./edges";
 
 /** One ring of a filled path. Rings of the same path share the `path` object. */
 export interface OwnedRing {
@@ -34,7 +34,7 @@ export function indexShapes(rings: readonly OwnedRing[]): (point: Point) => Set<
 function windingOf(edge: Edge | undefined, point: Point): number {
   if (!edge) return 0;
   const [from, to] = edge;
-  const side = cross(vectorBetween(from, to), vectorBetween(from, point));
+  const side = crossProduct(vectorBetween(from, to), vectorBetween(from, point));
   if (from.y <= point.y) return to.y > point.y && side > 0 ? 1 : 0;
   return to.y <= point.y && side < 0 ? -1 : 0;
 }

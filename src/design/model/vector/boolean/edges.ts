@@ -29,7 +29,7 @@ export function pointKey({ x, y }: Point): string {
   return `${x},${y}`;
 }
 
-export function cross(a: Point, b: Point): number {
+export function crossProduct(a: Point, b: Point): number {
   return a.x * b.y - a.y * b.x;
 }
 
@@ -43,12 +43,12 @@ export function edgesOf(ring: Ring): Edge[] {
 /** Indexes the bounding boxes of edges, of which there must be at least one. */
 export function indexEdges(edges: readonly Edge[]): Flatbush {
   const index = new Flatbush(edges.length);
-  for (const edge of edges) index.add(...extentOf(edge, 0));
+  for (const edge of edges) index.add(...edgeBounds(edge, 0));
   index.finish();
   return index;
 }
 
-function extentOf([a, b]: Edge, margin: number): [number, number, number, number] {
+function edgeBounds([a, b]: Edge, margin: number): [number, number, number, number] {
   return [
     Math.min(a.x, b.x) - margin,
     Math.min(a.y, b.y) - margin,
@@ -62,7 +62,7 @@ export function splitAtCrossings(edges: readonly Edge[]): Edge[] {
   const index = indexEdges(edges);
   const records = edges.map((edge) => ({ edge, cuts: [] as Cut[] }));
   for (const [number, first] of records.entries()) {
-    for (const found of index.search(...extentOf(first.edge, TOUCH_DISTANCE))) {
+    for (const found of index.search(...edgeBounds(first.edge, TOUCH_DISTANCE))) {
       const second = records[found];
       if (!second || found <= number) continue;
       const [onFirst, onSecond] = cutsBetween(first.edge, second.edge);
@@ -88,21 +88,23 @@ function cutsBetween(first: Edge, second: Edge): [onFirst: Cut[], onSecond: Cut[
   const [d1, d2] = [vectorBetween(...first), vectorBetween(...second)];
   const [length1, length2] = [Math.hypot(d1.x, d1.y), Math.hypot(d2.x, d2.y)];
   const between = vectorBetween(first[0], second[0]);
-  const turn = cross(d1, d2);
+  const turn = crossProduct(d1, d2);
   if (Math.abs(turn) <= 1e-9 * length1 * length2 + 1e-12) {
-    const isCollinear = Math.abs(cross(between, d1)) <= TOUCH_DISTANCE * Math.max(length1, 1);
+    const isCollinear = Math.abs(crossProduct(between, d1)) <= TOUCH_DISTANCE * Math.max(length1, 1);
     return isCollinear ? [endsWithin(first, second), endsWithin(second, first)] : [[], []];
   }
 
-  const [t1, t2] = [cross(between, d2) / turn, cross(between, d1) / turn];
+  const [t1, t2] = [crossProduct(between, d2) / turn, crossProduct(between, d1) / turn];
   const [slack1, slack2] = [1e-7 / length1, 1e-7 / length2];
   if (t1 < -slack1 || t1 > 1 + slack1 || t2 < -slack2 || t2 > 1 + slack2) return [[], []];
   const point =
-    endAt(second, t2, slack2) ?? endAt(first, t1, slack1) ?? roundPoint(pointBetween(...first, t1), CROSSING_DECIMALS);
+    pointOnEdge(second, t2, slack2) ??
+    pointOnEdge(first, t1, slack1) ??
+    roundPoint(pointBetween(...first, t1), CROSSING_DECIMALS);
   return [[{ t: t1, point }], [{ t: t2, point }]];
 }
 
-function endAt([from, to]: Edge, t: number, slack: number): Point | undefined {
+function pointOnEdge([from, to]: Edge, t: number, slack: number): Point | undefined {
   if (t <= slack) return from;
   return t >= 1 - slack ? to : undefined;
 }
