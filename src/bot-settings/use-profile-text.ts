@@ -3,7 +3,7 @@ import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { useStore } from "@/store";
 
-/** Null if the user has typed nothing that is not saved. */
+/** The text that the user has typed, with the state of its save. Null if there is no unsaved text. */
 const typedShape = z
   .object({
     text: z.string(),
@@ -34,9 +34,9 @@ export interface SoulText extends ProfileText {
 }
 
 /**
- * The text of one of a bot's profile fields. The typed text outlives the write's response, which may have trimmed or
- * refused it, and the panel; only a later change from elsewhere replaces it, and that of a soul only if the user agrees.
- * Text that `canSave` rejects is shown but not written.
+ * The text of one of a bot's profile fields. Typed text survives the response to its save, which may have trimmed or
+ * rejected it, and the closing of the panel. Only a later change from elsewhere replaces it; for a soul, the user must
+ * agree first. Text that `canSave` rejects is shown but not saved.
  */
 export function useProfileText(
   botId: string,
@@ -72,7 +72,7 @@ export function useProfileText(
 
   const sync = useEffectEvent(() => {
     if (isReplaced) kept.end();
-    else if (typed && typed.stored === undefined) void settle(typed); // the page may have closed during the write
+    else if (typed && typed.stored === undefined) void settle(typed); // the page may have closed during the save
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a replaced text must not come back
   useEffect(sync, [isReplaced]);

@@ -1,5 +1,5 @@
 import { clipLine } from "@shared/values/one-line";
-/** The thread's log. It comes from outside, and other engines report more than this one, so events have any fields. */
+/** A thread's log. Events may have any fields, because each engine reports different ones. */
 export interface InspectorLog {
   readonly entries: readonly InspectorEntry[];
   /** How many entries the thread has, loaded or not. */
@@ -35,7 +35,7 @@ export interface InspectorLine {
   readonly tag: string;
   readonly summary: string;
   readonly tone: LineTone;
-  /** What the open line shows. A list for streamed text, whose events share a line. */
+  /** The data that the expanded line shows. A list for streamed text, whose events share a line. */
   readonly data: unknown;
   readonly count: number;
 }
@@ -48,7 +48,7 @@ interface EventSummary {
 /** Longer texts are cut to make room for an ellipsis. */
 const MAX_LENGTH = 120;
 
-/** The lines for the entries. Consecutive pieces of one stream become one line. */
+/** Converts log entries to lines. Consecutive pieces of one stream become one line. */
 export function inspectorRows(entries: readonly InspectorEntry[]): readonly InspectorLine[] {
   const lines: InspectorLine[] = [];
   let stream: StreamedText | undefined;

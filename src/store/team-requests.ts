@@ -21,7 +21,7 @@ export async function removeBotFromTeam({ dispatch }: AppStore, botId: string): 
   dispatch({ type: "botPatched", bot });
 }
 
-/** Rejects the name of another team: the backend would merge the two. */
+/** Renames a team. Rejects a name that another team has, because the backend would merge the two. */
 export async function renameTeam(store: AppStore, team: string, name: string): Promise<void> {
   if (name !== team && isTeamName(name, store.state())) throw new Error(translate("team.duplicate"));
   shareSectionPlace(team, name);

@@ -25,9 +25,12 @@ export interface MenuPoint {
 }
 
 export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
-  /** In viewport coordinates: the pointer, or the top of a button that the menu must not cover for `height` pixels. */
+  /**
+   * The position in viewport coordinates: the pointer, or the top of a button that the menu must not cover for `height`
+   * pixels.
+   */
   readonly at: MenuPoint;
-  /** The accessible name. */
+  /** The menu's accessible name. */
   readonly label: string;
   readonly width?: number;
   /** The button that toggles the menu, if any. */

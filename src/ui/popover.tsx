@@ -7,7 +7,7 @@ import { FloatingPanel } from "./floating-panel";
 export interface PopoverProps {
   readonly open: boolean;
   readonly onClose: () => void;
-  /** The accessible name. */
+  /** The popover's accessible name. */
   readonly label: string;
   readonly anchor: RefObject<HTMLElement | null>;
   readonly id?: string;

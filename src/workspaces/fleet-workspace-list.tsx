@@ -15,7 +15,7 @@ export interface FleetWorkspaceListProps {
   readonly onAction: (action: WorkspaceAction, workspace: FleetWorkspace) => void;
 }
 
-/** In a narrow window, the actions of a workspace are below it. */
+/** The table of workspaces. In a narrow window, each workspace's actions are below it. */
 export function FleetWorkspaceList({ fleet: { domain, workspaces }, isBusy, onAction }: FleetWorkspaceListProps) {
   if (workspaces.length === 0) return <p className="text-ink-secondary">{translate("workspaces.empty", { domain })}</p>;
   return (
@@ -110,7 +110,7 @@ function WorkspaceState({ workspace: { status, live } }: { readonly workspace: F
   );
 }
 
-/** Breaks after a dot, if at all. */
+/** A host name that wraps only after a dot. */
 function HostName({ host }: Pick<FleetWorkspace, "host">) {
   return host.split(/(?<=\.)/).map((label, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: labels can repeat, and have no state
@@ -121,7 +121,7 @@ function HostName({ host }: Pick<FleetWorkspace, "host">) {
   ));
 }
 
-/** Undefined if the server sent something other than a host name. */
+/** The URL of a workspace. Undefined if the server sent something other than a host name. */
 function hostAddress(host: string): string | undefined {
   return /^[\p{L}\p{N}.-]+(:\d+)?$/u.test(host) ? `https://${host}` : undefined;
 }

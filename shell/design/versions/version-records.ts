@@ -1,5 +1,5 @@
 import type { DesignVersion } from "@shared/bridge/design";
-import { isFiniteNumber, listOf, oneOf } from "@shared/design/values";
+import { arrayOrEmpty, isFiniteNumber, optionOrUndefined } from "@shared/design/values";
 import { isRecord } from "@shared/values/is-record";
 
 /** The content of `version.json`. */
@@ -43,7 +43,7 @@ export function parseVersionRecord(id: string, text: string): VersionRecord | un
 }
 
 export function readVersionKind(value: unknown): DesignVersion["kind"] {
-  return oneOf(VERSION_KINDS, value) ?? "auto";
+  return optionOrUndefined(VERSION_KINDS, value) ?? "auto";
 }
 
 /** Converts a name to a single line; null if it is empty. */
@@ -81,7 +81,7 @@ export function versionsToPrune(
 }
 
 function onlyStrings(value: unknown): string[] {
-  return listOf(value).filter((text) => typeof text === "string");
+  return arrayOrEmpty(value).filter((text) => typeof text === "string");
 }
 
 function numberOr0(value: unknown): number {

@@ -15,7 +15,7 @@ export interface BotScheduleDockProps {
   readonly onChooseBot: (bot: Bot) => void;
 }
 
-/** Beside the calendar: a month to jump by, and the bots to drag onto a time. */
+/** The panel beside the calendar: a month picker, and the bots to drag onto a time slot. */
 export function BotScheduleDock({ bots, anchor, onSelectDate, onChooseBot }: BotScheduleDockProps) {
   const [search, setSearch] = useState("");
   const query = search.trim().toLocaleLowerCase();

@@ -34,7 +34,7 @@ export interface CalendarGridProps {
   readonly items: readonly CalendarItem[];
   readonly bots: readonly Bot[];
   readonly groups: readonly Group[];
-  /** A bot that was chosen to be scheduled: the next slot that is pressed or chosen by keyboard is for it. */
+  /** The bot to schedule in the next slot that the user clicks or picks by keyboard. */
   readonly placedBot?: Bot;
   readonly onPlacingEnd: () => void;
   readonly onOpen: (item: CalendarItem) => void;
@@ -195,7 +195,9 @@ interface DayEventsProps extends Pick<CalendarGridProps, "bots" | "groups" | "on
   readonly columnWidth: number;
 }
 
-/** A layer of its own: a drag over the week would otherwise paint every block again at each step. */
+/**
+ * The events have their own compositing layer. Otherwise, each step of a drag would repaint every block of the week.
+ */
 function DayEvents({ items = [], onOpen, onResize, ...cardProps }: DayEventsProps) {
   const layout = useMemo(() => layoutOverlappingEvents(items), [items]);
   return (

@@ -3,13 +3,13 @@ import { addDays, atTimeOfDay, startOfDay } from "@/lib/schedules/dates";
 import type { CalendarCall, CallItem, RoutineItem } from "./calendar-item";
 import { cronRunsInRange } from "./cron-occurrences";
 
-/** The most finished runs of one routine that a range shows. */
+/** The maximum number of finished runs shown per routine and date range. */
 const CALENDAR_RUNS_PER_ROUTINE = 12;
 
 /** The length of every routine's block. */
 const ROUTINE_BLOCK_MINUTES = 30;
 
-/** An occurrence closer than this to a run of its routine is that run. */
+/** A run that starts within this time of a scheduled occurrence is that occurrence, which is then not listed again. */
 const SAME_OCCURRENCE_MS = 60_000;
 
 const ACTIVE_STATUSES: ReadonlySet<RoutineRun["status"]> = new Set(["queued", "running", "waiting"]);

@@ -71,7 +71,7 @@ function monthStart(time: number): number {
   return addMonths(time, 0);
 }
 
-/** The first day of the month, this many months later. */
+/** Returns the first day of the month that is `months` after the month of `time`. */
 function addMonths(time: number, months: number): number {
   const date = new Date(time);
   return new Date(date.getFullYear(), date.getMonth() + months).getTime();

@@ -24,7 +24,7 @@ export interface EditorForm {
   readonly weekdays: readonly number[];
   readonly interval: IntervalForm;
   readonly botIds: readonly string[];
-  /** Null for a thread of its own per run; undefined keeps the routine's current destination. */
+  /** Null creates a new thread for each run; undefined keeps the routine's current destination. */
   readonly resultsThreadId: string | null | undefined;
   readonly rememberLastRun: boolean;
   readonly target: "bot" | "room-goal";
@@ -117,7 +117,7 @@ export function scheduleOf(form: EditorForm, { seed }: EditorContext, cron: Cron
   return plainScheduleOf(form, seed);
 }
 
-/** The schedule of a call, or of a routine that repeats by the day at most. */
+/** The schedule of a call, or of a routine that runs once or on certain weekdays. */
 export function plainScheduleOf(form: EditorForm, seed: RoutineEditorSeed) {
   if (!isPlainChoice(form.repeat)) throw new Error("Choose a supported call schedule.");
   const at = eventTime(form, seed);

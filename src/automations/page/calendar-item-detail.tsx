@@ -25,7 +25,7 @@ const JoinCall = lazy(async () => ({ default: (await import("./join-call")).Join
 const RUNNING_RUN_POLL_MS = 15_000;
 
 export interface CalendarItemDetailProps {
-  /** With the current records of its routine, run or call. */
+  /** Must hold the current records of its routine, run or call. */
   readonly item: CalendarItem;
   readonly bots: readonly Bot[];
   readonly onClose: () => void;
@@ -218,7 +218,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   );
 }
 
-/** The item's run or, once the user has started the routine here, the run that this started. */
+/** The item's run or, if the user has started the routine from here, the run that this started. */
 function useShownRun(item: CalendarItem) {
   const runs = useAppStore(({ routineRuns }) => routineRuns);
   /** Null while a start is pending and after it failed. */

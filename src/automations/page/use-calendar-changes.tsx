@@ -16,7 +16,7 @@ export function useCalendarChanges() {
   const { state } = useStore();
   const dispatch = useDispatch();
 
-  /** Replaces the call, or puts a new one first. */
+  /** Replaces the call in the list, or adds a new one at the start. */
   function putCall(call: CalendarCall) {
     setCalls((known) =>
       known.some(({ id }) => id === call.id)
@@ -25,7 +25,7 @@ export function useCalendarChanges() {
     );
   }
 
-  /** Shows the change at once, and undoes it if it is refused, unless a newer change has replaced it. */
+  /** Updates the store at once and rolls back if the request fails, unless a newer change has replaced this one. */
   async function changeRoutine(routine: Routine, patch: Partial<Routine>) {
     const show = (changes: Partial<Routine>) => {
       const shown = state().routines.find(({ id }) => id === routine.id);
@@ -46,12 +46,12 @@ export function useCalendarChanges() {
     putCall((await sendPatch<{ call: CalendarCall }>(`/api/calendar-calls/${encodeURIComponent(id)}`, patch)).call);
   }
 
-  /** Changes may overlap, and the user may leave the page meanwhile. */
+  /** Shows an error as a notice that stays, because the user may have left the page meanwhile. */
   async function showingErrors(title: string, work: () => Promise<void>) {
     await work().catch((failure) => showError(failure, { title, shownMs: Number.POSITIVE_INFINITY }));
   }
 
-  /** Does nothing if the event was deleted meanwhile. */
+  /** Does nothing if the event was deleted during the drag. */
   function moveCalendarItem({ kind, id, at }: DraggedEvent, newStart: number) {
     const routine = kind === "routine" ? state().routines.find((known) => known.id === id) : undefined;
     const call = kind === "call" ? calls.find((known) => known.id === id) : undefined;

@@ -28,7 +28,7 @@ export interface WebhookActions {
   keepCredential(webhookId: string, credential: WebhookCredential): void;
   toggle(webhook: Webhook): Promise<void>;
   remove(webhook: Webhook): Promise<void>;
-  /** Copies the terminal command. Makes a new private URL if there is none on this device, or if asked to. */
+  /** Copies the webhook's terminal command. Creates a new private URL if this device has none or `rotates` is set. */
   copyCommand(webhook: Webhook, rotates: boolean): Promise<void>;
 }
 

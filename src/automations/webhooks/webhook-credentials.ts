@@ -3,7 +3,10 @@ import { z } from "zod";
 import { deleteSecret, readSecret, writeSecret } from "@/lib/session/secrets";
 import { readStoredText, removeStored } from "@/lib/storage/stored";
 
-/** What a sender needs. The platform hands it out once per private URL, so it is kept as an encrypted secret. */
+/**
+ * What a sender needs to call a webhook. The platform returns it only once per private URL, so it is kept as an
+ * encrypted secret.
+ */
 export interface WebhookCredential {
   readonly endpointUrl: string;
   readonly secret: string;
@@ -19,7 +22,7 @@ const WEBHOOK_CREDENTIALS_KEY = "vym-webhook-credentials";
 const text = z.string().min(1);
 const credentialSchema = z.object({ endpointUrl: text, secret: text, url: text });
 
-/** Each change starts from the result of the previous one. */
+/** The last write. Changes run in sequence, so that each one starts from the result of the previous one. */
 let lastChange: Promise<unknown> = Promise.resolve();
 
 export function isWebhookCredential(value: unknown): value is WebhookCredential {

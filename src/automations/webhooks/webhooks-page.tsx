@@ -106,7 +106,7 @@ interface WebhookListProps {
   readonly onSelect: (webhookId: string) => void;
 }
 
-/** In a narrow window, one scrolling row. */
+/** The list of webhooks. In a narrow window it is a single row that scrolls sideways. */
 function WebhookList({ webhooks, bots, selectedId, onSelect }: WebhookListProps) {
   return (
     <div className="flex min-w-0 flex-none flex-col gap-2 md:w-64">

@@ -10,12 +10,14 @@ import {
 
 export type CompanyBackupsBridge = NonNullable<ReturnType<typeof companyBackupsBridge>>;
 
-/** What the shell offers only on a desktop that an organisation manages. A remote client uses neither. */
+/**
+ * The shell's API for an organisation that manages this desktop. Undefined in a remote client, which must not use it.
+ */
 export function organizationBridge(): DesktopBridge["organization"] {
   return isRemoteClient() ? undefined : desktopBridge()?.organization;
 }
 
-/** Null if the page runs without it. A call rejects if the shell's response is malformed. */
+/** The shell's API for company backups, or null if it has none. A call rejects if the shell's response is malformed. */
 export function companyBackupsBridge() {
   const bridge = organizationBridge() && desktopBridge()?.companyBackups;
   if (!bridge) return null;
@@ -23,7 +25,7 @@ export function companyBackupsBridge() {
     ...bridge,
     state: checked(companyBackupStateSchema, bridge.state),
     list: checked(companyBackupListSchema, bridge.list),
-    // Shells before the daily backup lack it.
+    // Older shells, from before daily backups, lack this method.
     configureSchedule: bridge.configureSchedule && checked(companyBackupStateSchema, bridge.configureSchedule),
     prepareRestore: checked(preparedRestoreSchema, bridge.prepareRestore),
     onState: (listener: (state: CompanyBackupState) => void) =>

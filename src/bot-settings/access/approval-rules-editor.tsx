@@ -16,7 +16,7 @@ type Chosen = Readonly<Partial<Record<ActionKind, Rule>>>;
 
 const CHOICES: readonly ApprovalChoice[] = ["ask", "allow", "block"];
 
-/** Refines the approval level for each kind of action. Each press is saved at once. */
+/** Refines the approval level for each kind of action. Each choice is saved at once. */
 export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; readonly approvalMode: ApprovalMode }) {
   const dispatch = useDispatch();
   /** The choices that are not saved yet. */

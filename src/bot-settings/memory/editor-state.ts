@@ -8,7 +8,7 @@ const textShape = z.object({ path: z.string(), text: z.string() });
 const draftShape = textShape.extend({ hash: z.string().optional() });
 
 export const editorShape = z.object({
-  /** `hash` is that of the version that the text was loaded from or last saved as. */
+  /** `hash` identifies the version that the text was loaded from or last saved as. */
   file: textShape.extend({ hash: z.string(), dirty: z.boolean() }).optional(),
   conflict: conflictShape.optional(),
   drafts: z.array(draftShape).readonly(),
@@ -72,7 +72,7 @@ function withUnsavedText({ file, drafts }: EditorState): readonly Draft[] {
   return [...withoutDraft(drafts, file), { path: file.path, text: file.text, hash: file.hash }];
 }
 
-/** The user may have typed on, or opened another file, while `sent` was being saved. */
+/** The state after `sent` was saved. During the save, the user may have typed more or opened another file. */
 function afterSave(state: EditorState, sent: MemoryText, hash: string): EditorState {
   const { file, drafts } = state;
   if (file?.path !== sent.path) return { ...state, drafts: withoutDraft(drafts, sent) };

@@ -87,7 +87,7 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
         );
         return result;
       }),
-    /** Rejects if that fails. */
+    /** Deletes a file. Rejects if the request fails. */
     async remove(path: string) {
       overview.replace((await deleteMemoryFile(botId, path)).overview);
       dispatch({ type: "deleted", path });

@@ -14,7 +14,7 @@ interface ProfileQueueState {
   readonly refused: readonly string[];
 }
 
-/** The queues that are sending, by bot. A panel that opens meanwhile continues with its bot's. */
+/** The queues with unsent changes, by bot id. A panel that opens meanwhile reuses its bot's queue. */
 const sending = new Map<string, ProfileQueue>();
 
 export function profileQueueOf(botId: string, onSaved: (bot: Bot) => void): ProfileQueue {

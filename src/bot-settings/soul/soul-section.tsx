@@ -25,7 +25,7 @@ type FileAction = "apply-file" | "discard-file";
 
 export function SoulSection({ bot, derived }: SectionProps) {
   const file = useBotResource<SoulDocument>(bot.id, "soul");
-  // An unread soul is not an empty one: typing into an empty field would overwrite it.
+  // While the soul has not loaded, the field must not look empty: typing into it would overwrite the soul.
   const saved = bot.soul ?? file.loaded.value?.soul;
   return (
     <>
@@ -67,7 +67,10 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
       await fetchLocalApi(botPath(bot.id, `soul/${action}`), request).finally(file.reload);
     });
   }
-  /** The blurb is cut only once the soul has it: a bot without an agent can save the one, but not the other. */
+  /**
+   * Shortens the blurb only after the soul was saved, because a bot without an agent can save its blurb but not its
+   * soul.
+   */
   async function moveBlurb() {
     const { id, description } = bot;
     derived.patch({ soul: description, soulBefore: saved });
@@ -132,7 +135,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   );
 }
 
-/** Says that somebody else has changed the instructions while the user was typing. */
+/** Says that someone else has changed the instructions while the user was typing. */
 function ConflictBanner({ soul, theirs }: { readonly soul: SoulText; readonly theirs: string }) {
   return (
     <Banner tone="warning">

@@ -54,7 +54,7 @@ export function hasSeveralProviders({ models }: EngineInstance): boolean {
   return new Set(models.options.map(({ provider }) => provider)).size > 1;
 }
 
-/** The engines on the rail, by access. One Claude account stands for all of them. */
+/** Splits the engines on the rail by kind of access. All Claude accounts share one entry. */
 export function splitEngineAccess(engines: readonly EngineInstance[]) {
   const accounts = engines.filter(isClaudeAccount);
   const shownAccount = accounts.find(({ claudeAccount }) => claudeAccount?.isDefault) ?? accounts[0];

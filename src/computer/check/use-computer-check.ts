@@ -19,21 +19,21 @@ interface ComputerCheckState {
 }
 
 export interface ComputerCheck extends ComputerCheckState {
-  /** Changes with the bot, the thread and the computer. Work that was begun for another identity is stale. */
+  /** Changes with the bot, the thread and the computer. Results for an earlier identity must be ignored. */
   readonly identity: string;
-  /** Shows a state until the next check. */
+  /** Sets the state that is shown until the next check. */
   show(state: ComputerCheckState): void;
-  /** Shows why something else has failed. The message outlives the checks of the same computer. */
+  /** Shows the error of another action. It stays during further checks of the same computer. */
   showFailure(message: string): void;
   clearError(): void;
-  /** Checks again, and counts the waits for the VM's desktop from zero. */
+  /** Checks again, and resets the number of waits for the VM's desktop. */
   recheck(): void;
 }
 
 const CHECKING: ComputerCheckState = { phase: "checking" };
 
 /**
- * Follows the thread's computer while `isShown`. It waits for a starting desktop and for a turn that holds the computer,
+ * Monitors the thread's computer while `isShown`. Repeats the check while a desktop starts or a turn uses the computer,
  * and starts a cloud computer only if the user has chosen the cloud.
  */
 export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedComputer, isShown: boolean): ComputerCheck {
@@ -85,7 +85,7 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
       if (response.to === "vm" && "status" in response) vm = response.status;
     }
   });
-  /** The check starts again when anything that it depends on has changed. */
+  /** Changing any of these values restarts the check. */
   const reasons = JSON.stringify([identity, situation, isLocalSelectable, bot.section, vpsAlias]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reasons` and `checks` only restart the check
   useEffect(() => {

@@ -14,15 +14,15 @@ const MULTI_CLICK_PX = 5;
 
 interface LiveBrowserFrameProps {
   readonly frame: BrowserFrame;
-  /** The size of the remote page, unless the frame has its own. */
+  /** The size of the remote page, for frames that do not have their own. */
   readonly viewport: LiveBrowserState["viewport"];
-  /** Whether the picture takes input. */
+  /** Whether the picture accepts input. */
   readonly driving: boolean;
   readonly input: (event: BrowserInputEvent) => void;
-  /** Called once for each frame that is on screen. */
+  /** Called once for each frame that was displayed. */
   readonly acknowledge: (frame: BrowserFrame) => void;
   readonly onDecodeError: (frame: BrowserFrame) => void;
-  /** Moves the focus out of the picture, which takes every key. */
+  /** Moves focus to the toolbar. Needed because the picture captures every key, including Tab. */
   readonly onReturnToToolbar: () => void;
 }
 
@@ -51,7 +51,7 @@ export function LiveBrowserFrame({
   const acknowledgeRepeated = useEffectEvent(acknowledgeShown);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once per frame
   useEffect(() => {
-    // The same picture is not loaded again, so no load event follows.
+    // Needed if the picture has not changed: the image element then fires no load event.
     const request = requestAnimationFrame(() => acknowledgeRepeated());
     return () => cancelAnimationFrame(request);
   }, [frame]);
@@ -139,7 +139,7 @@ export function LiveBrowserFrame({
       draggable={false}
       className={classNames(
         "size-full select-none object-contain -outline-offset-2 focus-visible:outline-2 focus-visible:outline-focus",
-        broken === frame && "opacity-0", // It keeps the focus for the next frame.
+        broken === frame && "opacity-0", // stays mounted to keep focus for the next frame
       )}
       onLoad={acknowledgeShown}
       onError={() => {
@@ -170,7 +170,7 @@ export function LiveBrowserFrame({
   );
 }
 
-/** Whether the element shows this frame, and not still the one before. */
+/** Whether the image element already displays this frame instead of the previous one. */
 function isShown(image: HTMLImageElement | null, { source }: BrowserFrame): boolean {
   return image?.complete === true && image.naturalWidth > 0 && image.getAttribute("src") === source;
 }
@@ -184,7 +184,7 @@ interface Click {
   readonly count: number;
 }
 
-/** Counts the presses of a multiple click, because browsers do not do so for pointer events. */
+/** Counts the presses of a double or triple click, because pointer events have no click count. */
 function nextClick(last: Click | undefined, { button, clientX: x, clientY: y, timeStamp: at }: PointerEvent): Click {
   const isRepeated =
     last?.button === button && at - last.at < MULTI_CLICK_MS && Math.hypot(x - last.x, y - last.y) < MULTI_CLICK_PX;
@@ -212,7 +212,7 @@ function isReturnKey({ key, shiftKey }: KeyboardEvent): boolean {
   return key === "Escape" && shiftKey;
 }
 
-/** The paste event that follows carries the text. */
+/** Whether the key press pastes. It is not forwarded, because the paste event that follows has the text. */
 function isPasteKey({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && key.toLowerCase() === "v";
 }

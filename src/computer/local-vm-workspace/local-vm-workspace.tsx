@@ -12,14 +12,14 @@ import { WorkspaceControl } from "./workspace-control";
 export interface LocalVmWorkspaceProps {
   /** The bot for which the workspace was opened. */
   readonly primaryBotId: string;
-  /** Whether an overlay of the frame is open. */
+  /** Whether an overlay of the app is open. */
   readonly overlayOpen: boolean;
   readonly onClose: () => void;
   /** Leaves the workspace and opens the bot's computer panel. */
   readonly onOpenComputer: (botId: string) => void;
 }
 
-/** The live desktops of two bots' Local VMs side by side. At most one of them takes input. */
+/** Shows the live desktops of two bots' Local VMs side by side. At most one of them accepts input. */
 export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenComputer }: LocalVmWorkspaceProps) {
   const vmBots = useAppStore(({ bots }) => bots.filter(({ hidden, computer }) => !hidden && computer === "vm"));
   const heldIds = useAppStore(({ computerControl }) =>

@@ -22,15 +22,15 @@ interface WorkspaceControlState {
   readonly controlledId?: string;
   /** Whether control is changing. */
   readonly isBusy: boolean;
-  /** Empty for none. */
+  /** The error to show, or empty. */
   readonly error: string;
 }
 
 type ShowControl = (botId: string, control: ComputerControlState) => void;
 
 /**
- * The user's hold on at most one of the workspace's VMs. The hold is a lease of this workspace, so that it never ends
- * one that another window has taken. Call `leave` when the workspace closes.
+ * Manages the user's control of at most one of the workspace's VMs. Control is held through a lease of this workspace,
+ * so that releasing it never ends the control that another window has taken. Call `leave` when the workspace closes.
  */
 export class WorkspaceControl {
   readonly state = new Observable<WorkspaceControlState>({ isBusy: false, error: "" });
@@ -40,7 +40,7 @@ export class WorkspaceControl {
   #ownedId: string | undefined;
   #isClosed = false;
 
-  /** `showControl` receives each state that the backend reports. */
+  /** `showControl` is called with each state that the backend reports. */
   constructor(showControl: ShowControl) {
     this.#showControl = showControl;
   }
@@ -62,15 +62,15 @@ export class WorkspaceControl {
       this.state.change({ controlledId: this.#ownedId, error });
     }
     this.state.change({ isBusy: false });
-    this.setSlots(this.#slots); // They may have changed meanwhile.
+    this.setSlots(this.#slots); // The panes may have changed during the request.
   }
 
-  /** Resolves with whether nothing is held any more. */
+  /** Releases control. Resolves with whether no VM is controlled any more. */
   handBack(): Promise<boolean> {
     return this.#handBack("Orvane Zoravar could not hand control back. The workspace stayed open.");
   }
 
-  /** Follows the panes, and hands control back if the controlled bot has left them. */
+  /** Updates the panes' bots, and releases control if the controlled bot is no longer in a pane. */
   setSlots(slots: PaneSlots): void {
     this.#slots = slots;
     if (this.#ownedId !== undefined && !slots.includes(this.#ownedId)) {
@@ -89,7 +89,7 @@ export class WorkspaceControl {
     const workspace = desktopBridge()?.zoravarWorkspace;
     workspace?.setInteractive(null).catch(ignored("the views are closed below"));
     if (this.#ownedId !== undefined) {
-      // Outlives the page, in case that is what closes.
+      // `keepalive` lets the request finish if the page is closing.
       this.#request(this.#ownedId, "release", { keepalive: true }).catch(reportHold);
       this.#ownedId = undefined;
     }

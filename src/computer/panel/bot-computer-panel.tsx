@@ -47,9 +47,9 @@ const CLOUD_VIEWS: ReadonlySet<PanelView> = new Set(["browser", "computer", "ter
 
 interface BotComputerPanelProps {
   readonly bot: Bot;
-  /** Keeps the panel's state and shells while another side panel takes its place. */
+  /** Hides the panel while another side panel is shown, but keeps its state and shells. */
   readonly hidden: boolean;
-  /** Opens the workspace with two live desktops, where the frame has one. */
+  /** Opens the workspace with two live desktops. Missing if the app's frame does not support it. */
   readonly onOpenWorkspace?: (botId: string) => void;
 }
 
@@ -66,7 +66,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   const thread = useThreadComputer(bot);
   const resolved = useResolvedComputer(thread);
   const { computer } = resolved;
-  /** Other computers have files and shells to show. */
+  /** Whether the panel shows only the computer's screen. For other computers it shows files and shells. */
   const hasScreen = computer === "off" || computer === "local" || computer === "vm";
   const { view, choose, hasShells } = usePanelView({
     botId,
@@ -103,7 +103,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
 
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
-    // Full screen hides the conversation, and the focused control in it.
+    // Full screen hides the conversation, including a focused control in it.
     if (isFullScreen && (isFocusLost() || document.activeElement?.closest("main"))) panel.current?.focus();
   }, [isFullScreen]);
 

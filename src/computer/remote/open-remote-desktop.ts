@@ -4,7 +4,10 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import { reportHold } from "../control/switch-control";
 
-/** The absolute address of a live desktop. The host's own relay is on the page's origin. */
+/**
+ * The absolute address of a live desktop. A relative link is resolved against the page's origin, where the host relays
+ * the desktop.
+ */
 export function liveZoravarUrl(link: unknown, origin = location.origin): string {
   if (typeof link !== "string" || !link) throw new Error("The host did not return a live desktop link");
   return link.startsWith("/vps-viewer/") ? origin + link : link;

@@ -15,7 +15,7 @@ import { openLiveDesktop } from "./open-live-desktop";
 
 export type VmAction = "vm-create" | "vm-recreate" | "vm-delete";
 
-/** What the user can do with the bot's screen: open its live desktop, switch control, and manage its Local VM. */
+/** The user's actions on the bot's screen: open its live desktop, switch control, and manage its Local VM. */
 export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   const { change, ...control } = useComputerControl(id);
   const [action, setAction] = useState<"join" | VmAction>();
@@ -91,7 +91,7 @@ function questionFor(action: "vm-recreate" | "vm-delete", name: string) {
   return { title, body, confirmLabel: title, tone: isDeletion ? "danger" : "neutral" } as const;
 }
 
-/** The latest value, for work that outlives the render. Undefined once the component is gone. */
+/** Returns a ref to the latest value, for work that continues after the render. It holds undefined after unmounting. */
 function useCurrent<Value>(value: Value) {
   const current = useRef<Value | undefined>(value);
   useEffect(() => {

@@ -19,7 +19,8 @@ export function TerminalTabs({ bot, visible, isFullScreen }: TerminalTabsProps) 
   const { tabs, activeId } = list;
   const active = tabs.find(({ id }) => id === activeId);
 
-  // Page-wide, because the browser closes the window on Ctrl+Shift+W if focus has just left the terminal.
+  // Listens on the whole page, because the browser closes the window on Ctrl+Shift+W if focus has just left the
+  // terminal.
   useEffect(() => {
     if (!visible) return undefined;
     function run(shortcut: TerminalShortcut) {

@@ -4,7 +4,7 @@ import { type NoticeContent, report } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
 import { deleteTeam } from "@/store/team-requests";
-import { rememberPlace } from "@/store/user-place";
+import { rememberOpenView } from "@/store/user-place";
 import { archiveBlockedReason } from "./archivable-bot";
 
 /** How long the result of a sidebar action shows. */
@@ -23,7 +23,7 @@ export async function archiveBot(store: AppStore, botId: string): Promise<Notice
 
 /** Restores an archived bot, and selects it if the user has not gone elsewhere meanwhile. */
 export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<NoticeContent> {
-  const isStillHere = rememberPlace(store);
+  const isStillHere = rememberOpenView(store);
   await setHidden(store, id, false);
   if (isStillHere()) store.dispatch({ type: "select", id });
   return { text: translate("sidebar.archived.restored", { name }), shownMs: SHOWN_MS };
@@ -31,7 +31,7 @@ export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" |
 
 /** Like `restoreBot` for several bots, of which it selects the first. Rejects with the first error; bots already restored stay restored. */
 export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<NoticeContent> {
-  const isStillHere = rememberPlace(store);
+  const isStillHere = rememberOpenView(store);
   await Promise.all(bots.map(({ id }) => setHidden(store, id, false)));
   const [first] = bots;
   if (first && isStillHere()) store.dispatch({ type: "select", id: first.id });

@@ -3,7 +3,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 import type { ActionOf } from "@/store/actions";
-import { dispatched } from "@/store/dispatched";
+import { dispatchAndWait } from "@/store/dispatch-and-wait";
 import { sameOrder } from "../sections/list-order";
 
 /**
@@ -22,7 +22,11 @@ export function useFolderActions(botId: string, folders: readonly ThreadFolder[]
     onDone?: () => void,
   ) {
     const work = async () => {
-      await dispatched(dispatch, (outcome) => ({ ...change, onSaved: outcome.onDone, showError: outcome.showError }));
+      await dispatchAndWait(dispatch, (outcome) => ({
+        ...change,
+        onSaved: outcome.onDone,
+        showError: outcome.showError,
+      }));
       return done;
     };
     void run(work, onDone, { name: translate(progress) });

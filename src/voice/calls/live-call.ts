@@ -25,7 +25,7 @@ type CallPhase = "checking" | "connect" | "retry" | "starting" | "failed" | "liv
 
 export interface LiveCallView {
   readonly phase: CallPhase;
-  /** Where the voice channel can be connected on the web instead. */
+  /** The web page on which the voice channel can be connected instead. */
   readonly connectUrl: string | null;
   readonly call: LiveCallState;
   readonly error: string | null;
@@ -58,7 +58,7 @@ export interface LiveCall {
   press(): void;
   release(): void;
   interrupt(): void;
-  /** Hangs up and sends what was said to the thread. */
+  /** Hangs up and sends the transcript to the thread. */
   end(): void;
 }
 
@@ -66,10 +66,13 @@ interface VoiceChannels {
   readonly channels: readonly { readonly id: string; readonly installed: boolean; readonly connectUrl?: string }[];
 }
 
-/** A call that was replaced by another one is still ending when that one starts. */
+/** Can be more than one, because a replaced call is still ending when the next one starts. */
 let runningCalls = 0;
 
-/** One call from its opening to its end. It lives outside React, because it must end in order after its screen is gone. */
+/**
+ * Controls one call from start to end. It lives outside React, because a call must still be ended properly after its
+ * screen has unmounted.
+ */
 export function createLiveCall({ store, botId, onLevels, onClose, ...options }: LiveCallOptions): LiveCall {
   let { threadId } = options;
   const voice = { current: 0 };
@@ -206,7 +209,10 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     });
   }
 
-  /** A call that ends with its page waits above the composer as an unsent message. */
+  /**
+   * Stores the transcript of a call that ends because the page closes. It then appears above the composer as an unsent
+   * message.
+   */
   function keepTranscript(): void {
     const turns = finalTurns(view.get().call);
     if (turns.length > 0) addTranscript(turns);

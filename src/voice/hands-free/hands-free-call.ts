@@ -10,7 +10,7 @@ import type { useStore } from "@/store";
 import { readAloudPlayer } from "../read-aloud/read-aloud-player";
 import { spokenDecision } from "./spoken-words";
 
-/** The silence that ends what the user says. */
+/** How long the user must be silent for their turn to end. */
 const CALL_SPEECH_ENDPOINT_MS = 850;
 const REASON_MAX = 240;
 
@@ -37,9 +37,9 @@ export interface CalledChat {
   speakerOf(message: ChatMessage): Speaker;
   /** Whether every new reply is read, and not only the last one. */
   readonly readsEveryReply: boolean;
-  /** The instruction that leads to what the user has to review, such as "Open this chat". */
+  /** The spoken instruction for where to review a request, such as "Open this chat". */
   readonly openIt: string;
-  /** The reason that the bot gets with a denial. */
+  /** The reason that the bot is given when the user denies a request. */
   readonly denial: string;
   readonly threadId: string;
   /** The draft that gets the user's words if they could not be sent. */
@@ -62,7 +62,9 @@ export interface HandsFreeCall {
   fail(error: string): void;
 }
 
-/** Listens with the system's dictation, sends what it heard, and reads the replies aloud. */
+/**
+ * Starts a hands-free call: listens with the system's dictation, sends what the user said, and reads the replies aloud.
+ */
 export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: CalledChat): HandsFreeCall {
   const seen = new Set(chat.read().messages.map(({ id }) => id));
   const view = new Observable<HandsFreeView>({
@@ -74,9 +76,9 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   let asked: { readonly message: OptionsMessage; isDecided: boolean } | undefined;
   let queue: Promise<unknown> = Promise.resolve();
   let queued = 0;
-  /** Increases when the user interrupts, which empties the queue. */
+  /** Increases when the user interrupts, which cancels the queued speech. */
   let generation = 0;
-  /** The user has taken the floor from bots at work, and keeps it until they have spoken. */
+  /** True from when the user interrupts working bots until the user has spoken: the microphone stays on meanwhile. */
   let hasInterrupted = false;
   let isOn = false;
 
@@ -107,7 +109,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       queued--;
       if (queued > 0) return;
       resume();
-      update(); // what came meanwhile
+      update(); // handles messages that arrived during the speech
     });
   }
 
@@ -118,7 +120,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     else listen();
   }
 
-  /** Reacts to whatever is new in the chat. */
+  /** Handles new messages and requests in the chat. */
   function update(): void {
     const { messages, isWorking } = chat.read();
     if (!isWorking) hasInterrupted = false;
@@ -126,7 +128,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     if (asked && asked.message.id !== open?.id) asked = undefined;
     if (asked?.isDecided) return;
     if (open && !asked) {
-      if (queued > 0) return; // it is asked when the speech has ended
+      if (queued > 0) return; // the question is asked once the queued speech has ended
       asked = { message: open, isDecided: false };
       seen.add(open.id);
       const speaker = chat.speakerOf(open);
@@ -255,7 +257,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   };
 }
 
-/** How a bot's question or request for permission is read out. */
+/** The text that is read aloud for a bot's question or permission request. */
 function spokenRequest(message: OptionsMessage, botName: string, openIt: string): string {
   if (!isApprovalMessage(message)) {
     const { subtitle, options } = message.card;

@@ -16,7 +16,7 @@ import { meetingState, showMeetingIn, startMeeting, stopMeeting, subscribeMeetin
 export interface MeetingCaptureButtonProps {
   readonly botId: string;
   readonly threadId: string;
-  /** Applied while nothing is being recorded. A recording must always show. */
+  /** Classes that apply only while nothing is being recorded, because a running recording must always be visible. */
   readonly idleClassName?: string;
 }
 

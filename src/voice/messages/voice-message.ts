@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { recordingFile } from "@/lib/voice/attach-recording";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
 
-/** A recording with its words, as far as each could be had. */
+/** A recording and its transcript. Either can be missing, because uploading and transcribing fail independently. */
 export interface VoiceMessage {
   readonly transcript: string;
   /** The uploaded recording; null if the upload failed. */

@@ -12,9 +12,9 @@ export interface ReadAloudSnapshot {
   readonly status: "idle" | "preparing" | "speaking";
   readonly botId?: string | undefined;
   readonly messageId?: string | undefined;
-  /** What is being heard. */
+  /** The text that is being spoken. */
   readonly caption?: string;
-  /** Why the last text ended early. */
+  /** The error that ended the last text early. */
   readonly error?: string;
 }
 
@@ -31,11 +31,11 @@ interface Preparation {
 
 const IDLE: ReadAloudSnapshot = { status: "idle" };
 
-/** Speaks one text at a time. A newer one, or `stop`, ends the one before at once. */
+/** Speaks one text at a time. A new text, or `stop`, ends the current one at once. */
 export class ReadAloudPlayer {
   #snapshot = IDLE;
   readonly #listeners = new Set<() => void>();
-  /** Aborted when its text is replaced; everything that the text opened ends with it. */
+  /** Aborted when the current text is replaced, which ends every request and clip started for it. */
   #request: AbortController | undefined;
 
   readonly state = (): ReadAloudSnapshot => this.#snapshot;

@@ -8,7 +8,7 @@ export type VoiceEngine = (typeof VOICE_ENGINES)[number];
 
 export interface VoiceKeyField {
   readonly name: string;
-  /** The name in the desktop shell, and the field of the configuration that takes the key otherwise. */
+  /** The credential's name in the desktop shell; without a shell, the configuration field that stores the key. */
   readonly credentialName: string;
   readonly field: string;
   readonly placeholder: string;
@@ -47,7 +47,7 @@ export function voiceEngineLabel(engine: VoiceEngine): string {
   }
 }
 
-/** The engine as a remote client sees it. */
+/** The label that a remote client shows for the engine. */
 export function hostVoiceLabel(engine: VoiceEngine): string {
   switch (engine) {
     case "system":

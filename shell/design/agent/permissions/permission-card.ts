@@ -1,5 +1,5 @@
 import type { PermissionResponse } from "@shared/code/daemon-protocol";
-import { mcpToolOf, nameInWords } from "@shared/code/tool-names";
+import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import type { PermissionButton, PermissionCard, PermissionQuestion } from "@shared/design-agent/permission-card";
 import { isRecord } from "@shared/values/is-record";
 import { lastSegment } from "@shared/values/last-segment";
@@ -90,10 +90,10 @@ function truncatePreview(preview: string): string {
  * own.
  */
 function toolName(name: string): string {
-  const tool = mcpToolOf(name);
+  const tool = parseMcpToolName(name);
   if (!tool) return name;
   const isOwn = tool.server === "orvane" || tool.server === "orvane-design";
-  return nameInWords(tool.tool) + (isOwn ? "" : ` (${nameInWords(tool.server)})`);
+  return toolNameForDisplay(tool.tool) + (isOwn ? "" : ` (${toolNameForDisplay(tool.server)})`);
 }
 
 function questionsOf({ input }: ReadRequest): PermissionQuestion[] {

@@ -10,12 +10,12 @@ import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import { connectorCallOf, firstText, shownTarget, toolInputObject } from "./tool-payload";
 import { isWebAddress } from "./wording";
 
-/** What one step did to one file. */
+/** One operation of a step on one file. */
 export interface FileOp {
   readonly path: string;
-  /** Also shown to the user. */
+  /** The verb is also shown to the user. */
   readonly verb: "Created" | "Written" | "Read" | "Listed" | "Shown" | "Edited";
-  /** The text that the call carried. It may be cut off, and for an edit it is only the new part. */
+  /** The text in the tool call. It may be truncated, and for an edit it is only the new part. */
   readonly content?: string;
   readonly stepId: string;
   readonly writing: boolean;
@@ -37,7 +37,7 @@ export const fileOpsOfStep = memoizeByIdentity(({ id, tool }: ActivityMessage): 
   });
 });
 
-/** Whether the bot made, changed or presented the file, as opposed to only looking at it. */
+/** Whether the bot created, changed or presented the file, as opposed to only reading it. */
 export function isProduced({ verb }: Pick<FileOp, "verb">): boolean {
   return verb !== "Read" && verb !== "Listed";
 }
@@ -82,7 +82,7 @@ function createdFiles(output: string): Touch[] {
   return Array.from(new Set(output.match(CREATED_FILE)), (path) => ({ verb: "Created", path }));
 }
 
-/** The backend shortens the input of a write to the path, a blank line and the start of the content. */
+/** Parses the input of a write, which the backend shortens to the path, a blank line and the start of the content. */
 function written({ input = "" }: ToolCall): Touch[] {
   const [path = "", ...content] = input.split("\n\n");
   return path.trimStart().startsWith("{") ? [] : [{ verb: "Written", path, content: content.join("\n\n") }];

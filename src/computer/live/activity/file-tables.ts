@@ -70,7 +70,7 @@ export function looksTruncatedHtml(text: string): boolean {
   return text.length >= TRUNCATED_FROM && !/<\/html>$/i.test(text.trimEnd());
 }
 
-/** The extension, or the whole name if it has none, so that "Dockerfile" and ".env" count as kinds. */
+/** The file's extension, or the whole name if it has none, so that "Dockerfile" and ".env" can be looked up too. */
 function suffixOf(path: string): string {
   return path.slice(Math.max(path.lastIndexOf("."), path.lastIndexOf("/")) + 1).toLowerCase();
 }

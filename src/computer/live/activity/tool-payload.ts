@@ -49,7 +49,7 @@ export function stepCommandLine(tool: ToolCall): string {
   return input && !input.trimStart().startsWith("{") ? input : summary || name;
 }
 
-/** What a `show` call presents: a path, a web address, or "" for neither. Undefined for other tools. */
+/** The target of a `show` call: a path, a web address, or "" for neither. Undefined for other tools. */
 export function shownTarget(tool: ToolCall): string | undefined {
   if (!/^show(?:_user)?$/.test(normalizedToolName(tool.name))) return undefined;
   return firstText(toolInputObject(tool), "path", "filePath", "url") ?? "";

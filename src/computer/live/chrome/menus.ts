@@ -14,9 +14,9 @@ export type MenuName = "Orvane" | (typeof MENU_TITLES)[number];
 
 export interface PortalMenuItem {
   readonly label: string;
-  /** Only shown: no key is bound to it. */
+  /** The key combination to display. It is not bound to the item. */
   readonly hint?: string;
-  /** Without one, the item is disabled. */
+  /** If missing, the item is disabled. */
   readonly act?: () => void;
   readonly separatorAfter?: boolean;
 }

@@ -8,21 +8,24 @@ export type EditorMode = "preview" | "code";
 
 export type FilePlace = "recents" | "workspace" | ZoravarFolder;
 
-/** Asks the file manager to show a place. Each request is a new object, so a repeated one counts again. */
+/**
+ * A request to show a folder in the file manager. Each request is a new object, so that a repeated one has an effect
+ * too.
+ */
 export interface FolderJump {
   readonly place: FilePlace;
   readonly path?: string;
 }
 
-/** What the user has done to the desktop. Everything else is derived from the turn's steps. */
+/** The user's changes to the desktop. Everything else is derived from the turn's steps. */
 export interface DesktopState extends LiveLayout {
   /** The id of the turn's first step. */
   readonly turnId?: string;
-  /** Without one, the desktop follows the latest step. */
+  /** If missing, the desktop follows the latest step. */
   readonly selectedStepId?: string;
   readonly autoplay: boolean;
   readonly focused?: PortalApp;
-  /** The window that is flying to the dock. */
+  /** The window that is being animated towards the dock. */
   readonly leaving?: PortalApp;
   readonly fits: ByApp<WindowFit>;
   readonly openedFile?: string;
@@ -60,7 +63,7 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
     case "newTurn":
       return { ...state, ...FOLLOWING, turnId: action.turnId, userApps: [], closed: {}, maximized: null };
     case "select":
-      // The window of the chosen step comes to the front, also over one that the user has clicked.
+      // The window of the selected step comes to the front, even over one that the user has clicked.
       return { ...state, selectedStepId: action.stepId, autoplay: action.autoplay ?? false, focused: undefined };
     case "stopReplay":
       return { ...state, autoplay: false };

@@ -84,7 +84,10 @@ function AppWindow({ app, desktop }: { readonly app: PortalApp; readonly desktop
   }
 }
 
-/** Changes whenever the bot has finished writing or editing any file, such as the style sheet of a shown page. */
+/**
+ * A key that changes whenever the bot has finished writing or editing any file, such as the style sheet of a shown
+ * page.
+ */
 function changeKey({ scene }: Desktop): string {
   const changed = scene.recents.filter(({ verb, writing }) => !writing && (verb === "Written" || verb === "Edited"));
   return changed.map(({ stepId }) => stepId).join();

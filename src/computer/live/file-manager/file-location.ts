@@ -1,7 +1,7 @@
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import type { FilePlace, FolderJump } from "../desktop/desktop-state";
 
-/** Where the file manager is. The folders apply only to the place "workspace". */
+/** The location that the file manager shows. The folders apply only to the place "workspace". */
 export interface FileLocation {
   readonly place: FilePlace;
   readonly folder: string;

@@ -5,7 +5,7 @@ export interface ConnectionWatchdog {
   dispose(): void;
 }
 
-/** Reports a lost connection once, after it has had a chance to recover. */
+/** Reports a lost connection once, after giving it time to recover. */
 export function createConnectionWatchdog({
   onDropped,
   restartIce,

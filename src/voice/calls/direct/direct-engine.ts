@@ -35,7 +35,7 @@ export interface DirectCallOptions extends CallEngineOptions {
   readonly saveTurns: (sessionId: string, turns: readonly CallTurn[]) => Promise<unknown>;
 }
 
-/** Carries a call over a WebRTC connection of its own: sound both ways, and a data channel for events. */
+/** Runs a call over its own WebRTC connection: audio in both directions, and a data channel for events. */
 export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }: DirectCallOptions): CallEngine {
   const peer = new RTCPeerConnection();
   const speaker = createSpeaker();
@@ -114,7 +114,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     applyTurnTaking();
   }
 
-  /** The session and the settings arrive in either order. */
+  /** Called for both the session and the settings, because they arrive in either order. */
   function applyTurnTaking(): void {
     if (!session || settings === undefined) return;
     send(turnTakingUpdate(session, settings));
@@ -148,7 +148,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
 
   return {
     started: start().catch((error) => {
-      if (isEnded) return; // the rest of a start that was cut off
+      if (isEnded) return; // the call ended while it was starting
       release();
       throw error;
     }),
@@ -194,7 +194,7 @@ function createSpeaker(): HTMLAudioElement {
   return speaker;
 }
 
-/** Resolves once the offer holds the addresses of this machine, or after a while without all of them. */
+/** Resolves when the offer contains all ICE candidates of this machine, or after a timeout without all of them. */
 function untilGathered(peer: RTCPeerConnection): Promise<void> {
   return new Promise((resolve) => {
     if (peer.iceGatheringState === "complete") return resolve();

@@ -12,13 +12,13 @@ import { applyPlayerToolEvent, applyPlayerTranscript, type PlayerMessage, player
 const READY_TIMEOUT_MS = 8000;
 const COMMAND_TIMEOUT_MS = 8000;
 const END_TIMEOUT_MS = 3000;
-/** The last words are transcribed a moment after the player has ended. */
+/** Time to wait after the player has ended, because the last words are transcribed a moment later. */
 const END_SETTLE_MS = 1200;
 
 const NOT_LOADED = "Sonvik player is not loaded.";
 const CLOSED = "Sonvik player was closed.";
 
-/** The player did not say in time that it is ready. */
+/** Thrown if the player does not report in time that it is ready. */
 export class SonvikPlayerUnavailableError extends Error {
   override readonly name = "SonvikPlayerUnavailableError";
 
@@ -41,8 +41,8 @@ interface Signal {
 }
 
 /**
- * Carries a call with the live-voice service's own web page, in a hidden frame. The page opens the microphone and plays
- * the voice; this end only exchanges `sonvik:` messages with it.
+ * Runs a call through the live-voice service's own web page, in a hidden frame. That page opens the microphone and
+ * plays the voice; this module only exchanges `sonvik:` messages with it.
  */
 export function startPlayerCall({ url, instructions, mount, onState, onLevels }: PlayerCallOptions): CallEngine {
   const { origin } = new URL(url);

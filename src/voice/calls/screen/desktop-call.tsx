@@ -74,7 +74,7 @@ export function DesktopCall({ bot, call, view }: CallLayoutProps) {
   );
 }
 
-/** What the call's tools do and did, and their pictures. */
+/** The current and past activity of the call's tools, with their images. */
 function CallTools({ view: { call } }: Pick<CallLayoutProps, "view">) {
   const turns = toolTurns(call, TOOLS_MAX);
   if (turns.length === 0) return null;

@@ -18,7 +18,7 @@ export function PhoneCall({ bot, call, view, onMinimize }: CallLayoutProps & { r
   const { phase, startedAt, isMuted } = view;
   const { pushToTalk, agentTalking } = view.call;
   const isChecking = phase === "checking";
-  // Back leaves the screen, not the call. One that has not begun ends.
+  // Back minimizes a call that has begun; before that, it cancels the call.
   useEffect(() => (isChecking ? undefined : pushBackHandler(onMinimize)), [isChecking, onMinimize]);
 
   function interrupt() {
@@ -106,7 +106,7 @@ function micLabel(pushToTalk: boolean, isMuted: boolean) {
   return pushToTalk ? "faceToFace.holdToTalk" : "faceToFace.tapToMute";
 }
 
-/** The newest tools' results, in a row to swipe. One with a picture opens it. */
+/** The latest tool results, in a row to swipe through. Pressing one that has an image opens the image. */
 function PhoneTools({ view: { call } }: Pick<CallLayoutProps, "view">) {
   const turns = toolTurns(call, TOOLS_MAX);
   if (turns.length === 0) return null;
