@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { RoomsList } from "@/cloud-rooms";
 import {
   COLLAPSED_SECTIONS,
   SECTION_ORDER,
@@ -10,6 +9,7 @@ import {
 } from "@/lib/bots/section-keys";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { RoomsList } from "@/rooms";
 import { useAppStore } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
