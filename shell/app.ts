@@ -141,7 +141,7 @@ async function openShell({ browser, bus, windowState, settings, options, quit, r
   const appDir = resolve(options.page, "../..");
   /** Holds the helper programs that are compiled on first use. */
   const helperFolder = join(options.data, "helpers");
-  const window = await AppWindow.take(browser);
+  const window = await AppWindow.attach(browser);
   const log = new RendererLog(join(options.data, "logs"));
   const page = new AppPage(window, APP_ORIGIN, log);
   const desktop = page.firstLoad.then(() =>

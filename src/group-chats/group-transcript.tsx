@@ -23,7 +23,7 @@ import { awaitingBotReply, runningToolBotId } from "@/lib/rooms/awaited-reply";
 import { groupEmptyHint } from "@/lib/rooms/responder";
 import { waitsForConnection } from "@/lib/tools/current-activity";
 import { BotAvatar } from "@/mascot";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore } from "@/store";
 
 export interface GroupTranscriptProps {
   readonly group: Group;
@@ -94,8 +94,7 @@ interface SpeakerStatusProps extends GroupTranscriptProps {
 
 /** Shows who is working on a reply, below the last message. */
 function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): ReactNode {
-  const { id: groupId, threadId, busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
-  const dispatch = useDispatch();
+  const { busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
   useIsOnline(); // the labels depend on it
   const speakerId = busyBotId ?? runningToolBotId(working, busyBotId, last);
   const speaker = members.find(({ id }) => id === speakerId);
@@ -122,7 +121,6 @@ function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): R
       label={workLabel({ last, computerStatus: isProvisioning ? "provisioning" : undefined })}
       since={turnStartedAt ?? turnStartMessage(messages)?.at}
       isPhone={isPhone}
-      onStop={() => dispatch({ type: "interruptGroup", groupId, threadId })}
     />
   );
 }

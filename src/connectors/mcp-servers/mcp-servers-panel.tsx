@@ -2,7 +2,7 @@ import { Command, Plus, RefreshCw, ShieldAlert } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { Banner, Button, EmptyPage, IconButton, LoadingLine, useQuestion } from "@/ui";
+import { Banner, Button, EmptyPage, IconButton, LoadingRows, useQuestion } from "@/ui";
 import { ClaudeUserMcpToggle } from "./claude-user-mcp-toggle";
 import { ImportBox } from "./import-box";
 import { addressOf, type McpServer } from "./mcp-server";
@@ -124,7 +124,7 @@ export function McpServersPanel() {
             onSave={(form, server) => void mcp.saveMcpServer(form, server, () => setEditor(undefined))}
           />
         )}
-        {!servers && <LoadingLine>{translate("mcp.loading")}</LoadingLine>}
+        {!servers && <LoadingRows label={translate("mcp.loading")} />}
         {servers?.length === 0 && !editor && (
           <EmptyPage icon={<Command />} title={translate("mcp.empty.title")} text={translate("mcp.empty.desc")} />
         )}

@@ -116,7 +116,7 @@ function dailyDays(weekdays: readonly number[]): string {
 }
 
 /** On a day without a clock change, which could shift the time. */
-function timeOfDayLabel(timeOfDay: string): string {
+export function timeOfDayLabel(timeOfDay: string): string {
   return formatClockTime(atTimeOfDay(new Date(2001, 0, 1).getTime(), timeOfDay));
 }
 
