@@ -1,6 +1,6 @@
 import { Check, ChevronRight, Hand, X } from "lucide-react";
 import type { ApprovalMessage } from "@/lib/approvals/approval-request";
-import { heldNote } from "@/lib/approvals/approval-texts";
+import { withheldApprovalReason } from "@/lib/approvals/approval-texts";
 import { Banner, Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { accessibleNames } from "./accessible-names";
@@ -25,7 +25,7 @@ export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps
   const status = approvalStatus(card);
   const { tone, icon, text } = LOOKS[status.state];
   const tool = toolWord(card);
-  const note = heldNote(card);
+  const note = withheldApprovalReason(card);
   return (
     <details className="group/request rounded-lg bg-card inset-ring inset-ring-hairline">
       <summary className="flex min-h-10 list-none items-center gap-2.5 rounded-lg py-1.5 pr-3 pl-2.5">

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import { type ApprovalMessage, teamChangeOf } from "@/lib/approvals/approval-request";
-import { approvalMeaningText, heldNote } from "@/lib/approvals/approval-texts";
+import { approvalMeaningText, withheldApprovalReason } from "@/lib/approvals/approval-texts";
 import { isFocusLost } from "@/lib/overlays/focus";
 import { Banner } from "@/ui";
 import { accessibleNames } from "./accessible-names";
@@ -32,7 +32,7 @@ export function PendingApprovalBanner({ approvals, threadId, requester, onCancel
     else if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [requestId]);
 
-  const note = card && heldNote(card);
+  const note = card && withheldApprovalReason(card);
   return (
     <section
       ref={panel}
