@@ -1,6 +1,7 @@
 import { EXAMPLES, HELP_ENTRIES } from "@shared/grammar/forms";
 import { formatHelp, LIVE_TOUR } from "@shared/grammar/help";
 import type { Step } from "@shared/grammar/step";
+import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { findAppByName } from "../connectors/apps";
 import { askUser } from "./ask-user";
@@ -260,11 +261,7 @@ const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
 
 function jsonObject(text: string): Record<string, unknown> | undefined {
-  try {
-    return z.record(z.string(), z.unknown()).parse(JSON.parse(text));
-  } catch {
-    return undefined;
-  }
+  return z.record(z.string(), z.unknown()).safeParse(tryParseJson(text)).data;
 }
 
 /** Returns an example that shares a word with the request, or else the first example. */

@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import type { Platform } from "../platform";
 import { sha256 } from "../records/sha256";
@@ -170,5 +171,5 @@ async function fetchRegistry(address: string): Promise<unknown> {
   const url = address.endsWith(".json") ? address : `${address.replace(/\/+$/, "")}/registry.json`;
   const response = await fetch(url, { signal: AbortSignal.timeout(FETCH_TIMEOUT_MS) });
   if (!response.ok) throw new Error(`it answered ${response.status}`);
-  return JSON.parse(await readStart(response, REGISTRY_LENGTH_MAX));
+  return tryParseJson(await readStart(response, REGISTRY_LENGTH_MAX));
 }

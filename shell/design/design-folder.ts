@@ -4,16 +4,16 @@ import { isDeepStrictEqual } from "node:util";
 import type { DesignChange, OpenedDesign } from "@shared/bridge/design";
 import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { createBoardReceiver } from "@shared/design/board-transfer";
-import { type BoardEdit, repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { type BoardEdit, reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { DESIGN_DIR, README_FILE } from "@shared/design/folder-layout";
 import { isDesignId, newDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARD_BYTES, MAX_ARTBOARDS, MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { allArtboards, nextArtboardPosition, normalizeManifest, serializeManifest } from "@shared/design/manifest";
-import { keepAdditions } from "@shared/design/manifest-merge";
+import { mergeAdditions } from "@shared/design/manifest-merge";
 import { DESIGN_README } from "@shared/design/readme";
 import { starterDesign } from "@shared/design/starter";
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
-import { listOf } from "@shared/design/values";
+import { arrayOrEmpty } from "@shared/design/values";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
 import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
@@ -50,7 +50,7 @@ export class DesignFolder {
   }
 
   async open(skippedBoards?: unknown): Promise<OpenedDesign> {
-    const content = await readDesign(this.root, listOf(skippedBoards));
+    const content = await readDesign(this.root, arrayOrEmpty(skippedBoards));
     this.#editorManifest = content.manifest;
     for (const [id, tree] of Object.entries(content.artboards)) {
       if (!tree) continue;
@@ -87,7 +87,7 @@ export class DesignFolder {
     const unseen = this.#unseenEdits.get(id);
     if (!unseen) return this.#writeOwn(file, boardText(tree), mayReplace);
     const before = normalizeArtboard(tree);
-    const after = repeatBoardEdit(before, unseen);
+    const after = reapplyBoardEdit(before, unseen);
     const isWritten = await this.#writeOutside(file, boardText(after), mayReplace);
     if (isWritten) this.#unseenEdits.set(id, { before, after });
     return isWritten;
@@ -140,7 +140,7 @@ export class DesignFolder {
     const manifest = normalizeManifest(raw);
     const onDisk = await readManifest(this.root).catch(ignored("a broken file has nothing to keep"));
     const base = this.#editorManifest;
-    const merged = base && onDisk ? keepAdditions(base, manifest, onDisk) : manifest;
+    const merged = base && onDisk ? mergeAdditions(base, manifest, onDisk) : manifest;
     const file = manifestPath(this.root);
     await this.#writeOwn(file, serializeManifest(merged));
     this.#editorManifest = manifest;

@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { mkdir, readdir, readFile, realpath, rename, stat } from "node:fs/promises";
 import { dirname, isAbsolute, join } from "node:path";
 import { DESIGN_DIR, MANIFEST_FILE } from "@shared/design/folder-layout";
-import { formatJson, listOf } from "@shared/design/values";
+import { arrayOrEmpty, formatJson } from "@shared/design/values";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 
@@ -44,7 +44,7 @@ export async function addRecentDesign(file: string, folder: string): Promise<voi
 
 async function storedFolders(file: string): Promise<string[]> {
   try {
-    const stored = listOf(JSON.parse(await readFile(file, "utf8")));
+    const stored = arrayOrEmpty(JSON.parse(await readFile(file, "utf8")));
     return stored.filter((entry) => typeof entry === "string").filter(isAbsolute);
   } catch {
     return []; // A missing or damaged list starts again empty.

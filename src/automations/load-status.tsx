@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
-import { Banner, LoadingLine, Skeleton } from "@/ui";
+import { Banner, LoadingRows, Skeleton } from "@/ui";
 
 export interface LoadStatusProps {
   /** The first load is in progress, and there is nothing to show yet. */
@@ -15,7 +15,7 @@ export function LoadStatus({ loading, error }: LoadStatusProps) {
   return (
     <>
       {error && <Banner>{translate("routines.loadError")}</Banner>}
-      {loading && <LoadingLine>{translate("routines.loading")}</LoadingLine>}
+      {loading && <LoadingRows isCard label={translate("routines.loading")} />}
     </>
   );
 }

@@ -1,10 +1,10 @@
-import { cloudRooms } from "@/cloud-rooms";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import type { BotFeature } from "@/lib/records/bot-profile";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { cloudRooms } from "@/rooms";
 import { useAppStore } from "@/store";
 import { ErrorLine, LoadedView, SettingsCard, StatusTag, Switch } from "@/ui";
 import { botPath, useBotResource } from "./bot-api";

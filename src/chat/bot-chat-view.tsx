@@ -1,7 +1,6 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { type CSSProperties, useCallback, useMemo, useRef, useState } from "react";
-import { parseRoomPrompt } from "@/cloud-rooms";
 import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { isRemoteClient } from "@/lib/bridge/bridge";
@@ -13,6 +12,7 @@ import type { MentionPeer } from "@/lib/references/mentions";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
 import { mascotGradient } from "@/mascot/colors";
+import { parseRoomPrompt } from "@/rooms";
 import { useAppStore, useDispatch } from "@/store";
 import { FaceToFaceTip, VoiceCallMount } from "@/voice";
 import { BotTranscript } from "./bot-transcript";

@@ -99,7 +99,6 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
         since={turnStartedAt ?? beganAt}
         isPhone={isPhone}
         onWatch={isRemoteClient() ? undefined : watch}
-        onStop={() => dispatch({ type: "interrupt", botId, threadId })}
       />
     </>
   );

@@ -14,7 +14,7 @@ const REFUSALS: Readonly<Record<string, string>> = {
 };
 const FAILED = "Orvane Code couldn't start. Try again after restarting Orvane.";
 
-/** Asks the shell to show the code view over the window, and says why when it cannot. */
+/** Asks the shell to show the code view over the window, and shows the error if that fails. */
 export function CodeModeGate() {
   const [refusal, setRefusal] = useState<string>();
   useEffect(() => {

@@ -19,7 +19,7 @@ export function CodeModeLayer() {
       code.onShown(enter),
       code.onHidden((next) => setAppMode(next === "design" && designModeAvailable() ? "design" : "orvane")),
     ];
-    // The shell may have shown code before this page listened.
+    // The shell may have opened the code view before this page subscribed.
     code.isVisible().then((isVisible) => isVisible && enter(), ignored("the mode on show stays"));
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe();

@@ -9,7 +9,7 @@ const CONNECTED_APPS_KEY = "vym-connected-apps";
 
 export interface ServicesAnswer {
   readonly services: ConnectedServices;
-  /** False if the services could not be checked, and are those last known. */
+  /** False if the check failed, so that `services` holds the last known state. */
   readonly authoritative: boolean;
 }
 
@@ -22,8 +22,8 @@ const cache = new Map<string, CachedServices>();
 const inFlight = new Map<string, Promise<ServicesAnswer>>();
 
 /**
- * Loads which services are connected to a bot, or to any bot. A recent answer is reused unless `force` is set, and a
- * request in flight always. Never rejects.
+ * Loads which services are connected to a bot, or to any bot. Reuses a recent response unless `force` is set, and
+ * always a pending request. Never rejects.
  */
 export function fetchConnectedServices(force = false, botId = ""): Promise<ServicesAnswer> {
   const known = cache.get(botId);
@@ -39,7 +39,7 @@ export function cachedServices(botId: string): ServicesAnswer | undefined {
 
 export function cacheServices(botId: string, answer: ServicesAnswer): void {
   cache.set(botId, { ...answer, at: Date.now() });
-  if (botId) cache.delete(""); // what is known of all bots together may be older than this answer
+  if (botId) cache.delete(""); // the cached list of all bots may be older than this response
 }
 
 /** The services last known for a bot, or, across restarts, for all bots. */
@@ -81,7 +81,7 @@ async function requestServices(botId: string): Promise<ServicesAnswer> {
       return answer;
     }
   } catch {
-    // The last known services are still the best answer.
+    // Keep the last known services.
   }
   return { services: lastKnownServices(botId), authoritative: false };
 }

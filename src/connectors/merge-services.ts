@@ -4,8 +4,8 @@ import type { ConnectedServices, ConnectorState } from "@/lib/connectors/connect
 export type SlugCounts = Readonly<Record<string, number>>;
 
 /**
- * The user's changes to services, as counted now and when a request was sent. An answer older than a change of a
- * service must not overwrite it.
+ * The number of times that the user has changed each service, now and when a request was sent. A response must not
+ * overwrite a service that was changed after the request.
  */
 export interface ChangeCounts {
   readonly now: SlugCounts;
@@ -44,7 +44,7 @@ export function mergeConnectedList(
   return applyFreshStatuses(cleared, answer, changes);
 }
 
-/** Drops the answers that a newer request for the same service has overtaken. */
+/** Drops the states of services for which a newer request was sent. */
 export function latestAnswers(
   answers: ConnectedServices,
   latest: SlugCounts,

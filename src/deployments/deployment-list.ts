@@ -18,7 +18,7 @@ export interface DeploymentWatch {
   readonly waitForNew: boolean;
 }
 
-/** What the screen knows of a row, besides the app itself. */
+/** What the screen stores about a row, besides the app's record. */
 export interface RowMarks {
   readonly watch?: DeploymentWatch | undefined;
   /** Shown while the row is watched. */
@@ -52,7 +52,7 @@ export function markRow(list: DeploymentList, row: DeployedApp, changes: RowMark
   return { ...list, marks };
 }
 
-/** Takes over a freshly loaded list, and watches its deployments in progress. */
+/** Replaces the rows with a newly loaded list, and watches the deployments in progress. */
 export function withLoadedRows(list: DeploymentList, rows: readonly DeployedApp[], now: number): DeploymentList {
   const loaded = { ...list, rows };
   const started = rows.filter((row) => isDeployInProgress(row.status) && !marksOf(list, row).watch);
@@ -62,7 +62,7 @@ export function withLoadedRows(list: DeploymentList, rows: readonly DeployedApp[
   );
 }
 
-/** Takes over the apps of some bots, and ends the watches that are done. */
+/** Updates the apps of some bots with a poll's response, and ends the watches of completed deployments. */
 export function withPolledApps(list: DeploymentList, bots: readonly BotApps[], now: number): DeploymentList {
   const rows = bots.reduce(replaceBotApps, list.rows);
   const byKey = new Map(rows.map((row) => [deployedAppKey(row), row]));

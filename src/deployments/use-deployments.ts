@@ -33,7 +33,10 @@ interface LoadedApps {
 
 export type Deployments = ReturnType<typeof useDeployments>;
 
-/** The apps of all bots. It outlives the screen, like the operations that change it. */
+/**
+ * The apps of all bots. The list is stored outside the screen, because the operations that change it continue after the
+ * screen has closed.
+ */
 const latest = new LatestValue<DeploymentList>();
 
 /** Loads the apps of all bots, and polls those with a deployment in progress. */
@@ -119,7 +122,7 @@ function known(): DeploymentList {
   return latest.loaded.value ?? EMPTY_LIST;
 }
 
-/** Changes the list after an operation, which outdates all lists that were requested before. */
+/** Changes the list after an operation. Responses to list requests that were sent earlier are then ignored. */
 function change(update: (list: DeploymentList) => DeploymentList): void {
   latest.set(update(known()));
 }

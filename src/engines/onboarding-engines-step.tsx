@@ -175,7 +175,7 @@ function EngineFacts({ instance, ready }: { readonly instance: EngineInstance; r
   );
 }
 
-/** Stands for a row that is loading. `index` staggers its entrance. */
+/** A placeholder for a row that is loading. `index` staggers its entrance. */
 function EngineSkeletonRow({ index }: { readonly index: number }) {
   return (
     <div

@@ -7,7 +7,7 @@ import type { ExecutionTarget } from "@/lib/records/computer";
 export type SharedFolder =
   { readonly status: "approved"; readonly path: string } | { readonly status: "missing" | "unsupported" | "denied" };
 
-/** What the app does to follow a new-thread link. Each step may reject with a message for the user. */
+/** The steps with which the app follows a new-thread link. Each may reject with a message for the user. */
 export interface NewThreadSteps {
   /** Waits until it is known whether the account has the bot. */
   readonly hasBot: (botId: string) => Promise<boolean>;

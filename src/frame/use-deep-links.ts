@@ -14,7 +14,7 @@ import { askToConnectThisPc, connectThisPc } from "@/this-pc";
 import { type NewThreadSteps, openNewThreadLink, type SharedFolder } from "./open-new-thread-link";
 import { findBot, openThreadFromOutside } from "./open-thread-from-outside";
 
-/** The user may have to answer a question first. */
+/** Long, because the user may have to answer a question first. */
 const SHARE_FOLDER_TIMEOUT_MS = 10 * 60_000;
 
 /** Handles thread and new-thread deep links from the desktop shell. Other links, such as phone pairing, are ignored. */

@@ -5,7 +5,7 @@ import { Badge, Banner, Button, Dialog, Field, Plate, SelectField, StatusTag, Te
 import type { Tone } from "@/ui/tone";
 import { type ItemCapabilities, itemTitle, type MarketplaceItem, PROJECT_TYPE } from "./marketplace-item";
 
-/** Stands for a new bot in place of a bot's id. */
+/** The value that represents a new bot in the list of bot ids. */
 const NEW_BOT_CHOICE = "__new__";
 
 export type InstallTarget =

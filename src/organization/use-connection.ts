@@ -11,7 +11,7 @@ export type OrganizationBridge = NonNullable<DesktopBridge["organization"]>;
 
 type ConnectionAction = "begin" | "cancel" | "refresh" | "disconnect";
 
-/** The last time that can be formatted as a date. */
+/** The latest time that a `Date` supports, in milliseconds. */
 const MAX_TIME = 8.64e15;
 
 const text = z.string().optional().catch(undefined);
@@ -46,7 +46,10 @@ export interface Connection {
   disconnect(): Promise<void>;
 }
 
-/** The newest request wins, and a state that the shell pushes meanwhile beats its response or failure. */
+/**
+ * Connects this desktop to an organisation. Only the latest request has an effect, and a state that the shell pushes
+ * meanwhile takes precedence over its response or error.
+ */
 export function useConnection(bridge: OrganizationBridge): Connection {
   const [{ state, error }, setShown] = useState<Shown>({ state: undefined, error: "" });
   const [order] = useState(createResponseOrder);
@@ -105,7 +108,7 @@ function failing(error: string) {
   return (shown: Shown): Shown => ({ ...shown, error });
 }
 
-/** A new status clears the error. */
+/** Returns a state update that also clears the error if the status has changed. */
 function showing(next: ConnectionState) {
   return ({ state, error }: Shown): Shown => ({ state: next, error: next.status === state?.status ? error : "" });
 }

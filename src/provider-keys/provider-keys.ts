@@ -34,7 +34,7 @@ export interface ProviderKeyCard {
   readonly label: string;
   readonly placeholder: string;
   readonly description: string;
-  /** What to know before buying. */
+  /** A warning that the user should read before buying a key. */
   readonly warning?: string;
   readonly linkLabel: string;
   readonly link: string;

@@ -1,4 +1,3 @@
-import { cloudRooms } from "@/cloud-rooms";
 import { trackEvent } from "@/lib/analytics/analytics";
 import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -6,6 +5,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { Routine } from "@/lib/records/routine";
+import { cloudRooms } from "@/rooms";
 import { type AppState, useDispatch } from "@/store";
 import type { TeamLoader } from "./use-team-loader";
 

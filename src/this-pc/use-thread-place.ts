@@ -49,7 +49,10 @@ export function useThreadPlace({ botId, threadId, execution }: PlacedThread): Th
     const folder = await chooseLocalFolder(execution?.workingDirectory);
     if (folder && deviceId) moveTo({ target: "computer", deviceId, deviceName, workingDirectory: folder.path });
   }
-  /** For a user who has left the thread: the folder picker would take the focus from what they do now. */
+  /**
+   * Offers the folder picker in a notice. Used if the user has left the thread, because opening the picker would
+   * interrupt them.
+   */
   function offerFolder(thisPc: LocalComputerStatus) {
     showNotice({
       text: `${thisPc.deviceName} is connected. Choose a folder for the thread that you left.`,

@@ -17,9 +17,9 @@ export interface CardPlace {
 const TOUR_CARD_WIDTH = 320;
 /** The space between the box and the card, and the least space between the card and the window's edges. */
 const TOUR_MARGIN = 12;
-/** The height that is enough for the card above or below the box. */
+/** The minimum free height for placing the card above or below the box. */
 const LEAST_ROOM = 140;
-/** Where a card beside the box begins: above the box's middle, but not too near to the window's bottom. */
+/** How far a card beside the box starts above the box's middle, unless that is too near to the window's bottom. */
 const RISE_ABOVE_MIDDLE = 70;
 const LEAST_ROOM_BESIDE = 180;
 const INSET = 24;

@@ -130,7 +130,7 @@ function CardPanel({ mascot, content, progress, primary, secondary, growsFrom }:
   );
 }
 
-/** The mark gets the key before the page and the dialog that it explains, but after a menu that has the focus. */
+/** Handles Escape before the page and the dialog that the mark explains, but after a menu that has focus. */
 function useEscape(onDone: () => void, isShown: boolean, isCovered: boolean): void {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     if (isCovered || event.key !== "Escape" || isImeComposing(event) || isInMenu(event.target)) return;
@@ -147,7 +147,7 @@ function useEscape(onDone: () => void, isShown: boolean, isCovered: boolean): vo
   }, []);
 }
 
-/** Puts the focus back to where it was before the card took it. */
+/** Returns focus to where it was before the card took it. */
 function useReturnedFocus(): void {
   const [returnTargets] = useState(focusReturnTargets);
   const returnFocus = useEffectEvent(() => {

@@ -65,7 +65,12 @@ export function Dialog({
         </div>
         <IconButton icon={<X />} label={closeLabel} disabled={isCloseDisabled} onClick={onClose} />
       </header>
-      <div className={classNames("scroll-edges min-h-0 flex-1 overflow-y-auto px-6 pt-1", footer ? "pb-2" : "pb-6")}>
+      <div
+        className={classNames(
+          "scroll-edges min-h-0 flex-1 overflow-y-auto px-6 pt-1",
+          footer ? "pb-2" : "rounded-b-xl pb-6 max-md:rounded-b-none",
+        )}
+      >
         {children}
       </div>
       {footer && <footer className="flex flex-wrap justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}

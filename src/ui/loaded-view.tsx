@@ -4,11 +4,11 @@ import type { Loading } from "@/lib/loading/use-loading";
 import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { Banner } from "./banner";
 import { Button } from "./button";
-import { LoadingLine } from "./loading-line";
+import { LoadingRows } from "./loading-shape";
 
 export interface LoadedViewProps<Value> {
   readonly of: Pick<Loading<Value>, "loaded" | "reload">;
-  /** Text or content to show until the first value or failure. */
+  /** What to render until the first value or failure. A text is read to screen readers, beside the shape of a list. */
   readonly loading: ReactNode;
   /** Rendered in place of `children` if the value is an empty list. */
   readonly empty?: ReactNode;
@@ -23,7 +23,7 @@ export function LoadedView<Value>({ of: { loaded, reload }, loading, empty, chil
   const failure = loaded.status === "failed" && <LoadError reason={loaded.reason} onRetry={reload} />;
   if (loaded.status !== "loaded" && loaded.value === undefined) {
     if (failure) return failure;
-    return typeof loading === "string" ? <LoadingLine>{loading}</LoadingLine> : loading;
+    return typeof loading === "string" ? <LoadingRows label={loading} /> : loading;
   }
   const value = loaded.value as Value; // `undefined` is a value too, once the status is "loaded"
   const isEmpty = Array.isArray(value) && value.length === 0 && empty !== undefined;

@@ -1,10 +1,10 @@
 import { mergeSpans, SPAN_PROPERTIES } from "../spans";
 import { safeHref } from "../style";
 import type { DesignSpan, DesignStyle } from "../types";
-import { unlessEmpty } from "../values";
+import { undefinedIfEmpty } from "../values";
 import { type HtmlElement, type HtmlItem, isBlank } from "./element-tree";
 
-/** The inline elements that are read as spans, with the style that each implies. */
+/** The inline elements that are converted to spans, with the style that each implies. */
 const INLINE_TAG_NAMES = new Map<string, DesignStyle>([
   ["span", {}],
   ["a", {}],
@@ -17,13 +17,16 @@ const INLINE_TAG_NAMES = new Map<string, DesignStyle>([
   ["code", { "font-family": "ui-monospace, monospace" }],
 ]);
 
-/** Reads an element that mixes text with inline elements as the spans of one text; undefined for any other. */
+/**
+ * Converts an element that mixes text with inline elements to the spans of one text layer; undefined for any other
+ * element.
+ */
 export function inlineRuns({ fields, children }: HtmlElement): DesignSpan[] | undefined {
   if (/flex|grid/.test(fields.style.display ?? "")) return undefined;
   const hasText = children.some((child) => child.kind === "text" && !isBlank(child));
   const hasElements = children.some((child) => child.kind === "element");
   if (!hasText || !hasElements || !children.every(isInline)) return undefined;
-  return unlessEmpty(mergeSpans(collapseSpaces(children.flatMap((child) => runsOf(child, {})))));
+  return undefinedIfEmpty(mergeSpans(collapseSpaces(children.flatMap((child) => runsOf(child, {})))));
 }
 
 function isInline(item: HtmlItem): boolean {

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { isDesignId } from "@shared/design/ids";
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignManifest } from "@shared/design/types";
-import { formatJson, isFiniteNumber, listOf, omitUndefined } from "@shared/design/values";
+import { arrayOrEmpty, formatJson, isFiniteNumber, omitUndefined } from "@shared/design/values";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { replaceFile } from "@shared/files/atomic-write";
 import { clamp } from "@shared/values/clamp";
@@ -143,7 +143,7 @@ export interface PageEntry {
 
 /** Says which board a page is, from its file name and its entry in the text of `canvas.json`. */
 export function pageEntry(file: string, manifest: DesignManifest, canvasText: string | undefined): PageEntry {
-  const entry = listOf(parseRecord(canvasText).artboards).find((item) => isRecord(item) && item.file === file);
+  const entry = arrayOrEmpty(parseRecord(canvasText).artboards).find((item) => isRecord(item) && item.file === file);
   const { id, title, device, width, height } = isRecord(entry) ? entry : {};
   const stem = file.replace(/\.html?$/i, "");
   const ids = new Set(allArtboards(manifest).map((board) => board.id));

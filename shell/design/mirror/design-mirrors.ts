@@ -1,4 +1,4 @@
-import { listOf } from "@shared/design/values";
+import { arrayOrEmpty } from "@shared/design/values";
 import type { BoardView } from "./board-previews";
 import { DesignMirror, type MirrorOptions } from "./design-mirror";
 
@@ -28,7 +28,7 @@ export function createDesignMirrors(options: MirrorOptions) {
     return running.mirror;
   }
 
-  const view: ViewBoards = async (folder, ids) => (await mirrorOf(folder)).view(listOf(ids));
+  const view: ViewBoards = async (folder, ids) => (await mirrorOf(folder)).view(arrayOrEmpty(ids));
   return {
     view,
     async start(folder: unknown): Promise<void> {

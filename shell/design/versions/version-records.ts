@@ -1,5 +1,5 @@
 import type { DesignVersion } from "@shared/bridge/design";
-import { isFiniteNumber, listOf, oneOf } from "@shared/design/values";
+import { arrayOrEmpty, isFiniteNumber, optionOrUndefined } from "@shared/design/values";
 import { isRecord } from "@shared/values/is-record";
 
 /** The content of a version's `version.json`. */
@@ -43,7 +43,7 @@ export function parseVersionRecord(id: string, text: string): VersionRecord | un
 }
 
 export function readVersionKind(value: unknown): DesignVersion["kind"] {
-  return oneOf(VERSION_KINDS, value) ?? "auto";
+  return optionOrUndefined(VERSION_KINDS, value) ?? "auto";
 }
 
 /** Puts a name on one line; null if nothing is left of it. */
@@ -81,7 +81,7 @@ export function versionsToPrune(
 }
 
 function textsOf(value: unknown): string[] {
-  return listOf(value).filter((text) => typeof text === "string");
+  return arrayOrEmpty(value).filter((text) => typeof text === "string");
 }
 
 function numberOr0(value: unknown): number {

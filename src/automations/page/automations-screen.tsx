@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
@@ -8,6 +9,7 @@ import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { isUnseenFailure, latestRunOf } from "@/lib/routines/run-status";
 import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, startOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { type AppState, useAppStore, useDispatch } from "@/store";
+import { LoadingLine, ToolPage } from "@/ui";
 import { BotScheduleDock } from "../calendar/bot-schedule-dock";
 import { CalendarGrid } from "../calendar/calendar-grid";
 import type { CalendarItem, RoutineItem } from "../calendar/calendar-item";
@@ -19,7 +21,7 @@ import { LoadStatus } from "../load-status";
 import { RoutinesList } from "../routine-list/routines-list";
 import { RoutineRunLogs } from "../run-log/routine-run-logs";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
-import { ALL_BOTS, AutomationsHeader, type PageView } from "./automations-header";
+import { ALL_BOTS, AutomationsToolbar, NewAutomationMenu, type PageView } from "./automations-toolbar";
 import { CalendarItemDetail } from "./calendar-item-detail";
 import { PausedRoutinesDialog } from "./paused-routines-dialog";
 import { QuickCreateDialog, type QuickCreateSeed } from "./quick-create-dialog";
@@ -72,6 +74,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const loggedRuns = runs.filter(ofBot);
   const isLoading = loadState === "loading";
   const hasError = loadState === "error";
+  const isCalendar = section === "calendar" && view === "calendar";
 
   const loadCallsOnce = useEffectEvent(loadCalls);
   useEffect(() => {
@@ -119,53 +122,58 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   });
 
   return (
-    <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
-      <AutomationsHeader
-        {...page}
-        rangeStart={from}
-        counts={countRoutines(routines, runs)}
-        bots={visibleBots}
-        onChange={changePage}
-        onBack={onBack}
-        onShowFailed={() => dispatch({ type: "showRoutines", section: "logs" })}
-        onShowPaused={() => setOverlay({ kind: "paused" })}
-        onCreate={() => {
-          changePage({ section: "calendar" });
-          create();
-        }}
-      >
-        {section === "calendar" && view === "calendar" && (
-          <LoadStatus loading={isLoading && routines.length === 0} error={hasError} />
-        )}
-      </AutomationsHeader>
-
+    <ToolPage
+      title={<span data-tour="automations-page">{translate("sidebar.nav.automations")}</span>}
+      detail={
+        isCalendar && isLoading && routines.length === 0 && <LoadingLine>{translate("routines.loading")}</LoadingLine>
+      }
+      backLabel={translate("phone.back")}
+      onBack={onBack}
+      isFullWidth={isCalendar}
+      actions={
+        <NewAutomationMenu
+          onCreate={() => {
+            changePage({ section: "calendar" });
+            create();
+          }}
+        />
+      }
+      toolbar={
+        <AutomationsToolbar
+          {...page}
+          rangeStart={from}
+          counts={countRoutines(routines, runs)}
+          bots={visibleBots}
+          onChange={changePage}
+          onShowFailed={() => dispatch({ type: "showRoutines", section: "logs" })}
+          onShowPaused={() => setOverlay({ kind: "paused" })}
+        />
+      }
+    >
+      {isCalendar && <LoadStatus loading={false} error={hasError} />}
       {section === "logs" && (
-        <ScrollingPage>
-          <RoutineRunLogs
-            runs={loggedRuns}
-            bots={bots}
-            loading={isLoading && loggedRuns.length === 0}
-            error={hasError}
-            routineId={routineFilter}
-            onClearRoutine={() => changePage({ routineFilter: undefined })}
-            onOpen={openRun}
-          />
-        </ScrollingPage>
+        <RoutineRunLogs
+          runs={loggedRuns}
+          bots={bots}
+          loading={isLoading && loggedRuns.length === 0}
+          error={hasError}
+          routineId={routineFilter}
+          onClearRoutine={() => changePage({ routineFilter: undefined })}
+          onOpen={openRun}
+        />
       )}
       {section === "calendar" && view === "list" && (
-        <ScrollingPage>
-          <RoutinesList
-            routines={listedRoutines}
-            runs={runs}
-            bots={bots}
-            loading={isLoading && listedRoutines.length === 0}
-            error={hasError}
-            onOpen={openRoutine}
-            onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
-          />
-        </ScrollingPage>
+        <RoutinesList
+          routines={listedRoutines}
+          runs={runs}
+          bots={bots}
+          loading={isLoading && listedRoutines.length === 0}
+          error={hasError}
+          onOpen={openRoutine}
+          onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
+        />
       )}
-      {section === "calendar" && view === "calendar" && (
+      {isCalendar && (
         <div className="flex min-h-0 flex-1">
           <BotScheduleDock
             bots={visibleBots}
@@ -232,15 +240,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
         />
       )}
       {changes.question}
-    </main>
-  );
-}
-
-function ScrollingPage({ children }: { readonly children: ReactNode }) {
-  return (
-    <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
-      <div className="mx-auto max-w-220">{children}</div>
-    </div>
+    </ToolPage>
   );
 }
 

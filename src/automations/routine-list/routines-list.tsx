@@ -11,7 +11,7 @@ import {
 } from "@/lib/routines/run-status";
 import { describeRoutineSchedule } from "@/lib/schedules/describe";
 import { shortDateTime } from "@/lib/time/recency";
-import { Button, StatusTag } from "@/ui";
+import { Button, CardList, StatusTag } from "@/ui";
 import { TONE_TEXT } from "@/ui/tone";
 import { LoadStatus, type LoadStatusProps } from "../load-status";
 import { sortRoutines } from "./sort-routines";
@@ -32,7 +32,7 @@ export function RoutinesList({ routines, runs, bots, loading, error, onOpen, onL
       <LoadStatus loading={loading} error={error} />
       {isEmpty && <p className="py-6 text-center text-ink-secondary">{translate("routines.empty")}</p>}
       {routines.length > 0 && (
-        <ul className="divide-y rounded-lg border">
+        <CardList>
           {sortRoutines(routines).map((routine) => (
             <li key={routine.id}>
               <RoutineRow
@@ -44,7 +44,7 @@ export function RoutinesList({ routines, runs, bots, loading, error, onOpen, onL
               />
             </li>
           ))}
-        </ul>
+        </CardList>
       )}
     </section>
   );

@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense } from "react";
 import { z } from "zod";
 import { ConnectorCard, RequestCard, RuleNote, SecretRequestCard } from "@/agent-requests";
+import { isApprovalMessage } from "@/lib/approvals/approval-request";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { memo } from "@/lib/language/use-language";
@@ -45,7 +46,7 @@ const AFTER_STEP =
 
 /** Renders a message of any kind. Other code finds the row by its `data-mid` attribute. */
 export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
-  const isStep = row.message.kind === "activity";
+  const isStep = row.message.kind === "activity" || isApprovalMessage(row.message);
   return (
     <div
       ref={leavesFocusToThread}

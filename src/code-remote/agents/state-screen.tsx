@@ -96,7 +96,7 @@ interface Reading {
   readonly readAt: number;
 }
 
-/** Reads the computer's state again and again, and opens the chat that the computer asks for. */
+/** Polls the computer's state, and opens the chat that the computer asks for. */
 function useIdeState(onOpenAgent: (agent: IdeAgentSummary) => void): Reading {
   const [reading, setReading] = useState<Reading>(() => ({ readAt: Date.now() }));
   const needsPairing = reading.failure?.repair === true;

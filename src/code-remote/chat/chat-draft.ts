@@ -75,7 +75,7 @@ export function takeDraft(draft: Observable<ChatDraft>): TakenDraft {
   return message;
 }
 
-/** Call it once the computer has received the message. */
+/** Call when the computer has received the message. */
 export function endSending(draft: Observable<ChatDraft>, message: TakenDraft): void {
   onTheWay.set(draft, onTheWay.get(draft)?.filter((other) => other !== message) ?? []);
   draft.change({});

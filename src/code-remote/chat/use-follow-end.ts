@@ -1,11 +1,11 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
 
-/** How far from the end still counts as being there, in pixels. */
+/** Within this distance of the end, in pixels, the element counts as scrolled to the end. */
 const NEAR_END = 80;
 
 /**
- * Keeps the end of a scrolling element in view while its content grows, unless the user has scrolled up to read. A new
- * `reason` leads back to the end. `content` is the element's only child.
+ * Keeps the end of a scrolling element in view while its content grows, unless the user has scrolled up to read. A
+ * change of `reason` scrolls back to the end. `content` is the element's only child.
  */
 export function useFollowEnd(
   scroller: RefObject<HTMLElement | null>,

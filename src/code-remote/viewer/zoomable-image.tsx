@@ -47,7 +47,7 @@ export function ZoomableImage({ src, alt, onError }: ZoomableImageProps) {
   );
 }
 
-/** Measured from the centre of the frame, around which the image scales. */
+/** The pointer's position relative to the centre of the frame, around which the image is scaled. */
 function pointIn({ left, top, width, height }: DOMRect, { clientX, clientY }: PointerEvent): Point {
   return { x: clientX - left - width / 2, y: clientY - top - height / 2 };
 }

@@ -18,7 +18,7 @@ import {
 import type { Conversation } from "../conversation";
 import { sendVoiceMessage } from "../send/send-message";
 
-/** Both ways to speak instead of typing. */
+/** Voice messages and dictation for the composer. */
 export interface Speech {
   readonly dictation: Dictation;
   readonly voiceMessage: VoiceMessageRecorder;
@@ -63,8 +63,8 @@ export function useSpeech(conversation: Conversation): Speech {
 }
 
 /**
- * The draft that speech goes to. A new thread gets its id while the user may already be speaking: the recording then goes
- * on, and `place` names the thread's draft.
+ * The draft that receives the speech. A new thread may get its id while the user is speaking: the recording then
+ * continues, and `place` identifies the thread's draft.
  */
 function useSpeechPlace({ recipient, threadId, draftId }: Conversation) {
   const threadIds = recipient.kind === "bot" ? recipient.bot.tasks.map((task) => task.threadId) : [];

@@ -27,12 +27,15 @@ const TERMINAL_THEME: ITheme = {
   brightWhite: "#fafafa",
 };
 
+/** Set once it has loaded: a terminal measures its font only when that changes. */
+export const TERMINAL_FONT = '"Commit Mono", ui-monospace, Menlo, Consolas, monospace';
+
 export const TERMINAL_OPTIONS: ITerminalOptions = {
   cursorBlink: true,
   cursorStyle: "bar",
   fontSize: 13,
   lineHeight: 1.2,
-  fontFamily: "JetBrains Mono, Cascadia Code, Cascadia Mono, Menlo, Consolas, monospace",
+  fontFamily: "ui-monospace, Menlo, Consolas, monospace",
   scrollback: 10_000,
   theme: TERMINAL_THEME,
   macOptionIsMeta: true,

@@ -1,4 +1,5 @@
 import "@xterm/xterm/css/xterm.css";
+import { ignored } from "@shared/errors/ignored";
 import { FitAddon } from "@xterm/addon-fit";
 import { Unicode11Addon } from "@xterm/addon-unicode11";
 import { Terminal } from "@xterm/xterm";
@@ -12,7 +13,7 @@ import { connectShell } from "./shell-connection";
 import type { TerminalStatus } from "./tab-list";
 import { handleTerminalKey, handleTerminalRightClick } from "./terminal-keys";
 import { terminalLinkProvider } from "./terminal-links";
-import { TERMINAL_OPTIONS } from "./terminal-options";
+import { TERMINAL_FONT, TERMINAL_OPTIONS } from "./terminal-options";
 
 interface TerminalSessionProps extends WorkspaceOwner {
   readonly visible: boolean;
@@ -84,9 +85,20 @@ function openTerminal(container: HTMLElement): { terminal: Terminal; close: () =
     if (container.clientWidth > 0) fitAddon.fit(); // A hidden shell keeps its size.
   });
   observer.observe(container);
+  let isClosed = false;
+  const setFont = () => {
+    if (isClosed) return;
+    terminal.options.fontFamily = TERMINAL_FONT;
+    if (container.clientWidth > 0) fitAddon.fit();
+  };
+  document.fonts
+    .load(`${terminal.options.fontSize}px ${TERMINAL_FONT}`)
+    .then(setFont)
+    .catch(ignored("the system's font stays"));
   return {
     terminal,
     close() {
+      isClosed = true;
       observer.disconnect();
       terminal.dispose();
     },

@@ -9,19 +9,19 @@ import type { InventoryResponse } from "./computer-records";
 export interface InventorySource<Computer> {
   readonly path: string;
   readonly read: (response: unknown) => InventoryResponse<Computer>;
-  /** The message for a refusal without a reason; it names the HTTP status as `{code}`. */
+  /** The message for an error response without a reason. It contains the HTTP status as `{code}`. */
   readonly failureKey: "vm.err.inventory" | "vm.err.cloudInventory" | "vm.err.vpsInventory";
 }
 
 export interface InventoryState<Computer> {
   /** The last response; undefined until the first. */
   readonly response: InventoryResponse<Computer> | undefined;
-  /** Whether the list is being loaded. False for a reload after a change, which shows nothing. */
+  /** Whether the list is loading. False for a reload after a change, which shows no loading state. */
   readonly isLoading: boolean;
   readonly loadError: string;
-  /** The key of the computer that is being changed, and what happens to it. */
+  /** The key of the computer that is being changed, and the name of the action. */
   readonly change: { readonly key: string; readonly action: string } | undefined;
-  /** The failure of the last change. */
+  /** The error of the last change. */
   readonly changeError: string;
 }
 
@@ -62,7 +62,7 @@ export class ComputerInventory<Computer> {
     return () => controller.abort();
   }
 
-  /** Loads the list quietly, after a change. Rejects if that fails; the list then stays. */
+  /** Reloads the list after a change, without a loading state. Rejects if that fails; the old list then stays. */
   reload(): Promise<void> {
     return this.#fetch(this.#order.begin());
   }

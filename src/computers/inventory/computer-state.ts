@@ -18,7 +18,7 @@ const VM_STATE_KEYS = {
 
 export type ComputerState = keyof typeof VM_STATE_KEYS;
 
-/** The hosting service's words. */
+/** The states by the names that the hosting service uses. */
 const CLOUD_STATES: Readonly<Record<string, ComputerState>> = {
   removing: "removing",
   archived: "sleeping",
@@ -35,7 +35,7 @@ const CLOUD_STATES: Readonly<Record<string, ComputerState>> = {
   starting: "starting",
 };
 
-/** The words of the container runtime. */
+/** The states by the names that the container runtime uses. */
 const CONTAINER_STATES: Readonly<Record<string, ComputerState>> = {
   running: "running",
   restarting: "restarting",
@@ -49,7 +49,7 @@ export function vmStateLabel(state: ComputerState): string {
   return translate(VM_STATE_KEYS[state]);
 }
 
-/** Undefined for a state that is fine, but not working. */
+/** The colour for a state. Undefined for a computer that is neither working nor in trouble. */
 export function stateTone(state: ComputerState): Tone | undefined {
   if (state === "in-use" || state === "running") return "success";
   const isAtRest = ["sleeping", "going-to-sleep", "stopped", "paused"].includes(state);

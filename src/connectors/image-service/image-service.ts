@@ -8,7 +8,7 @@ export interface ImageServiceInstallation {
   /** The service refused the stored key. */
   readonly keyRejected?: boolean;
   readonly accountLabel?: string;
-  /** Missing if the service did not answer. */
+  /** Missing if the service did not respond. */
   readonly account?: ImageServiceAccount;
 }
 

@@ -1,7 +1,7 @@
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { isUrlMcpServer, type McpServer, type McpUrlType } from "./mcp-server";
 
-/** What the editor's fields hold. */
+/** The values of the editor's fields. */
 export interface McpServerForm {
   readonly name: string;
   /** "stdio" runs a command, "remote" connects to a URL. */

@@ -28,7 +28,7 @@ import {
 export const STATUS_POLL_INTERVAL_MS = 5000;
 const STATUS_POLL_MAX_CHECKS = 24;
 
-/** Whether it is known what is connected. */
+/** Whether the connected services have been loaded. */
 export type ConnectionCheckState = "loading" | "ready" | "error";
 
 interface ConnectorCatalog {
@@ -48,14 +48,14 @@ interface LabelForm {
 export interface BotConnectionsState {
   readonly services: ConnectedServices;
   readonly check: ConnectionCheckState;
-  /** The services could not be checked, and are those last known. */
+  /** Whether the last check failed, so that the services are in their last known state. */
   readonly isStale: boolean;
   readonly isRefreshing: boolean;
   /** Undefined until loaded. */
   readonly catalog: ConnectorCatalog | undefined;
-  /** Why the catalogue could not be loaded. */
+  /** The error of loading the catalogue. */
   readonly catalogError: string;
-  /** The page that each started connection continues on, by slug. */
+  /** The web page on which the user continues each started connection, by slug. */
   readonly continueAddresses: Readonly<Record<string, string>>;
   /** The open form for a new account's label. */
   readonly labelForm: LabelForm | undefined;
@@ -65,8 +65,8 @@ export interface BotConnectionsState {
 }
 
 /**
- * The connected apps of one bot, for as long as the panel shows them. The empty id stands for all bots together. After
- * `stop`, late answers change nothing, and a notice shows how the user's own operations ended.
+ * The connected apps of one bot, while the panel shows them. The empty id represents all bots together. After `stop`,
+ * late responses are ignored, and notices show the results of the user's own operations.
  */
 export class BotConnections {
   readonly #botId: string;
@@ -231,7 +231,10 @@ export class BotConnections {
     }
   }
 
-  /** Asks for the current state of some services. A failed or overtaken request yields no answers. */
+  /**
+   * Loads the current state of some services. Returns none if the request fails, and omits services with a newer
+   * request.
+   */
   async #checkServices(slugs: readonly string[]): Promise<ConnectedServices> {
     const atRequest = this.#changes;
     this.#statusRequests = countUp(this.#statusRequests, slugs);
@@ -286,7 +289,7 @@ export class BotConnections {
     if (!(await openConnectionPage(address))) this.#update({ error: translate("connectors.popupBlockedContinue") });
   }
 
-  /** The addresses that are still needed after these answers. */
+  /** The continue addresses that are still needed, given these responses. */
   #openAddresses(answers: ConnectedServices, atRequest: SlugCounts): BotConnectionsState["continueAddresses"] {
     const changes = { now: this.#changes, atRequest };
     const isDone = (slug: string) => {
@@ -296,7 +299,9 @@ export class BotConnections {
     return Object.fromEntries(Object.entries(this.#state.continueAddresses).filter(([slug]) => !isDone(slug)));
   }
 
-  /** Other screens see the panel's view of the services, including connections that it has just started. */
+  /**
+   * Updates the state and the shared cache, so that other screens also show connections that have just been started.
+   */
   #update(changes: Partial<BotConnectionsState>): void {
     if (this.#isStopped) return;
     const before = this.#state;

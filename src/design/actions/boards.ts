@@ -3,7 +3,7 @@ import { MAX_ARTBOARDS } from "@shared/design/limits";
 import { allArtboards, DEFAULT_BOARD_SIZE, nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { tidyArtboards } from "../model/arrange-boards";
 import { mainsByRef } from "../model/components/component-graph";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
@@ -100,7 +100,7 @@ export function deleteBoards({ document }: DesignSession, ids: readonly string[]
 
 /** Ignores a blank name. */
 export function renameBoard(session: DesignSession, boardId: string, text: string): void {
-  const name = nameOr(text, "");
+  const name = normalizeName(text, "");
   if (name) patchBoardEntry(session, boardId, { name });
 }
 

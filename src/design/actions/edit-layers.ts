@@ -1,5 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { findNode, removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { type DesignSession, selectedLayers } from "../model/session";
@@ -39,7 +39,7 @@ function withFlagToggled(tree: DesignNode, layerId: string, flag: LayerFlag): De
 
 /** Ignores a blank name. */
 export function renameLayer(session: DesignSession, boardId: string, layerId: string, text: string): void {
-  const name = nameOr(text, "");
+  const name = normalizeName(text, "");
   if (!name) return;
   commitBoard(session, boardId, (tree) =>
     updateNode(tree, layerId, (layer) => (layer.name === name ? layer : { ...layer, name })),

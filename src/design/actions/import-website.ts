@@ -1,5 +1,5 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import type { SnapshotDevice, WebsiteImport } from "@shared/design/website-import";
 import { showNotice } from "@/lib/notices/notices";
 import { withManifest, withTree } from "../model/document/snapshot";
@@ -24,7 +24,7 @@ export async function importWebsite(session: DesignSession, url: string, device:
   if (!snapshot || !page) throw new Error("That page of the design is gone");
   const { tree, width, height, title } = imported;
   const [id = ""] = newBoardIds(snapshot.manifest, 1);
-  const name = nameOr(title.slice(0, 60), "Website") + (device === "phone" ? " · Phone" : "");
+  const name = normalizeName(title.slice(0, 60), "Website") + (device === "phone" ? " · Phone" : "");
   const board = fitBoardLimits({ id, name, ...nextArtboardPosition(page), width, height });
   const manifest = updatePage(snapshot.manifest, pageId, () => ({ ...page, artboards: [...page.artboards, board] }));
   document.commit(() => withManifest(withTree(snapshot, id, { ...tree, name }), manifest));

@@ -1,7 +1,7 @@
 import { newDesignId } from "@shared/design/ids";
 import { MAX_PAGES } from "@shared/design/limits";
 import type { DesignPage } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { MOD_LABEL } from "../chrome/keyboard";
 import { moveArtboardsToPage } from "../model/arrange-boards";
 import { movePage, updatePage } from "../model/pages";
@@ -28,7 +28,7 @@ export function addPage(session: DesignSession): void {
 
 /** Ignores a blank name. */
 export function renamePage(session: DesignSession, pageId: string, text: string): void {
-  const name = nameOr(text, "");
+  const name = normalizeName(text, "");
   if (!name) return;
   commitManifest(session, (manifest) =>
     updatePage(manifest, pageId, (page) => (page.name === name ? page : { ...page, name })),

@@ -1,4 +1,4 @@
-import { fontUsage, inDefaultFont } from "@shared/design/fonts/usage";
+import { fontUsage, wrapInDefaultFont } from "@shared/design/fonts/usage";
 import { useEffect } from "react";
 import type { DesignSnapshot } from "../model/document/snapshot";
 import { useDesignSession } from "../session-context";
@@ -35,5 +35,5 @@ export function useDesignFonts(): void {
 function loadFonts(snapshot: DesignSnapshot | null): void {
   const trees = [...(snapshot?.artboards.values() ?? [])].flatMap((tree) => tree ?? []);
   if (trees.length === 0) return;
-  for (const use of fontUsage([inDefaultFont(trees)], snapshot?.tokens)) ensureFontLoaded(use);
+  for (const use of fontUsage([wrapInDefaultFont(trees)], snapshot?.tokens)) ensureFontLoaded(use);
 }

@@ -1,5 +1,5 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import type { DrawingTool } from "./editor-store";
 import type { Size } from "./geometry";
 import { MIN_DRAWN_SIDE } from "./vector/vector-nodes";
@@ -41,6 +41,6 @@ function drawnSize(size: Size | undefined): DesignStyle {
 }
 
 export function droppedImageLayer(id: string, fileName: string, src: string): DesignNode {
-  const name = nameOr(fileName.replace(/\.[^.]*$/, ""), "Image");
+  const name = normalizeName(fileName.replace(/\.[^.]*$/, ""), "Image");
   return { id, type: "image", name, style: { width: "320px", height: "220px", "object-fit": "cover" }, src, alt: "" };
 }

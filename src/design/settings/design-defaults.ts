@@ -1,4 +1,4 @@
-import { oneOf } from "@shared/design/values";
+import { optionOrUndefined } from "@shared/design/values";
 import { isRecord } from "@shared/values/is-record";
 import { readStored, writeStored } from "@/lib/storage/stored";
 
@@ -50,6 +50,6 @@ function toDefaults(value: unknown): DesignDefaults | undefined {
     model: text(value.model),
     thinking: text(value.thinking),
     auto: value.auto === true,
-    appearance: oneOf(APPEARANCES, value.appearance) ?? DEFAULTS.appearance,
+    appearance: optionOrUndefined(APPEARANCES, value.appearance) ?? DEFAULTS.appearance,
   };
 }

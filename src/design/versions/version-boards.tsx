@@ -1,5 +1,5 @@
 import type { DesignContent } from "@shared/bridge/design";
-import { fontUsage, inDefaultFont } from "@shared/design/fonts/usage";
+import { fontUsage, wrapInDefaultFont } from "@shared/design/fonts/usage";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { CopyPlus, Minimize2 } from "lucide-react";
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
@@ -160,6 +160,6 @@ function useGrowingCount(target: number): number {
 function useVersionFonts({ artboards, tokens }: DesignContent): void {
   useEffect(() => {
     const trees = Object.values(artboards).filter((tree) => tree !== null);
-    for (const use of fontUsage([inDefaultFont(trees)], tokens)) ensureFontLoaded(use);
+    for (const use of fontUsage([wrapInDefaultFont(trees)], tokens)) ensureFontLoaded(use);
   }, [artboards, tokens]);
 }

@@ -25,7 +25,7 @@ export interface CliPathDialogProps {
   readonly onSaved: () => Promise<void>;
 }
 
-/** Chooses the program of an engine. A path is saved once its test has passed, or if the user insists. */
+/** Chooses the program of an engine. A path is saved only after a successful test, unless the user saves it anyway. */
 export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPathDialogProps) {
   const { instanceId, displayName: name, driverKind, cli = "", cliCandidates = [] } = instance;
   const { loaded: found } = useApiResource<{ readonly candidates?: readonly string[] }>(

@@ -23,7 +23,10 @@ export interface EngineSetupPanelProps {
   readonly className?: string;
 }
 
-/** The way to make an engine usable: an installation or a sign-in. Show it only while the engine is not ready. */
+/**
+ * The steps that make an engine usable: an installation or a sign-in. Show the panel only while the engine is not
+ * ready.
+ */
 export function EngineSetupPanel({ instance, intent = "cloud", unframed = false, className }: EngineSetupPanelProps) {
   const { displayName: name, install, snapshot } = instance;
   const look = classNames("grid grid-cols-1 gap-3", !unframed && "rounded-lg border p-4", className);

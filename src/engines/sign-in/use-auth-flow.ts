@@ -29,8 +29,8 @@ export interface AuthFlowControl {
 }
 
 /**
- * One sign-in of an engine, from its start on the server to its end. With `polls`, it asks the server until the user has
- * signed in. Unmounting stops all timers and polling, but does not cancel the sign-in on the server.
+ * Runs one sign-in of an engine. With `polls`, it polls the server until the user has signed in. Unmounting stops all
+ * timers and polling, but does not cancel the sign-in on the server.
  */
 export function useAuthFlow(
   instanceId: string,
@@ -72,7 +72,7 @@ export function useAuthFlow(
       if (signal.aborted) return;
       if (isGoneError(failure)) return show(deviceFlowState("failed"));
       setPollError(reasonOf(failure) || translate("engineSetup.device.failed"));
-      setFlow((current) => current && { ...current }); // a new object starts the next poll
+      setFlow((current) => current && { ...current }); // a new object triggers the next poll
     }
   });
   const isPolling = polls && !busy;

@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { BotChatView } from "@/chat";
+import { GroupChatView } from "@/group-chats";
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage, ConnectorMessage, MessageSender, SecretMessage } from "@/lib/records/message";
 import { emitFrame } from "@/orvane/backend/events/page-events";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPost, registerRoute } from "@/orvane/backend/router/router";
-import { GroupChatView } from "@/rooms";
 import { useAppStore } from "@/store";
 import { fakeGroup, fakeText } from "@/store/fake-records";
 import { Button, SegmentedControl } from "@/ui";

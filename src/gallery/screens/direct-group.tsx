@@ -1,7 +1,7 @@
+import { GroupChatView } from "@/group-chats";
 import type { ChatMessage } from "@/lib/records/message";
 import { jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet } from "@/orvane/backend/router/router";
-import { GroupChatView } from "@/rooms";
 import { useAppStore } from "@/store";
 import { fakeGroup } from "@/store/fake-records";
 import type { ScriptedState } from "../server/scripted-state";

@@ -14,7 +14,7 @@ export interface AgentImportWizardProps {
   readonly onDone: () => void;
 }
 
-/** Brings agents over from another app's export. An import that has started goes on after the wizard has closed. */
+/** Imports agents from another app's export. A running import continues after the wizard has closed. */
 export function AgentImportWizard({ onBack, onDone }: AgentImportWizardProps) {
   const [archive, setArchive] = useState<AgentImport>();
   const [error, setError] = useState("");

@@ -49,7 +49,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
     if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
     onNext();
   }
-  /** Continues, and saves once the bots have loaded. If that fails, a notice offers to try again. */
+  /** Continues to the next step, and saves once the bots have loaded. If that fails, a notice offers a retry. */
   function finishAnyway() {
     void saving.run(save);
     onNext();
@@ -102,7 +102,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   );
 }
 
-/** Waits until the bots have loaded. */
+/** Resolves with the first bot's id once the bots have loaded. */
 async function firstBotId({ state, subscribe }: AppStore): Promise<string | undefined> {
   await new Promise<void>((resolve) => {
     const stop = subscribe(check);

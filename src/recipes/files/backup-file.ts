@@ -138,7 +138,7 @@ const backupSchema = z.object({
 export type TeamBackup = z.infer<typeof backupSchema>;
 type Task = z.infer<typeof task>;
 
-/** Throws the first problem for the user. */
+/** Validates a parsed backup. Throws a user-facing error for the first problem. */
 export function validateBackupFile(value: unknown): TeamBackup {
   const result = backupSchema.safeParse(value);
   if (!result.success) {

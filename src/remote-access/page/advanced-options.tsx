@@ -12,7 +12,7 @@ interface AdvancedOptionsProps {
   readonly onPair: () => void;
 }
 
-/** Like a `SettingRow`. */
+/** The same layout as that of a `SettingRow`. */
 const ROW = "border-t py-3 first:border-t-0 first:pt-0 last:pb-0";
 
 export function AdvancedOptions({ controller, state, onPair }: AdvancedOptionsProps) {

@@ -34,7 +34,7 @@ export interface PairingTarget {
 
 export interface PairingRoute {
   readonly route: PairingTarget;
-  /** The encrypted way to this computer, without which the pairing must end. Absent on the local route. */
+  /** The encrypted endpoint, without which the pairing must end. Undefined for the local route. */
   readonly protectedEndpoint: PairingEndpoint | undefined;
 }
 
@@ -52,7 +52,7 @@ export function validPairingEndpoints(entries: readonly unknown[] | undefined): 
   return [...valid.values()].sort((one, other) => one.priority - other.priority).slice(0, MAX_PAIRING_ENDPOINTS);
 }
 
-/** Null if this computer cannot be reached that way. */
+/** Chooses the address for a route. Null if this computer cannot be reached by that route. */
 export function pairingTarget(state: CompanionState, mode: PairingRouteMode): PairingTarget | null {
   const valid = validPairingEndpoints(state.endpoints);
   if (mode === "automatic") {

@@ -177,7 +177,7 @@ export class PhonePairing {
     this.#endAttempt({ code: "", isCodeSent: false, isTimedOut: false, flow: INITIAL_PAIRING_FLOW });
   };
 
-  /** After the new device has arrived. */
+  /** Call after a new device was paired. */
   readonly finish = (): void => this.#leave({ type: "reset" });
 
   readonly skip = (): void => this.#leave({ type: "skip" });
@@ -254,7 +254,7 @@ export class PhonePairing {
     this.#react();
   }
 
-  /** Shows why a call failed: on the page, or in a notice if the user has left it. */
+  /** Shows the error of a failed call: on the page, or in a notice if the user has left it. */
   #report(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
     this.#change(changes);
     if (this.#isOpen) return;
@@ -286,7 +286,7 @@ export class PhonePairing {
     const { companion, opened } = this.#state;
     if (!companion || !opened) return;
     const token = companion.pairing?.token;
-    // It expired, or a late response is older than the pairing.
+    // The pairing has expired, or a late response is older than the pairing.
     if (token === undefined) return;
     if (token !== opened.token) {
       this.#fail(translate("phone.error.codeChanged"));
@@ -343,7 +343,7 @@ export class PhonePairing {
     this.#polling = { intervalMs, stop };
   }
 
-  /** Callers share one read. */
+  /** Loads the states. Calls during a load share its request. */
   #load(): Promise<void> {
     this.#loading ??= this.#readStates().finally(() => {
       this.#loading = undefined;
@@ -380,7 +380,7 @@ export class PhonePairing {
     this.#endAttempt({ isTimedOut: false, accountError: null, flow, ...changes });
   }
 
-  /** Nothing that the attempt began changes this page any more, and its pairing is closed. */
+  /** Ends the current attempt: its pending calls can no longer change this page, and its pairing is closed. */
   #endAttempt(changes?: Partial<PhonePairingState>): void {
     dropPendingRun(this.#queue, this.#attempt);
     this.#attempt += 1;
@@ -400,7 +400,7 @@ export class PhonePairing {
   /** Like `endAttempt`, but leaves the pairing open. */
   #leave(action: PairingFlowAction): void {
     const flow = phonePairingReducer(this.#state.flow, action);
-    this.store.change({ opened: null }); // what `endAttempt` would close
+    this.store.change({ opened: null }); // keeps `endAttempt` from closing the pairing
     this.#endAttempt({ isTimedOut: false, flow });
   }
 

@@ -38,6 +38,7 @@ export interface SidebarPopoverMenuProps {
   /** Also opens on hover and keyboard focus; a click then pins the menu open. */
   readonly opensOnHover?: boolean;
   readonly side?: "top" | "right";
+  readonly menuWidth?: number | "anchor";
   readonly triggerClassName?: string;
   readonly renderTrigger: (isOpen: boolean) => ReactNode;
 }
@@ -49,6 +50,7 @@ export function SidebarPopoverMenu({
   tourId,
   opensOnHover = false,
   side = "top",
+  menuWidth = "anchor",
   triggerClassName,
   renderTrigger,
 }: SidebarPopoverMenuProps) {
@@ -124,7 +126,7 @@ export function SidebarPopoverMenu({
         anchor={trigger}
         side={side}
         align={side === "right" ? "end" : "start"}
-        width={side === "right" ? 256 : "anchor"}
+        width={menuWidth}
         takesFocus={opened === "pinned"}
         className="max-h-[min(72dvh,620px)]"
         onClose={close}

@@ -9,7 +9,7 @@ import { type AppState, useAppStore } from "@/store";
 
 const POLL_MS = 30_000;
 
-/** If a poll fails, the last known list stays. */
+/** Polls the running cloud computers. If a poll fails, the last known list stays. */
 export function useRunningComputers() {
   const [latest] = useState(() => new LatestValue<readonly RunningComputer[]>());
   const [stoppingId, setStoppingId] = useState<string>();

@@ -1,10 +1,10 @@
 import { Archive, Bot, LibraryBig, Plus, Users } from "lucide-react";
-import { cloudRooms } from "@/cloud-rooms";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { openTeamLibrary } from "@/recipes";
+import { cloudRooms } from "@/rooms";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
 import { closeMenuBefore } from "@/ui/use-row-menu";

@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { RoomsList } from "@/cloud-rooms";
 import {
   COLLAPSED_SECTIONS,
   SECTION_ORDER,
@@ -10,6 +9,7 @@ import {
 } from "@/lib/bots/section-keys";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { RoomsList } from "@/rooms";
 import { useAppStore } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
@@ -131,7 +131,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
   );
 }
 
-/** Stands for the bots until they have loaded. The main pane says what is loading. */
+/** Placeholder rows until the bots have loaded. The main pane says what is loading. */
 function LoadingRows({ density }: { readonly density: Density }) {
   const isTile = density === "icons";
   return ["w-20", "w-28", "w-16", "w-24"].map((width) => (

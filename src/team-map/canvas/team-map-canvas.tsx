@@ -34,7 +34,7 @@ const ARROWS: Readonly<Record<string, Point>> = {
 export interface TeamMapCanvasProps {
   /** In display order. */
   readonly sections: readonly TeamSection[];
-  /** Without it, the map can only be arranged. */
+  /** If false, the user can arrange the map but not change the teams. */
   readonly canManage: boolean;
   /** By team key. */
   readonly teamComputers: ReadonlyMap<string | null, Pick<TeamComputer, "name" | "state">>;
@@ -203,12 +203,12 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   );
 }
 
-/** Undoes the browser's scrolling to a focused element, for which the view pans instead. */
+/** Undoes the browser's scrolling to a focused element, because the view pans to it instead. */
 function resetScroll({ currentTarget }: { readonly currentTarget: Element }): void {
   currentTarget.scrollTo(0, 0);
 }
 
-/** The handle that an element belongs to: that of a bot, or that of a team. */
+/** Returns the drag handle, of a bot or of a team, that contains an element. */
 function handleAt(element: Element): { readonly botId?: string; readonly teamKey?: string } {
   return {
     botId: element.closest<HTMLElement>("[data-bot-id]")?.dataset.botId,

@@ -12,13 +12,13 @@ const WHEEL_ZOOM = 0.006;
 /** The least distances of a focused element from the canvas's edges. The controls cover the bottom one. */
 const REVEAL_MARGINS = { side: 16, bottom: 70 };
 
-/** Not a state of the canvas, so that panning renders none of its tiles. */
+/** An observable instead of React state, so that panning re-renders no tiles. */
 export type ObservableView = Observable<CanvasView>;
 
 export interface ViewControls {
-  /** By pixels of the canvas. */
+  /** Moves the view by this distance, in pixels of the canvas. */
   pan(by: Point): void;
-  /** About the middle of the canvas. */
+  /** Zooms around the middle of the canvas. */
   zoom(factor: number): void;
   fit(): void;
   /** Pans if the element is near an edge or outside the canvas. */
@@ -115,7 +115,7 @@ export function useCanvasView(
   };
 }
 
-/** How far a range must move to lie within another one. Its start counts more than its end. */
+/** How far a range must move to lie within another one. If it does not fit, its start takes precedence. */
 function shiftInto([start, end]: readonly [number, number], [from, to]: readonly [number, number]): number {
   if (start < from) return from - start;
   return end > to ? to - end : 0;

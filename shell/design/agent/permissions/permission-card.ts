@@ -1,5 +1,5 @@
 import type { PermissionResponse } from "@shared/code/daemon-protocol";
-import { mcpToolOf, nameInWords } from "@shared/code/tool-names";
+import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import type { PermissionButton, PermissionCard, PermissionQuestion } from "@shared/design-agent/permission-card";
 import { isRecord } from "@shared/values/is-record";
 import { lastSegment } from "@shared/values/last-segment";
@@ -84,10 +84,10 @@ function cutPreview(preview: string): string {
 
 /** A tool server's tool is named by its words, followed by its server unless that is the product's own. */
 function toolName(name: string): string {
-  const tool = mcpToolOf(name);
+  const tool = parseMcpToolName(name);
   if (!tool) return name;
   const isOwn = tool.server === "orvane" || tool.server === "orvane-design";
-  return nameInWords(tool.tool) + (isOwn ? "" : ` (${nameInWords(tool.server)})`);
+  return toolNameForDisplay(tool.tool) + (isOwn ? "" : ` (${toolNameForDisplay(tool.server)})`);
 }
 
 function questionsOf({ input }: ReadRequest): PermissionQuestion[] {

@@ -1,4 +1,4 @@
-import { mcpToolOf, nameInWords } from "@shared/code/tool-names";
+import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import type { DesignAgentStep, StepKind, StepStatus } from "@shared/design-agent/turns";
 import { isRecord } from "@shared/values/is-record";
 import { lastSegment } from "@shared/values/last-segment";
@@ -30,7 +30,7 @@ function labelFor({ name = "", detail = {} }: ToolCall): string {
   const file = typeof path === "string" ? lastSegment(path) : undefined;
   const text = (key: string) => (typeof fields[key] === "string" ? fields[key] : undefined);
 
-  const mcpTool = mcpToolOf(name);
+  const mcpTool = parseMcpToolName(name);
   if (mcpTool) return mcpStep(mcpTool, text);
   if (file && /^toolu_/i.test(file)) return "Read a tool's result"; // A saved output that the agent opens again.
   if (type === "search" && text("query") !== undefined) return `Searched for ${text("query")?.slice(0, 40)}`;
@@ -49,7 +49,7 @@ function mcpStep(
   { server, tool }: { readonly server: string; readonly tool: string },
   text: (key: string) => string | undefined,
 ): string {
-  const words = (value: string | undefined) => (value ? nameInWords(value) : "a connector");
+  const words = (value: string | undefined) => (value ? toolNameForDisplay(value) : "a connector");
   const canvasTool = { "orvane-design": tool, orvane: tool.replace(/^orvane_/, "") }[server];
   if (canvasTool === "canvas_view") return `Looked at ${text("board") || text("artboard") || "a board"}`;
   if (canvasTool === "canvas_list") return "Looked over the boards";
@@ -64,10 +64,10 @@ function mcpStep(
       return `Connected ${words(text("connector"))}`;
     case "orvane_connector_call": {
       const action = text("action");
-      return `Used ${words(text("connector") ?? text("tool"))}${action ? ` · ${nameInWords(action).toLowerCase()}` : ""}`;
+      return `Used ${words(text("connector") ?? text("tool"))}${action ? ` · ${toolNameForDisplay(action).toLowerCase()}` : ""}`;
     }
     default:
-      return `Used ${nameInWords(tool)}${server === "orvane" ? "" : ` (${nameInWords(server)})`}`;
+      return `Used ${toolNameForDisplay(tool)}${server === "orvane" ? "" : ` (${toolNameForDisplay(server)})`}`;
   }
 }
 

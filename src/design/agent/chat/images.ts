@@ -1,7 +1,7 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
 import type { DesignNode } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { decodeBase64 } from "@shared/values/base64";
 import { deleteBoards, newBoardIds } from "../../actions/boards";
 import { dropImages } from "../../actions/create-layers";
@@ -77,7 +77,7 @@ export async function recreateFromImages(
   const boards = ids.map((id, index) => {
     const title = images.length > 1 ? `${name} ${index + 1}` : name;
     const x = start.x + index * (size.width + BOARD_GAP);
-    return fitBoardLimits({ id, name: nameOr(title.slice(0, 80), "Screen"), ...start, x, ...size });
+    return fitBoardLimits({ id, name: normalizeName(title.slice(0, 80), "Screen"), ...start, x, ...size });
   });
   const takeBack = document.commitProvisionally((current) => ({
     ...current,

@@ -1,4 +1,4 @@
-import { repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import type { DesignManifest, DesignPage } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
@@ -83,7 +83,7 @@ export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSna
   for (const [id, tree] of after.artboards) {
     const [old, own] = [before.artboards.get(id), design.artboards.get(id)];
     if (tree && old && own && tree !== old && own !== old) {
-      artboards.set(id, repeatBoardEdit(own, { before: old, after: tree }));
+      artboards.set(id, reapplyBoardEdit(own, { before: old, after: tree }));
     }
   }
   return { ...undone, artboards };

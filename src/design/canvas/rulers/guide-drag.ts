@@ -1,5 +1,5 @@
 import type { DesignArtboard } from "@shared/design/types";
-import { oneOf, roundTo } from "@shared/design/values";
+import { optionOrUndefined, roundTo } from "@shared/design/values";
 import { moveGuide } from "../../actions/canvas-aids";
 import { AXES, DIMENSION_OF } from "../../model/geometry";
 import { RULER_SIZE } from "../../model/ruler-ticks";
@@ -16,7 +16,7 @@ export function rulerBoard(session: DesignSession): DesignArtboard | undefined {
 
 /** A press on a ruler pulls out a new guide; a press on a guide moves it. Off its board or on the ruler, it is removed. */
 export function startGuideDrag(canvas: Canvas, press: Press): Gesture | null {
-  const axis = oneOf(AXES, markerOf(press.element, "data-guide-axis"));
+  const axis = optionOrUndefined(AXES, markerOf(press.element, "data-guide-axis"));
   if (!axis) return null;
   const boardId = markerOf(press.element, "data-guide-board") ?? rulerBoard(canvas)?.id;
   if (!boardId) return NO_DRAG;

@@ -1,5 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
-import { oneOf } from "@shared/design/values";
+import { optionOrUndefined } from "@shared/design/values";
 import { commitBoard } from "../../actions/commit";
 import { newGestureKey } from "../../model/document/commit-keys";
 import { AXES, type Axis, vectorBetween } from "../../model/geometry";
@@ -52,7 +52,7 @@ function draggedGap(gap: number, axis: Axis, press: Press, { page, shift }: Poin
 function dragFrameSpacing({ canvas, press, selected, handle, key }: SpacingPress, layout: FrameSpacing): Gesture {
   const commit = (patch: StylePatch) =>
     commitBoard(canvas, selected.board, (tree) => setNodeStyle(tree, layout.id, patch), key);
-  const [side, axis = layout.axis] = [oneOf(SIDES, handle), oneOf(AXES, handle)];
+  const [side, axis = layout.axis] = [optionOrUndefined(SIDES, handle), optionOrUndefined(AXES, handle)];
 
   function change(pointer: Pointer): { patch: StylePatch; text: string } {
     if (side) {
@@ -116,7 +116,7 @@ function rearrange(
     };
   }
   if (dragged) return { next: { ...layout, rows: reorderByDrop(layout, dragged, pointer.page) } };
-  const axis = oneOf(AXES, handle) ?? "x";
+  const axis = optionOrUndefined(AXES, handle) ?? "x";
   const gaps = { ...layout.gaps, [axis]: draggedGap(layout.gaps[axis], axis, press, pointer) };
   return {
     next: { ...layout, gaps, rows: gridPositions(layout.rows, gaps) },

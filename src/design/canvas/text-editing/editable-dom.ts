@@ -4,7 +4,7 @@
  */
 import { isPlainSpan, mergeSpans, spansText } from "@shared/design/spans";
 import { normalizeStyle } from "@shared/design/style";
-import { hasTextBlocks, lineBlock, textLines } from "@shared/design/text-lines";
+import { hasTextBlocks, lineElement, textLines } from "@shared/design/text-lines";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import type { CharRange } from "../../model/text/run-edits";
 
@@ -41,7 +41,7 @@ export function writeEditableRuns(element: HTMLElement, layer: DesignNode, runs:
     return;
   }
   const lines = textLines({ spans: runs }).map((line, index) => {
-    const { tag, style } = lineBlock(layer, index);
+    const { tag, style } = lineElement(layer, index);
     const block = styledElement(tag, style);
     block.dataset.line = "";
     block.append(...inlineNodes(line));

@@ -10,7 +10,7 @@
  */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignProps } from "@shared/design/types";
-import { unlessEmpty } from "@shared/design/values";
+import { undefinedIfEmpty } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { collectIds, findNode, mapChildren, withFields } from "../layer-tree";
@@ -142,7 +142,7 @@ function recordNested(main: DesignNode | undefined, instance: DesignNode, edit: 
     const counterpart = findCounterpart(before, id, variant);
     return counterpart ? [[copyId(key, counterpart.id), override] as const] : [];
   });
-  return withFields(next, { overrides: unlessEmpty(Object.fromEntries(rekeyed)) });
+  return withFields(next, { overrides: undefinedIfEmpty(Object.fromEntries(rekeyed)) });
 }
 
 function recordContent(main: DesignNode | undefined, instance: DesignNode, edit: LayerEdit): DesignNode {

@@ -2,7 +2,7 @@
 import { MAX_PREFERRED, MAX_VARIANT_VALUE } from "@shared/design/component-fields";
 import { MAX_PROPS } from "@shared/design/limits";
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
-import { nameOr, omitUndefined, unlessEmpty } from "@shared/design/values";
+import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { cloneWithFreshIds, descendantsOf, mapChildren, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
@@ -61,15 +61,15 @@ function asVariant(node: DesignNode, variant: VariantRecord): DesignNode {
 
 function variantName(record: VariantRecord): string {
   const pairs = Object.entries(record).map(([name, value]) => `${name}=${value}`);
-  return nameOr(pairs.join(", "), "Variant").trim();
+  return normalizeName(pairs.join(", "), "Variant").trim();
 }
 
 /** A generated name follows the values; a name that the user gave stays. */
 function changeVariantValues(node: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
   if (!node.variant) return node;
   const variant = change(node.variant);
-  if (node.name === variantName(node.variant) && unlessEmpty(variant)) return asVariant(node, variant);
-  return withFields(node, { variant: unlessEmpty(variant) });
+  if (node.name === variantName(node.variant) && undefinedIfEmpty(variant)) return asVariant(node, variant);
+  return withFields(node, { variant: undefinedIfEmpty(variant) });
 }
 
 function mapVariants(set: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
@@ -126,7 +126,7 @@ export function removeProperty(main: DesignNode, name: string): DesignNode {
 }
 
 export function setPreferredComponents(main: DesignNode, name: string, refs: readonly string[]): DesignNode {
-  const preferred = unlessEmpty([...new Set(refs)].slice(0, MAX_PREFERRED));
+  const preferred = undefinedIfEmpty([...new Set(refs)].slice(0, MAX_PREFERRED));
   return changeProperty(main, name, (property) => [
     property.type === "instance" ? omitUndefined({ ...property, preferred }) : property,
   ]);
@@ -139,7 +139,7 @@ function changeProperty(
 ): DesignNode {
   if (!main.properties?.some((property) => property.name === name)) return main;
   const properties = main.properties.flatMap((property) => (property.name === name ? change(property) : [property]));
-  return withFields(main, { properties: unlessEmpty(properties) });
+  return withFields(main, { properties: undefinedIfEmpty(properties) });
 }
 
 /** Removes what the file format refuses in a property's name. */

@@ -1,6 +1,6 @@
 /* An override is what an instance changes about one layer of its main. */
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
-import { omitUndefined, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
 import { filterStyle } from "./instance-styles";
@@ -27,12 +27,18 @@ export function changedNames({ style, ...fields }: DesignOverride = {}): string[
 /** An undefined field is removed, and so is an override that is left empty. */
 export function patchOverride(instance: DesignNode, key: string, fields: DesignOverride): DesignNode {
   const merged = { ...getOverride(instance, key), ...fields };
-  return setOverride(instance, key, omitUndefined({ ...merged, style: merged.style && unlessEmpty(merged.style) }));
+  return setOverride(
+    instance,
+    key,
+    omitUndefined({ ...merged, style: merged.style && undefinedIfEmpty(merged.style) }),
+  );
 }
 
 export function setOverride(instance: DesignNode, key: string, override: DesignOverride): DesignNode {
-  const entries = Object.entries({ ...instance.overrides, [key]: override }).filter(([, kept]) => unlessEmpty(kept));
-  return withFields(instance, { overrides: unlessEmpty(Object.fromEntries(entries)) });
+  const entries = Object.entries({ ...instance.overrides, [key]: override }).filter(([, kept]) =>
+    undefinedIfEmpty(kept),
+  );
+  return withFields(instance, { overrides: undefinedIfEmpty(Object.fromEntries(entries)) });
 }
 
 /** Resets one field or style property, or without a name the whole override. */
@@ -78,7 +84,7 @@ export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: Desig
     const layer = findCounterpart(from, key, to);
     return layer ? [[layer.id, override] as const] : [];
   });
-  return unlessEmpty(Object.fromEntries(entries));
+  return undefinedIfEmpty(Object.fromEntries(entries));
 }
 
 /** The layer of `to` with the same path of names as the layer `id` of `from`. Namesakes pair up in their order. */

@@ -1,8 +1,8 @@
 import type { DesignContent, OpenedDesign } from "@shared/bridge/design";
-import { repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { ARTBOARDS_DIR, artboardFileName, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards } from "@shared/design/manifest";
-import { keepAdditions } from "@shared/design/manifest-merge";
+import { mergeAdditions } from "@shared/design/manifest-merge";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
 import { hasSameFields } from "../equal-layers";
@@ -80,7 +80,7 @@ function repeatBoardEdits(latest: DesignSnapshot, { boards, boardEdits = {} }: U
   const artboards = new Map(latest.artboards);
   for (const [id, edit] of Object.entries(boardEdits)) {
     const tree = artboards.get(id);
-    if (tree && boards.includes(id)) artboards.set(id, shareEqualLayers(tree, repeatBoardEdit(tree, edit)));
+    if (tree && boards.includes(id)) artboards.set(id, shareEqualLayers(tree, reapplyBoardEdit(tree, edit)));
   }
   return { ...latest, artboards };
 }
@@ -96,7 +96,7 @@ function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved:
     errors.delete(id);
   }
   const manifest = unsaved.manifest
-    ? keepAdditions(unsaved.savedManifest ?? disk.manifest, latest.manifest, disk.manifest)
+    ? mergeAdditions(unsaved.savedManifest ?? disk.manifest, latest.manifest, disk.manifest)
     : reuseUnchanged(latest.manifest, disk.manifest);
   // The manifest on disk may not list a new board yet, although its file is written.
   for (const { id } of allArtboards(manifest)) {

@@ -1,6 +1,6 @@
 /* A layer's background as a list of fills that can be reordered, hidden and edited. The first fill is on top. */
 import type { DesignStyle } from "@shared/design/types";
-import { omitUndefined, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import type { StylePatch } from "../style-patch";
 import {
   type BackgroundBox,
@@ -82,7 +82,7 @@ function imageFillOf(src: string, { size, position, repeat }: BackgroundLayer, i
 }
 
 function boxOf({ size, position, repeat }: BackgroundLayer, isHidden: boolean): BackgroundBox | undefined {
-  return unlessEmpty(
+  return undefinedIfEmpty(
     omitUndefined({
       size: isHidden || size === "auto" ? undefined : size,
       position: /^(?:0%?\s+0%?|left\s+top)$/.test(position ?? "") ? undefined : position,

@@ -1,5 +1,5 @@
 import type { DesignStyle } from "@shared/design/types";
-import { oneOf, roundTo } from "@shared/design/values";
+import { optionOrUndefined, roundTo } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { cssWords, pxNumber, pxText } from "../css-values";
@@ -37,7 +37,7 @@ function ringsOf(boxShadow: string | undefined): StrokeLayer[] {
 /** The shorthand's parts may come in any order, and the colour may be missing. */
 function borderOf(shorthand: string | undefined): StrokeLayer | undefined {
   const words = cssWords(shorthand);
-  const styleOf = (word: string) => oneOf(STROKE_STYLES, word.toLowerCase());
+  const styleOf = (word: string) => optionOrUndefined(STROKE_STYLES, word.toLowerCase());
   const [width] = words.flatMap((word) => pxNumber(word) ?? []);
   const [style] = words.flatMap((word) => styleOf(word) ?? []);
   const color = words.find((word) => pxNumber(word) === null && !styleOf(word)) ?? "currentcolor";

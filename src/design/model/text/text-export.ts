@@ -1,6 +1,6 @@
 /* Exported code has no renderer for lists and paragraph spacing, so these rewrite such texts as plain layers. */
 import { withRuns } from "@shared/design/span-editing";
-import { hasTextBlocks, lineBlock, listStyleOf, PARAGRAPH_SPACING_VAR, textLines } from "@shared/design/text-lines";
+import { hasTextBlocks, lineElement, listStyleOf, PARAGRAPH_SPACING_VAR, textLines } from "@shared/design/text-lines";
 import type { DesignNode } from "@shared/design/types";
 import { setStyleEntries } from "../style-patch";
 import { setListStyle } from "./text-options";
@@ -19,7 +19,7 @@ function splitTextLines(node: DesignNode): DesignNode {
   const { text: _text, spans: _spans, ...fields } = node;
   const children = textLines(node).map((runs, index) => {
     const names = { id: `${node.id}-line-${index + 1}`, name: `Line ${index + 1}` };
-    return withRuns({ ...names, type: "text", ...lineBlock(node, index) }, runs.length > 0 ? runs : EMPTY_LINE);
+    return withRuns({ ...names, type: "text", ...lineElement(node, index) }, runs.length > 0 ? runs : EMPTY_LINE);
   });
   const style = setStyleEntries(node.style, { [PARAGRAPH_SPACING_VAR]: null });
   return { ...fields, type: "frame", tag: node.tag ?? "p", style, children };

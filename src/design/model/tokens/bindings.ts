@@ -2,7 +2,7 @@
 import { allArtboards } from "@shared/design/manifest";
 import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
-import { omitUndefined, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { type BoardTrees, type DesignSnapshot, mapTrees } from "../document/snapshot";
 import { findNode, mapChildren, withFields } from "../layer-tree";
 import { fitText } from "../text/run-edits";
@@ -15,7 +15,7 @@ export type ValueLookup = (name: string) => string | undefined;
 /** Without a variable, it ends the binding. */
 export function setLayerBinding(node: DesignNode, kind: BindingKind, variable?: string): DesignNode {
   if (node.bind?.[kind] === variable || (kind === "text" && node.type !== "text")) return node;
-  return withFields(node, { bind: unlessEmpty(omitUndefined({ ...node.bind, [kind]: variable })) });
+  return withFields(node, { bind: undefinedIfEmpty(omitUndefined({ ...node.bind, [kind]: variable })) });
 }
 
 /** Ends the bindings whose text or visibility was edited directly. */

@@ -1,5 +1,5 @@
 import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { Trash2 } from "lucide-react";
 import { SegmentedControl } from "@/ui";
@@ -29,7 +29,7 @@ export function ArtboardSection({ board, onBoard }: BoardSectionProps) {
       <LabeledTextField
         label="Name"
         value={board.name}
-        onCommit={(text) => onBoard({ name: nameOr(text, board.name) }, "board-name")}
+        onCommit={(text) => onBoard({ name: normalizeName(text, board.name) }, "board-name")}
       />
       <ArtboardModePicker board={board} onBoard={onBoard} />
     </Section>

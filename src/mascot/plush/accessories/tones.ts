@@ -15,7 +15,7 @@ const ACCESSORY_PALETTE = {
 
 type PaletteColor = keyof typeof ACCESSORY_PALETTE;
 
-/** In order of preference. */
+/** The colours that each accessory can have, in order of preference. */
 const ACCESSORY_COLOR_CHOICES = {
   scarf: ["coral", "mustard", "teal", "lilac"],
   beanie: ["mustard", "teal", "coral", "lilac"],
@@ -45,7 +45,7 @@ export interface Tones {
   readonly line: string;
 }
 
-/** The first of an accessory's colours that stands out from the bot's colour. */
+/** Returns the first colour of an accessory that contrasts with the bot's colour. */
 export function accessoryColor(botColor: string, accessory: DyedAccessory): string {
   const [botHue, botSaturation, botLightness] = hslOf(parseHex(mascotGradient(botColor)[1]));
   const choices: readonly PaletteColor[] = ACCESSORY_COLOR_CHOICES[accessory];

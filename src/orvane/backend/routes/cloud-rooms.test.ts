@@ -4,8 +4,8 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, setBots } from "../runtime/bots/registry";
-import { readSeatChecks, rememberSeatCheck } from "../runtime/cloud-rooms/seat-checks";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
+import { readSeatChecks, rememberSeatCheck } from "../runtime/rooms/seat-checks";
 import { getLiveRecord } from "../runtime/threads/live-threads";
 import { registerCloudRoomRoutes } from "./cloud-rooms";
 

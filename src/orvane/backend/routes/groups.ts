@@ -6,20 +6,26 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { type RouteHandler, registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot } from "../runtime/bots/registry";
-import { deleteRoom, deleteRoomThread, loadGroup, renameRoom, serializeAllRooms } from "../runtime/rooms/manage-rooms";
-import { emitGroupFrame, serializeGroup } from "../runtime/rooms/publish";
-import { refreshRoomRuns } from "../runtime/rooms/relay";
+import {
+  deleteRoom,
+  deleteRoomThread,
+  loadGroup,
+  renameRoom,
+  serializeAllRooms,
+} from "../runtime/group-chats/manage-rooms";
+import { emitGroupFrame, serializeGroup } from "../runtime/group-chats/publish";
+import { refreshRoomRuns } from "../runtime/group-chats/relay";
 import {
   addRoom,
   changeRoom,
   changeRoomThread,
   requireRoom,
   takeOtherWindowsChanges,
-} from "../runtime/rooms/room-list";
-import { activeRoomThread, createRoom, newRoomThread, responderSchema } from "../runtime/rooms/room-records";
-import { sendToRoom } from "../runtime/rooms/send-to-room";
-import { startRooms } from "../runtime/rooms/start-rooms";
-import { stopRoom } from "../runtime/rooms/stop-room";
+} from "../runtime/group-chats/room-list";
+import { activeRoomThread, createRoom, newRoomThread, responderSchema } from "../runtime/group-chats/room-records";
+import { sendToRoom } from "../runtime/group-chats/send-to-room";
+import { startRooms } from "../runtime/group-chats/start-rooms";
+import { stopRoom } from "../runtime/group-chats/stop-room";
 import { emitTeamsFrame } from "../runtime/teams/teams";
 import { pullClientState } from "../sync/page-sync";
 

@@ -1,5 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
-import { buildRoomNote, handOffRequest, quotedInNote } from "@shared/rooms/room-note";
+import { buildRoomNote, handOffRequest, newestForNote } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
@@ -263,7 +263,7 @@ function promptOf({ threadId, turn, message, handedOver }: TurnRequest, isCatchi
       (row.from?.botId !== member.id || isCatchingUp) &&
       messageText(row) !== "",
   );
-  const quoted = quotedInNote(missed, isCatchingUp);
+  const quoted = newestForNote(missed, isCatchingUp);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({

@@ -10,19 +10,19 @@ import { ResponderSheet } from "./responder-sheet";
 
 const ThreadsSheet = lazy(() => import("./threads-sheet").then(({ ThreadsSheet }) => ({ default: ThreadsSheet })));
 
-export interface PhoneRoomBarProps {
+export interface PhoneGroupBarProps {
   readonly group: Group;
   readonly members: readonly Bot[];
 }
 
 /** The phone layout's controls for the thread and the default responder. */
-export function PhoneGroupBar({ group, members }: PhoneRoomBarProps) {
+export function PhoneGroupBar({ group, members }: PhoneGroupBarProps) {
   const [open, setOpen] = useState<"threads" | "responder">();
   const { tasks, threadId } = group;
   const title = tasks.find((task) => task.threadId === threadId)?.title || translate("task.newShort");
   const close = () => setOpen(undefined);
   return (
-    <div data-testid="phone-room-bar" className="flex flex-none gap-2 border-b px-3 py-2">
+    <div data-testid="phone-group-bar" className="flex flex-none gap-2 border-b px-3 py-2">
       <Pill
         icon={<MessagesSquare />}
         label={translate("phone.room.threadsAria", { title })}

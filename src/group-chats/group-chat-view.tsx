@@ -9,20 +9,20 @@ import type { Group } from "@/lib/records/group";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { GroupCallMount } from "@/voice";
+import { GroupHeader } from "./group-header";
+import { GroupTranscript } from "./group-transcript";
 import { InstructionsRow } from "./instructions-row";
-import { OlderGroupDock } from "./older-room-dock";
-import { PhoneGroupBar } from "./phone/phone-room-bar";
-import { GroupHeader } from "./room-header";
-import { GroupTranscript } from "./room-transcript";
-import { GroupSetupCard } from "./setup/room-setup-card";
+import { OlderGroupDock } from "./older-group-dock";
+import { PhoneGroupBar } from "./phone/phone-group-bar";
+import { GroupSetupCard } from "./setup/group-setup-card";
 import { isGroupSetupPending } from "./setup/setup-pending";
 
-export interface RoomViewProps {
+export interface GroupChatViewProps {
   readonly group: Group;
 }
 
 /** The screen of a group chat: header, instructions, transcript and composer. Key it by group. */
-export function GroupChatView({ group }: RoomViewProps) {
+export function GroupChatView({ group }: GroupChatViewProps) {
   const { id: groupId, threadId, messages = [] } = group;
   const dispatch = useDispatch();
   const isPhone = useIsPhoneLayout();

@@ -11,13 +11,13 @@ import {
   responderHint,
 } from "./responder-options";
 
-export interface ResponderSelectProps {
+export interface GroupResponderSelectProps {
   readonly group: Group;
   readonly members: readonly Bot[];
 }
 
 /** Chooses who answers messages without mentions. */
-export function GroupResponderSelect({ group, members }: ResponderSelectProps) {
+export function GroupResponderSelect({ group, members }: GroupResponderSelectProps) {
   const dispatch = useDispatch();
   const [leads, behaviors] = [leadOptions(members), behaviorOptions()];
   function choose(key: string) {

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { statusOf } from "@shared/errors/status";
-import { byJoining, type CloudRoomMember, cloudRoomSchema } from "@shared/rooms/cloud-rooms";
+import { type CloudRoomMember, cloudRoomSchema, compareByJoining } from "@shared/rooms/cloud-rooms";
 import { isRecord } from "@shared/values/is-record";
 import { failureText } from "../../platform/failure-text";
 import { sdkClient } from "../../platform/platform-sdk";
@@ -105,7 +105,7 @@ async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: 
 
 /** Whether the bot has an earlier seat in the room. */
 async function isExtraRoomSeat({ botId, sessionId, ...room }: SeatCheck): Promise<boolean> {
-  const seats = (await seatsOf(room, botId)).filter(({ deleted }) => !deleted).sort(byJoining);
+  const seats = (await seatsOf(room, botId)).filter(({ deleted }) => !deleted).sort(compareByJoining);
   return seats.findIndex(({ session_id }) => session_id === sessionId) > 0;
 }
 

@@ -6,7 +6,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { BotChecklist, Button, Dialog, ErrorLine } from "@/ui";
 import { orderedMemberIds } from "./member-order";
 
-export interface MembersDialogProps {
+export interface GroupMembersDialogProps {
   readonly group: Group;
   readonly onClose: () => void;
 }
@@ -14,7 +14,7 @@ export interface MembersDialogProps {
 const CHANGED_ELSEWHERE = "This group's members changed while the panel was open. Close it and try again.";
 
 /** Adds bots to a group chat and removes them. */
-export function GroupMembersDialog({ group, onClose }: MembersDialogProps) {
+export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) {
   const { id: groupId, name, memberIds } = group;
   const dispatch = useDispatch();
   const candidates = useAppStore(({ bots }) => bots.filter(({ id, hidden }) => !hidden || memberIds.includes(id)));

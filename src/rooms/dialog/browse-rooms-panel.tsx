@@ -6,7 +6,7 @@ import { translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { currentIdentity } from "@/lib/session/identity";
-import { Button, Dialog, ErrorLine, SearchField, Spinner } from "@/ui";
+import { Button, Dialog, ErrorLine, LoadingRows, SearchField } from "@/ui";
 import { LoadedView } from "@/ui/loaded-view";
 import { cloudRoomPath, fetchCloudRoomsApi, RoomsRequestError } from "../client/request";
 import { cloudRooms, useCloudRoomsStore } from "../client/store";
@@ -80,10 +80,7 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
   }
   if (joining.error) return <ErrorLine text={joining.error} />;
   return (
-    <LoadedView
-      of={{ loaded, reload }}
-      loading={<Spinner label={translate("rooms.loadingOlder")} className="mx-auto mt-6 block" />}
-    >
+    <LoadedView of={{ loaded, reload }} loading={<LoadingRows label={translate("rooms.loadingOlder")} />}>
       {renderRooms}
     </LoadedView>
   );

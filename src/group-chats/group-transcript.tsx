@@ -23,9 +23,9 @@ import { awaitingBotReply, runningToolBotId } from "@/lib/rooms/awaited-reply";
 import { groupEmptyHint } from "@/lib/rooms/responder";
 import { waitsForConnection } from "@/lib/tools/current-activity";
 import { BotAvatar } from "@/mascot";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore } from "@/store";
 
-export interface RoomTranscriptProps {
+export interface GroupTranscriptProps {
   readonly group: Group;
   readonly members: readonly Bot[];
   readonly isPhone: boolean;
@@ -35,7 +35,7 @@ const NO_MESSAGES: readonly ChatMessage[] = [];
 const GREETING_FACES = 3;
 
 /** The messages of a group chat's open thread. Key it by thread: it holds per-thread scroll state. */
-export function GroupTranscript({ group, members, isPhone }: RoomTranscriptProps) {
+export function GroupTranscript({ group, members, isPhone }: GroupTranscriptProps) {
   const { name, threadId, messages = NO_MESSAGES, busyBotId, working, hasMore = false } = group;
   const last = messages.at(-1);
   const isReplying = last?.role === "bot" && last.kind === "text" && !last.turnTerminal;
@@ -50,7 +50,7 @@ export function GroupTranscript({ group, members, isPhone }: RoomTranscriptProps
       >
         {(view) => (
           <>
-            {messages.length === 0 && !working && <EmptyRoom group={group} members={members} />}
+            {messages.length === 0 && !working && <EmptyGroup group={group} members={members} />}
             <ThreadRows
               threadId={threadId}
               isBusy={working}
@@ -88,14 +88,13 @@ function useRoomThread({ id, threadId, name }: Group, members: readonly Bot[], i
   );
 }
 
-interface SpeakerStatusProps extends RoomTranscriptProps {
+interface SpeakerStatusProps extends GroupTranscriptProps {
   readonly last: ChatMessage | undefined;
 }
 
 /** Shows who is working on a reply, below the last message. */
 function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): ReactNode {
-  const { id: groupId, threadId, busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
-  const dispatch = useDispatch();
+  const { busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
   useIsOnline(); // the labels depend on it
   const speakerId = busyBotId ?? runningToolBotId(working, busyBotId, last);
   const speaker = members.find(({ id }) => id === speakerId);
@@ -122,12 +121,11 @@ function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): R
       label={workLabel({ last, computerStatus: isProvisioning ? "provisioning" : undefined })}
       since={turnStartedAt ?? turnStartMessage(messages)?.at}
       isPhone={isPhone}
-      onStop={() => dispatch({ type: "interruptGroup", groupId, threadId })}
     />
   );
 }
 
-function EmptyRoom({ group, members }: Pick<RoomTranscriptProps, "group" | "members">) {
+function EmptyGroup({ group, members }: Pick<GroupTranscriptProps, "group" | "members">) {
   return (
     <div className="flex flex-col items-center py-8 text-center">
       <div className="flex -space-x-2.5">

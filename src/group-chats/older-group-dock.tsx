@@ -1,9 +1,9 @@
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
-import { cloudRooms } from "@/cloud-rooms";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
+import { cloudRooms } from "@/rooms";
 import { useDispatch } from "@/store";
 import { Button, ModalShell } from "@/ui";
 

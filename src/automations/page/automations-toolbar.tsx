@@ -1,7 +1,5 @@
-import { CalendarClock, CalendarDays, ChevronLeft, ChevronRight, CircleAlert, CirclePause, Plus } from "lucide-react";
-import type { ReactNode } from "react";
+import { CalendarDays, ChevronLeft, ChevronRight, CircleAlert, CirclePause, Plus } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { Bot } from "@/lib/records/bot";
 import { addDays, startOfDay } from "@/lib/schedules/dates";
 import {
@@ -10,7 +8,6 @@ import {
   Chip,
   IconButton,
   MenuItem,
-  PageHeader,
   PopoverMenu,
   SegmentedControl,
   SelectField,
@@ -37,97 +34,73 @@ export interface PageView {
   readonly routineFilter?: string;
 }
 
-export interface AutomationsHeaderProps extends PageView {
+export interface AutomationsToolbarProps extends PageView {
   /** Midnight of the first shown day. */
   readonly rangeStart: number;
   readonly counts: RoutineCounts;
   readonly bots: readonly Bot[];
   readonly onChange: (patch: Partial<PageView>) => void;
-  readonly onBack: () => void;
   readonly onShowFailed: () => void;
   readonly onShowPaused: () => void;
-  readonly onCreate: () => void;
-  /** Messages below the controls. */
-  readonly children: ReactNode;
 }
 
-export function AutomationsHeader(props: AutomationsHeaderProps) {
-  const { section, view, counts, botFilter, bots, onChange, onBack, onCreate, children } = props;
+export function AutomationsToolbar(props: AutomationsToolbarProps) {
+  const { section, view, counts, botFilter, bots, onChange } = props;
   const isCalendar = section === "calendar" && view === "calendar";
-  const isPhone = useIsPhoneLayout();
-  const newMenu = <NewMenu onCreate={onCreate} />;
   return (
-    <PageHeader
-      title={
-        <>
-          <CalendarClock className="size-5 text-ink-secondary" />
-          <span data-tour="automations-page">{translate("sidebar.nav.automations")}</span>
-        </>
-      }
-      backLabel={translate("phone.back")}
-      onBack={onBack}
-      actions={
-        <>
-          {isPhone && <div className="ml-auto">{newMenu}</div>}
-          <SegmentedControl
-            label={translate("routines.type")}
-            role="tablist"
-            value={section}
-            onChange={(chosen) => onChange({ section: chosen, ...(chosen === "logs" && { routineFilter: undefined }) })}
-            options={[
-              { value: "calendar", label: translate("routines.scheduled") },
-              {
-                value: "logs",
-                label: (
-                  <span className="flex items-center gap-1.5">
-                    {translate("routines.logs")}
-                    {counts.failed > 0 && <Badge tone="danger">{counts.failed}</Badge>}
-                  </span>
-                ),
-              },
-            ]}
-          />
-        </>
-      }
-    >
-      <div className="flex flex-wrap items-center gap-2">
-        {section === "calendar" && (
-          <SegmentedControl
-            label={translate("routines.view")}
-            value={view}
-            onChange={(chosen) => onChange({ view: chosen })}
-            options={[
-              { value: "list", label: translate("routines.view.list") },
-              { value: "calendar", label: translate("routines.view.calendar") },
-            ]}
-          />
-        )}
-        {isCalendar && <DateControls {...props} />}
-        <div className="ml-auto flex flex-wrap items-center gap-2">
-          <CountChips {...props} />
-          <SelectField
-            label={translate("routines.filterBot")}
-            className="max-w-40"
-            value={botFilter}
-            onChange={({ target }) => onChange({ botFilter: target.value, routineFilter: undefined })}
-          >
-            <option value={ALL_BOTS}>{translate("usage.allBots")}</option>
-            {bots.map(({ id, name }) => (
-              <option key={id} value={id}>
-                {name}
-              </option>
-            ))}
-          </SelectField>
-          {isCalendar && <RangeSelect {...props} />}
-          {!isPhone && newMenu}
-        </div>
+    <>
+      <SegmentedControl
+        label={translate("routines.type")}
+        role="tablist"
+        value={section}
+        onChange={(chosen) => onChange({ section: chosen, ...(chosen === "logs" && { routineFilter: undefined }) })}
+        options={[
+          { value: "calendar", label: translate("routines.scheduled") },
+          {
+            value: "logs",
+            label: (
+              <span className="flex items-center gap-1.5">
+                {translate("routines.logs")}
+                {counts.failed > 0 && <Badge tone="danger">{counts.failed}</Badge>}
+              </span>
+            ),
+          },
+        ]}
+      />
+      {section === "calendar" && (
+        <SegmentedControl
+          label={translate("routines.view")}
+          value={view}
+          onChange={(chosen) => onChange({ view: chosen })}
+          options={[
+            { value: "list", label: translate("routines.view.list") },
+            { value: "calendar", label: translate("routines.view.calendar") },
+          ]}
+        />
+      )}
+      {isCalendar && <DateControls {...props} />}
+      <div className="ml-auto flex flex-wrap items-center gap-2">
+        <CountChips {...props} />
+        <SelectField
+          label={translate("routines.filterBot")}
+          className="max-w-40"
+          value={botFilter}
+          onChange={({ target }) => onChange({ botFilter: target.value, routineFilter: undefined })}
+        >
+          <option value={ALL_BOTS}>{translate("usage.allBots")}</option>
+          {bots.map(({ id, name }) => (
+            <option key={id} value={id}>
+              {name}
+            </option>
+          ))}
+        </SelectField>
+        {isCalendar && <RangeSelect {...props} />}
       </div>
-      {children}
-    </PageHeader>
+    </>
   );
 }
 
-function DateControls({ anchor, days, rangeStart, onChange }: AutomationsHeaderProps) {
+function DateControls({ anchor, days, rangeStart, onChange }: AutomationsToolbarProps) {
   return (
     <div className="flex items-center gap-1 phone:order-last">
       <IconButton
@@ -148,7 +121,7 @@ function DateControls({ anchor, days, rangeStart, onChange }: AutomationsHeaderP
   );
 }
 
-function RangeSelect({ anchor, days, onChange }: AutomationsHeaderProps) {
+function RangeSelect({ anchor, days, onChange }: AutomationsToolbarProps) {
   return (
     <SelectField
       label={translate("routines.range")}
@@ -163,7 +136,7 @@ function RangeSelect({ anchor, days, onChange }: AutomationsHeaderProps) {
 }
 
 /** The numbers of active, failed and paused routines of all bots, whatever the page's filter. */
-function CountChips({ counts: { active, failed, paused }, onShowFailed, onShowPaused }: AutomationsHeaderProps) {
+function CountChips({ counts: { active, failed, paused }, onShowFailed, onShowPaused }: AutomationsToolbarProps) {
   return (
     <div className="hidden items-center gap-1 sm:flex">
       {active > 0 && (
@@ -193,7 +166,7 @@ function CountChips({ counts: { active, failed, paused }, onShowFailed, onShowPa
   );
 }
 
-function NewMenu({ onCreate }: { readonly onCreate: () => void }) {
+export function NewAutomationMenu({ onCreate }: { readonly onCreate: () => void }) {
   const menu = usePopover();
   return (
     <>

@@ -1,6 +1,6 @@
 import { ChevronRight } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { classNames } from "@/ui/class-names";
+import { classNames } from "./class-names";
 
 export interface FoldProps {
   /** The always-visible header. */

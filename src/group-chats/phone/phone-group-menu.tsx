@@ -9,13 +9,13 @@ import type { Group } from "@/lib/records/group";
 import { useDispatch } from "@/store";
 import { BottomSheet, Button, IconButton, ListRow } from "@/ui";
 
-export interface PhoneRoomMenuProps {
+export interface PhoneGroupMenuProps {
   readonly group: Group;
   readonly onFind: () => void;
 }
 
 /** The phone layout's "More" menu of a group chat: find, export and delete. */
-export function PhoneGroupMenu({ group, onFind }: PhoneRoomMenuProps) {
+export function PhoneGroupMenu({ group, onFind }: PhoneGroupMenuProps) {
   const { id: groupId, name, messages = [] } = group;
   const dispatch = useDispatch();
   const [open, setOpen] = useState<"menu" | "delete">();
@@ -29,7 +29,7 @@ export function PhoneGroupMenu({ group, onFind }: PhoneRoomMenuProps) {
   return (
     <>
       <IconButton
-        data-testid="phone-room-menu"
+        data-testid="phone-group-menu"
         icon={<Ellipsis />}
         label={translate("phone.more")}
         aria-haspopup="dialog"

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useLatestValue } from "@/lib/loading/latest-value";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { Button, Dialog, ErrorLine, type MenuPoint, Spinner } from "@/ui";
+import { Button, Dialog, ErrorLine, LoadingRows, type MenuPoint } from "@/ui";
 import { LoadError, LoadedView } from "@/ui/loaded-view";
 import { contextMenuHandlers } from "@/ui/use-row-menu";
 import { archivedRooms, cloudRooms } from "../client/store";
@@ -27,7 +27,7 @@ export function ArchivedRoomsPanel({ onClose }: { readonly onClose: () => void }
       <ErrorLine text={change.error} />
       <LoadedView
         of={{ loaded, reload: cloudRooms.refreshArchived }}
-        loading={<Spinner label={translate("rooms.loadingOlder")} className="mx-auto my-6 block" />}
+        loading={<LoadingRows label={translate("rooms.loadingOlder")} />}
       >
         {({ rooms, missing }) => (
           <>

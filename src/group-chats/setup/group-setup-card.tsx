@@ -12,13 +12,13 @@ import { useDispatch } from "@/store";
 import { Button, ErrorLine, PopoverMenu, Spinner, TextArea, usePopover } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
-export interface RoomSetupCardProps {
+export interface GroupSetupCardProps {
   readonly group: Group;
   readonly members: readonly Bot[];
 }
 
 /** Asks for a new group chat's default responder and instructions, before its first message. */
-export function GroupSetupCard({ group, members }: RoomSetupCardProps) {
+export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
   const { id: groupId, name, defaultResponder, bulletin } = group;
   const dispatch = useDispatch();
   const saving = useAction({ key: `setup of ${groupId}`, title: name });

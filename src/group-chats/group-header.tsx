@@ -14,9 +14,9 @@ import { ConversationHeader, IconButton, StatusTag, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { GroupMembersDialog } from "./members/members-dialog";
 import { GroupResponderSelect } from "./members/responder-select";
-import { PhoneGroupMenu } from "./phone/phone-room-menu";
+import { PhoneGroupMenu } from "./phone/phone-group-menu";
 
-export interface RoomHeaderProps {
+export interface GroupHeaderProps {
   readonly group: Group;
   readonly members: readonly Bot[];
   readonly isSettingUp: boolean;
@@ -25,7 +25,7 @@ export interface RoomHeaderProps {
 }
 
 /** The name of a group chat, its thread controls and its members. */
-export function GroupHeader({ group, members, isSettingUp, isFindOpen, onFind }: RoomHeaderProps) {
+export function GroupHeader({ group, members, isSettingUp, isFindOpen, onFind }: GroupHeaderProps) {
   const isPhone = useIsPhoneLayout();
   const isOlder = useCloudRoomsEnabled();
   const isDirect = group.dm === true;
@@ -66,7 +66,7 @@ export function GroupHeader({ group, members, isSettingUp, isFindOpen, onFind }:
   );
 }
 
-interface MembersProps extends Pick<RoomHeaderProps, "group" | "members"> {
+interface MembersProps extends Pick<GroupHeaderProps, "group" | "members"> {
   readonly isFixed: boolean;
 }
 

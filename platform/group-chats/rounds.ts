@@ -1,5 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
-import { buildRoomNote, handOffRequest, quotedInNote } from "@shared/rooms/room-note";
+import { buildRoomNote, handOffRequest, newestForNote } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { User, Users } from "../accounts/users";
@@ -222,7 +222,7 @@ export function openRoomRounds(
       myName: member.name,
       memberNames: members.map(({ name }) => name),
       bulletin: room.bulletin,
-      missed: quotedInNote(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
+      missed: newestForNote(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
         ...(botId !== undefined && { from: nameOf(botId) }),
         text,
       })),
