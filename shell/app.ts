@@ -97,7 +97,7 @@ export async function showApp(start: Start): Promise<void> {
   const appDir = resolve(options.page, "../..");
   /** Holds the helper programs that are compiled on first use. */
   const helperFolder = join(options.data, "helpers");
-  const window = await AppWindow.take(browser);
+  const window = await AppWindow.attach(browser);
   const windowLife = new WindowLife(browser.devtools, { platform: process.platform, quit, restart });
   const log = new RendererLog(join(options.data, "logs"));
   const page = new AppPage(window, APP_ORIGIN, log);

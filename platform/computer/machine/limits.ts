@@ -136,7 +136,7 @@ export function shortageCheck(reserve: number): (free: number | undefined) => bo
   const shrinkageMax = Math.min(reserve / 8, 128 * MB);
   let most = 0;
   return (free) => {
-    most = free === undefined || free >= reserve ? 0 : Math.max(most, free);
+    most = free === undefined ? 0 : Math.max(most, Math.min(free, reserve));
     const isShort = free !== undefined && free < most - shrinkageMax;
     if (isShort) most = 0; // the next command may run
     return isShort;
