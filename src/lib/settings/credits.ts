@@ -7,13 +7,7 @@ export function dollarsToCredits(amount: number): number {
   return Number.isFinite(amount) ? Math.round(amount * CREDITS_PER_DOLLAR) || 0 : 0;
 }
 
-/** Formats a count as "1,240", or as "12.3k" from ten thousand up. */
-export function compactCount(count: number): string {
-  if (Math.abs(count) < 10_000) return count.toLocaleString("en-US");
-  return `${(count / 1000).toFixed(1).replace(/\.0$/, "")}k`;
-}
-
-/** Formats an amount as "$12.30". A non-finite amount is shown as zero. */
+/** Formats as "$12.30". A non-finite amount is shown as zero. */
 export function formatUsd(amount: number): string {
   const dollars = Number.isFinite(amount) ? amount : 0;
   return dollars.toLocaleString("en-US", { style: "currency", currency: "USD" });
