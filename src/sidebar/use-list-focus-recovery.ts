@@ -17,12 +17,12 @@ export function useListFocusRecovery(listRef: RefObject<HTMLElement | null>): vo
     let last: { readonly element: Element; readonly rows: readonly string[] } | undefined;
     let frame = 0;
 
-    const follow = ({ target }: Event) => {
+    const trackFocus = ({ target }: Event) => {
       if (!(target instanceof Element)) return;
       if (list.contains(target)) last = { element: target, rows: rowsAround(target) };
       else if (!target.closest(LAYER)) last = undefined;
     };
-    const recover = () => {
+    const recoverFocus = () => {
       if (!last || last.element.isConnected || !isFocusLost()) return;
       const rows = last.rows.flatMap((selector) => list.querySelector<HTMLElement>(selector) ?? []);
       focusFirstOf([...rows.map((row) => tabbableElements(row)[0]), list]);
@@ -30,17 +30,17 @@ export function useListFocusRecovery(listRef: RefObject<HTMLElement | null>): vo
     const changes = new MutationObserver(() => {
       if (!last || last.element.isConnected) return;
       cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(recover); // wait a frame: focus may be moving elsewhere
+      frame = requestAnimationFrame(recoverFocus); // wait a frame: focus may be moving elsewhere
     });
     changes.observe(list, { childList: true, subtree: true });
     changes.observe(document.body, { childList: true }); // a dialog may close after its row has unmounted
-    document.addEventListener("focusin", follow);
-    document.addEventListener("pointerdown", follow);
+    document.addEventListener("focusin", trackFocus);
+    document.addEventListener("pointerdown", trackFocus);
     return () => {
       changes.disconnect();
       cancelAnimationFrame(frame);
-      document.removeEventListener("focusin", follow);
-      document.removeEventListener("pointerdown", follow);
+      document.removeEventListener("focusin", trackFocus);
+      document.removeEventListener("pointerdown", trackFocus);
     };
   }, [listRef]);
 }

@@ -63,12 +63,12 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const resultsThreadId = resultsSource?.resultsThreadId ?? resultsSource?.sourceThreadId;
   const canOpenResults = [...bots, ...groups].some((candidate) => hasThread(candidate, resultsThreadId));
 
-  const closeAnd = (act: () => void) => () => {
+  const runAndClose = (act: () => void) => () => {
     act();
     onClose();
   };
   const openThread = (threadId: string | undefined) =>
-    closeAnd(() => threadId && selectThread({ botId: botIds[0], threadId }));
+    runAndClose(() => threadId && selectThread({ botId: botIds[0], threadId }));
 
   function start(routineId: string) {
     const work = async () => {
@@ -127,7 +127,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
             </Suspense>
           )}
           {goal?.id && !executionThreadId && (
-            <Button onClick={closeAnd(() => goal.id && onOpenRoom(goal.id))}>Open group</Button>
+            <Button onClick={runAndClose(() => goal.id && onOpenRoom(goal.id))}>Open group</Button>
           )}
           {routine && (
             <Button variant="accent" busy={isStarting} disabled={request.isRunning} onClick={() => start(routine.id)}>
@@ -144,7 +144,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
           )}
           {routine && (
             <Button
-              onClick={closeAnd(() =>
+              onClick={runAndClose(() =>
                 dispatch({ type: "showRoutines", section: "logs", routineId: routine.id, botId: routine.botId }),
               )}
             >

@@ -10,7 +10,7 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { NotePopover, useComment } from "@/media";
 import { Button } from "@/ui";
 import { LayerPortal } from "@/ui/layer";
-import { focusThreadWhenLost } from "../column/thread-focus";
+import { focusThreadIfFocusLost } from "../column/thread-focus";
 import { type SelectedText, selectedText } from "./selected-text";
 
 export interface SelectionNoteProps {
@@ -62,7 +62,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
   if (!selected) return null;
 
   function end() {
-    focusThreadWhenLost();
+    focusThreadIfFocusLost();
     setWriting(false);
     setSelected(undefined);
   }

@@ -51,6 +51,6 @@ export async function switchComputerControl<Snapshot extends ControlSnapshot>({
 }
 
 /** Tells the user that a bot stays paused, because releasing the control of its computer has failed. */
-export function reportHold(error: unknown): void {
+export function reportReleaseFailure(error: unknown): void {
   showError(error, { title: "Control was not handed back to the bot", shownMs: Number.POSITIVE_INFINITY });
 }

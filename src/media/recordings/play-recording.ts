@@ -37,15 +37,15 @@ export function playRecording(
       source.connect(context.destination);
       const at = startedAt + timestamp - start;
       source.start(Math.max(startedAt, at), Math.max(0, startedAt - at)); // the first one may begin before `start`
-      await heard(timestamp - AHEAD_S);
+      await waitUntilPlayed(timestamp - AHEAD_S);
       if (context.state === "closed") return;
     }
-    await heard(duration);
+    await waitUntilPlayed(duration);
     if (context.state === "closed") return;
     stop();
     onEnd();
   };
-  const heard = async (seconds: number) => {
+  const waitUntilPlayed = async (seconds: number) => {
     while (context.state !== "closed" && position() < seconds) await new Promise((next) => setTimeout(next, 50));
   };
   follow();

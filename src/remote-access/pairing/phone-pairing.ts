@@ -92,7 +92,7 @@ interface AccountCallOptions {
  * once another attempt has begun or the page has closed. A pairing that an ended attempt opened, or still opens, is
  * closed on the desktop by its token, which never closes anybody else's.
  *
- * An ordinary attempt, each step of which waits for a change of the state (see `#react`):
+ * An ordinary attempt, each step of which waits for a change of the state (see `#updateAfterChange`):
  * 1. `start` begins it. While secure access is being set up, `isProvisioning` is true.
  * 2. Once the account and the companion are ready, a run opens a pairing, and the page shows its code.
  * 3. The phone uses the code. The new device ends the attempt.
@@ -134,7 +134,7 @@ export class PhonePairing {
   open(): () => void {
     this.#isOpen = true;
     void this.#load();
-    this.#react();
+    this.#updateAfterChange();
     return () => {
       this.#isOpen = false;
       this.#attempt += 1;
@@ -178,9 +178,9 @@ export class PhonePairing {
   };
 
   /** Call after a new device was paired. */
-  readonly finish = (): void => this.#leave({ type: "reset" });
+  readonly finish = (): void => this.#endWithoutClosing({ type: "reset" });
 
-  readonly skip = (): void => this.#leave({ type: "skip" });
+  readonly skip = (): void => this.#endWithoutClosing({ type: "skip" });
 
   readonly requestCode = async (): Promise<void> => {
     const email = this.#accountEmail();
@@ -235,7 +235,9 @@ export class PhonePairing {
   readonly refreshTailscale = (): Promise<void> => this.act((companion) => companion.refreshTailscale());
 
   /** Runs one call of the account for the page around the flow. */
-  readonly accountAct = (call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>): Promise<void> =>
+  readonly runAccountCall = (
+    call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>,
+  ): Promise<void> =>
     this.#callAccount(call, "phone.error.secureUpdate", {
       outlivesAttempt: true,
       onResponse: (account) => {
@@ -251,7 +253,7 @@ export class PhonePairing {
   #change(changes: Partial<PhonePairingState>): void {
     if (!this.#isOpen) return;
     this.store.change(changes);
-    this.#react();
+    this.#updateAfterChange();
   }
 
   /** Shows the error of a failed call: on the page, or in a notice if the user has left it. */
@@ -266,7 +268,7 @@ export class PhonePairing {
    * Runs after every change of the state. A step may change the state, which runs all of them again, so each reads it
    * anew. This ends because each step changes only what makes its own condition false.
    */
-  #react(): void {
+  #updateAfterChange(): void {
     this.#noticeNewDevice();
     this.#watchOpenedPairing();
     this.#continueWhenReady();
@@ -279,7 +281,7 @@ export class PhonePairing {
     const device = newlyPairedDevice(flow, companion?.devices ?? []);
     if (!device) return;
     // Otherwise a run for another code would still open a pairing.
-    this.#leave({ type: "paired", deviceName: device.name });
+    this.#endWithoutClosing({ type: "paired", deviceName: device.name });
   }
 
   #watchOpenedPairing(): void {
@@ -397,10 +399,10 @@ export class PhonePairing {
     });
   }
 
-  /** Like `endAttempt`, but leaves the pairing open. */
-  #leave(action: PairingFlowAction): void {
+  /** Like `#endAttempt`, but leaves the pairing open. */
+  #endWithoutClosing(action: PairingFlowAction): void {
     const flow = phonePairingReducer(this.#state.flow, action);
-    this.store.change({ opened: null }); // keeps `endAttempt` from closing the pairing
+    this.store.change({ opened: null }); // keeps `#endAttempt` from closing the pairing
     this.#endAttempt({ isTimedOut: false, flow });
   }
 

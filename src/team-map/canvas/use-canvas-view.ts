@@ -73,7 +73,7 @@ export function useCanvasView(
     pan({ x: left + width / 2 - (tile.x + tile.width / 2), y: top + height / 2 - (tile.y + tile.height / 2) });
   });
 
-  const turnWheel = useEffectEvent((event: WheelEvent) => {
+  const applyWheel = useEffectEvent((event: WheelEvent) => {
     event.preventDefault();
     if (isDragging) return;
     const { left, top, height } = box();
@@ -86,13 +86,13 @@ export function useCanvasView(
   useEffect(() => {
     const element = region.current;
     if (!element) return undefined;
-    const resized = new ResizeObserver(() => followSize());
-    resized.observe(element);
+    const resizeObserver = new ResizeObserver(() => followSize());
+    resizeObserver.observe(element);
     // React's wheel listeners are passive, so they cannot keep the page from scrolling.
-    const handleWheel = (event: WheelEvent) => turnWheel(event);
+    const handleWheel = (event: WheelEvent) => applyWheel(event);
     element.addEventListener("wheel", handleWheel, { passive: false });
     return () => {
-      resized.disconnect();
+      resizeObserver.disconnect();
       element.removeEventListener("wheel", handleWheel);
     };
   }, [region]);

@@ -137,7 +137,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       onFallback: () => view.change({ hasFallenBack: true }),
     });
     engine = current;
-    addEventListener("pagehide", keepTranscript);
+    addEventListener("pagehide", storeUnsentTranscript);
     current.started.then(
       () => {
         if (engine !== current) return;
@@ -176,7 +176,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     stopFollowing();
     if (isHeld) current.talk(false).catch(ignored("the call ends anyway"));
     const turns = await current.end();
-    removeEventListener("pagehide", keepTranscript);
+    removeEventListener("pagehide", storeUnsentTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);
     sendTranscript(turns);
     onClose();
@@ -213,7 +213,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
    * Stores the transcript of a call that ends because the page closes. It then appears above the composer as an unsent
    * message.
    */
-  function keepTranscript(): void {
+  function storeUnsentTranscript(): void {
     const turns = finalTurns(view.get().call);
     if (turns.length > 0) addTranscript(turns);
   }

@@ -29,7 +29,7 @@ const CREATED_FILE =
 
 export const fileOpsOfStep = memoizeByIdentity(({ id, tool }: ActivityMessage): readonly FileOp[] => {
   const call = connectorCallOf(tool);
-  return (call ? connectorTouches(call, tool) : ownTouches(tool)).flatMap(({ path, ...touch }) => {
+  return (call ? connectorTouches(call, tool) : toolTouches(tool)).flatMap(({ path, ...touch }) => {
     if (!path) return [];
     const writing = tool.ok === undefined && isProduced(touch);
     // A connector works on another computer, where a relative path is not below the workspace.
@@ -47,7 +47,7 @@ export function workspacePath(path: string): string {
   return /^(?:[/~\\]|[a-z]:[\\/])/i.test(path) ? path : `${WORKSPACE_ROOT}/${path.replace(/^\.\//, "")}`;
 }
 
-function ownTouches(tool: ToolCall): Touch[] {
+function toolTouches(tool: ToolCall): Touch[] {
   const { output = "" } = tool;
   const shown = shownTarget(tool);
   if (shown !== undefined) return isWebAddress(shown) ? [] : [{ verb: "Shown", path: shown }];
@@ -56,7 +56,7 @@ function ownTouches(tool: ToolCall): Touch[] {
   const path = firstText(input, "filePath", "file_path") ?? fromDisplayWorkspacePath(tool.summary ?? "");
   if (name === "bash") return createdFiles(output);
   if (name === "write")
-    return input ? [{ verb: "Written", path, content: textOrUndefined(input.content) }] : written(tool);
+    return input ? [{ verb: "Written", path, content: textOrUndefined(input.content) }] : parseWriteInput(tool);
   if (name === "read")
     return [{ verb: "Read", path, content: (tool.ok !== false && readContent(output)) || undefined }];
   if (/^(?:edit|multiedit|morph_edit|apply_patch|patch)$/.test(name)) {
@@ -84,7 +84,7 @@ function createdFiles(output: string): Touch[] {
 }
 
 /** Parses the input of a write, which the backend shortens to the path, a blank line and the start of the content. */
-function written({ input = "" }: ToolCall): Touch[] {
+function parseWriteInput({ input = "" }: ToolCall): Touch[] {
   const [path = "", ...content] = input.split("\n\n");
   return path.trimStart().startsWith("{") ? [] : [{ verb: "Written", path, content: content.join("\n\n") }];
 }
