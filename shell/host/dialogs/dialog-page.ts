@@ -37,7 +37,7 @@ export function dialogDocument(question: Question, { color, isDark }: Background
 function runDialog(question: Question): void {
   let isArmed = question.kind !== "buttons";
   window.addEventListener("keydown", (event) => {
-    // The held key that has opened a dialog must not press its button too.
+    // Ignore key repeats: the key that opened the dialog may still be held down, and must not press a button.
     if (event.repeat && event.target instanceof HTMLButtonElement) event.preventDefault();
     if (event.key === "Escape" && isArmed) void post("cancel");
   });
@@ -57,19 +57,19 @@ function runDialog(question: Question): void {
     const buttonElements = footer.querySelectorAll("button");
     for (const one of buttonElements) one.disabled = true;
     let timer: number | undefined;
-    const wait = () => {
+    const restartDelay = () => {
       if (isArmed) return;
       clearTimeout(timer);
-      timer = window.setTimeout(arm, 500);
+      timer = window.setTimeout(enableButtons, 500);
     };
-    const arm = () => {
+    const enableButtons = () => {
       isArmed = true;
       for (const one of buttonElements) one.disabled = false;
       if (usual instanceof HTMLElement) usual.focus();
     };
-    window.addEventListener("keydown", wait);
-    // The first frame: the page can load before its window shows.
-    requestAnimationFrame(wait);
+    window.addEventListener("keydown", restartDelay);
+    // Start at the first frame, because the page can load before its window is visible.
+    requestAnimationFrame(restartDelay);
   }
 
   function renderPathPicker(place: Exclude<Question, { kind: "buttons" }>): void {
@@ -98,11 +98,11 @@ function runDialog(question: Question): void {
 
     let shown = { folder: place.start, separator: "/" };
     let selectedFile: string | undefined;
-    /** The folder in which the picker opens was not the user's choice. */
+    /** Whether the user has navigated. The folder in which the picker opens was not chosen by the user. */
     let isChosen = false;
-    const inside = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
+    const pathInFolder = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
 
-    /** Lists a folder. What was typed as the path meanwhile is kept. */
+    /** Lists a folder, or makes it first. Keeps a path that the user types while the request is pending. */
     const show = async (step: "list" | "make", wanted: string) => {
       const typed = path.value;
       const listing: FolderListing = await (await post(step, wanted)).json();
@@ -133,7 +133,7 @@ function runDialog(question: Question): void {
     };
     const fileRow = (file: ListedEntry) => {
       const item = element("li");
-      // The second press, as in a double-click, opens the file.
+      // A second click, as in a double click, opens the selected file.
       const select = button(file.name, () => {
         if (selectedFile === file.path) return finish();
         selectedFile = file.path;
@@ -154,7 +154,7 @@ function runDialog(question: Question): void {
         error.textContent = selectedFile ? "" : "Select a file first";
         return selectedFile && post("answer", selectedFile);
       }
-      if (name.value.trim()) return post("answer", inside(name.value.trim()));
+      if (name.value.trim()) return post("answer", pathInFolder(name.value.trim()));
       name.focus();
     };
     const nameNewFolder = async () => {
@@ -164,7 +164,7 @@ function runDialog(question: Question): void {
       newName.onkeydown = (event) => {
         if (event.key !== "Enter" || !newName.value.trim()) return;
         event.stopPropagation();
-        void navigate("make", inside(newName.value.trim()));
+        void navigate("make", pathInFolder(newName.value.trim()));
       };
       item.append(newName);
       folders.prepend(item);

@@ -6,7 +6,7 @@ const MAX_TURNS = 200;
 /** The note about the selection that the page appends to a prompt. */
 const SELECTION_NOTE = /\n\n\(Selected in Orvane Design:(?:(?!\n\n\(Selected in Orvane Design:).)*\)$/s;
 
-/** Reads a chat back as the turns that the page shows. */
+/** Converts a chat's timeline to the turns that the page shows. */
 export function chatHistory(items: readonly TimelineItem[]): DesignHistoryTurn[] {
   const turns: ({ role: "user"; text: string } | { role: "agent"; text: string; steps: DesignAgentStep[] })[] = [];
   const agentTurn = () => {

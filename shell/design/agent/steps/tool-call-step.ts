@@ -32,7 +32,8 @@ function labelFor({ name = "", detail = {} }: ToolCall): string {
 
   const mcpTool = parseMcpToolName(name);
   if (mcpTool) return mcpStep(mcpTool, text);
-  if (file && /^toolu_/i.test(file)) return "Read a tool's result"; // A saved output that the agent opens again.
+  // The agent reads a tool's output that was saved to a file.
+  if (file && /^toolu_/i.test(file)) return "Read a tool's result";
   if (type === "search" && text("query") !== undefined) return `Searched for ${text("query")?.slice(0, 40)}`;
   if (type === "fetch" && text("url"))
     return `Opened ${text("url")
@@ -49,7 +50,7 @@ function mcpStep(
   { server, tool }: { readonly server: string; readonly tool: string },
   text: (key: string) => string | undefined,
 ): string {
-  const words = (value: string | undefined) => (value ? toolNameForDisplay(value) : "a connector");
+  const connectorName = (value: string | undefined) => (value ? toolNameForDisplay(value) : "a connector");
   const canvasTool = { "orvane-design": tool, orvane: tool.replace(/^orvane_/, "") }[server];
   if (canvasTool === "canvas_view") return `Looked at ${text("board") || text("artboard") || "a board"}`;
   if (canvasTool === "canvas_list") return "Looked over the boards";
@@ -59,19 +60,22 @@ function mcpStep(
     case "orvane_connectors_search":
       return ["Looked for a connector", text("query")?.slice(0, 40)].filter(Boolean).join(": ");
     case "orvane_connector_describe":
-      return `Read how ${words(text("tool"))} works`;
+      return `Read how ${connectorName(text("tool"))} works`;
     case "orvane_connector_connect":
-      return `Connected ${words(text("connector"))}`;
+      return `Connected ${connectorName(text("connector"))}`;
     case "orvane_connector_call": {
       const action = text("action");
-      return `Used ${words(text("connector") ?? text("tool"))}${action ? ` · ${toolNameForDisplay(action).toLowerCase()}` : ""}`;
+      return `Used ${connectorName(text("connector") ?? text("tool"))}${action ? ` · ${toolNameForDisplay(action).toLowerCase()}` : ""}`;
     }
     default:
       return `Used ${toolNameForDisplay(tool)}${server === "orvane" ? "" : ` (${toolNameForDisplay(server)})`}`;
   }
 }
 
-/** Reading comes first: a command that reads one file into another is labelled by its reading. */
+/**
+ * Returns the label of a shell command. Checks for reading first: a command that copies one file's content into another
+ * is labelled as reading.
+ */
 function shellStep(command: string): string {
   const files = filePhrase(command.match(FILE_NAME) ?? []);
   if (READS.test(command)) return files ? `Read ${files}` : "Looked at the files";
