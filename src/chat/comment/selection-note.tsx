@@ -1,6 +1,6 @@
 import { MessageSquarePlus } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { noteTarget } from "@/lib/attachments/add-note";
+import { noteAdderForOpenDraft } from "@/lib/attachments/add-note";
 import { noteAttachment } from "@/lib/attachments/note";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
@@ -30,7 +30,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     if (!isWriting && !(target instanceof Node && offer.current?.contains(target))) setSelected(undefined);
   });
   useEffect(() => {
-    // The selection is only final after the event.
+    // Wait for the next frame: the selection is only final after the event.
     const scheduleRead = () => requestAnimationFrame(() => readSelection());
     const handleMouseDown = ({ target }: MouseEvent) => leave(target);
     document.addEventListener("mouseup", scheduleRead);
@@ -71,7 +71,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     const source = message
       ? translate("note.sourceReply", { name: botName, time: formatClockTime(message.at) })
       : translate("note.sourceReplyNoTime", { name: botName });
-    noteTarget()(noteAttachment({ comment: written, quote, source }));
+    noteAdderForOpenDraft()(noteAttachment({ comment: written, quote, source }));
     comment.end();
     document.getSelection()?.removeAllRanges();
     end();

@@ -1,6 +1,6 @@
 const CREDITS_PER_DOLLAR = 100;
 
-/** A balance below this counts as low. */
+/** A balance below this many US dollars counts as low. */
 export const LOW_CREDITS_THRESHOLD = 1;
 
 export function dollarsToCredits(amount: number): number {

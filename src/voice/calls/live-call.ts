@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
 import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
 import { botDraftId } from "@/lib/drafts/draft";
-import { addToOutbox, awaitOutboxItem, removeOutboxItem } from "@/lib/drafts/outbox";
+import { addToOutbox, removeOutboxItem, setOutboxItemAwaited } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -205,7 +205,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       text,
       sendId,
       onSent: () => removeOutboxItem(draftId, sendId),
-      onError: () => awaitOutboxItem(draftId, sendId, false),
+      onError: () => setOutboxItemAwaited(draftId, sendId, false),
     });
   }
 
