@@ -71,7 +71,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   routines: [157, "count date day name status time"],
   ruleNote: [15, "action model name"],
   runFooter: [7, "count time"],
-  schedule: [46, "actual count date day duration max min position wanted"],
+  schedule: [53, "actual count date day duration max min position wanted"],
   settings: [246, "bots count date field key message name names path percent query url version"],
   sidebar: [168, "bots connected count free groups members name percent position query recent text version"],
   signIns: [10, "error sites"],

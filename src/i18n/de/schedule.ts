@@ -50,4 +50,11 @@ export const schedule = {
   "schedule.cloud": "Läuft in der Cloud",
   "schedule.cloudDetail":
     "Auf dem eigenen Orvane-Computer des Bots, mit seinem Modell und den verbundenen Apps. Dieser PC darf schlafen oder aus sein.",
+  "schedule.openToMove": "Öffne diese Routine, um Wiederholung und Zeitzone zu ändern.",
+  "schedule.moveSeries": "Die ganze Terminserie verschieben?",
+  "schedule.moveSeriesAction": "Serie verschieben",
+  "schedule.resizeSeries": "Die Dauer der ganzen Terminserie ändern?",
+  "schedule.resizeSeriesAction": "Dauer ändern",
+  "schedule.seriesHint": "Jeder künftige Termin ändert sich, nicht nur dieser.",
+  "schedule.dateError": "Wähle ein Datum und eine Uhrzeit.",
 } satisfies MessageTable;

@@ -47,4 +47,11 @@ export const schedule = {
   "schedule.cloud": "Runs in the cloud",
   "schedule.cloudDetail":
     "On the bot’s own Orvane computer, with its model and connected apps. This PC can be asleep or off.",
+  "schedule.openToMove": "Open this routine to edit its repeating schedule and time zone.",
+  "schedule.moveSeries": "Move this entire recurring series?",
+  "schedule.moveSeriesAction": "Move series",
+  "schedule.resizeSeries": "Resize this entire recurring series?",
+  "schedule.resizeSeriesAction": "Resize series",
+  "schedule.seriesHint": "Every future occurrence changes, not only this one.",
+  "schedule.dateError": "Choose a date and a time.",
 } as const;

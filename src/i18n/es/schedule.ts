@@ -51,4 +51,11 @@ export const schedule = {
   "schedule.cloud": "Se ejecuta en la nube",
   "schedule.cloudDetail":
     "En el propio equipo Orvane del bot, con su modelo y sus apps conectadas. Este PC puede estar en reposo o apagado.",
+  "schedule.openToMove": "Abre esta rutina para editar su repetición y su zona horaria.",
+  "schedule.moveSeries": "¿Mover toda la serie?",
+  "schedule.moveSeriesAction": "Mover la serie",
+  "schedule.resizeSeries": "¿Cambiar la duración de toda la serie?",
+  "schedule.resizeSeriesAction": "Cambiar la duración",
+  "schedule.seriesHint": "Cambian todas las repeticiones futuras, no solo esta.",
+  "schedule.dateError": "Elige una fecha y una hora.",
 } satisfies MessageTable;

@@ -52,4 +52,11 @@ export const schedule = {
   "schedule.cloud": "S’exécute dans le cloud",
   "schedule.cloudDetail":
     "Sur l’ordinateur Orvane du bot, avec son modèle et ses applications connectées. Ce PC peut être en veille ou éteint.",
+  "schedule.openToMove": "Ouvrez cette routine pour modifier sa répétition et son fuseau horaire.",
+  "schedule.moveSeries": "Déplacer toute la série ?",
+  "schedule.moveSeriesAction": "Déplacer la série",
+  "schedule.resizeSeries": "Modifier la durée de toute la série ?",
+  "schedule.resizeSeriesAction": "Modifier la durée",
+  "schedule.seriesHint": "Toutes les occurrences à venir changent, pas seulement celle-ci.",
+  "schedule.dateError": "Choisissez une date et une heure.",
 } satisfies MessageTable;

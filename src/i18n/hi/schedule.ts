@@ -48,4 +48,11 @@ export const schedule = {
   "schedule.clockChanges": "घड़ी बदलने पर: छूटे हुए समय आगे खिसकते हैं, दोहराए गए समय एक बार चलते हैं।",
   "schedule.cloud": "क्लाउड में चलता है",
   "schedule.cloudDetail": "बॉट के अपने Orvane कंप्यूटर पर, उसके मॉडल और जुड़े हुए ऐप के साथ। यह PC स्लीप में या बंद हो सकता है।",
+  "schedule.openToMove": "दोहराव और टाइम ज़ोन बदलने के लिए यह रूटीन खोलें।",
+  "schedule.moveSeries": "क्या पूरी शृंखला का समय बदलना है?",
+  "schedule.moveSeriesAction": "शृंखला बदलें",
+  "schedule.resizeSeries": "क्या पूरी शृंखला की अवधि बदलनी है?",
+  "schedule.resizeSeriesAction": "अवधि बदलें",
+  "schedule.seriesHint": "सिर्फ़ यही नहीं, आगे की हर बारी बदलती है।",
+  "schedule.dateError": "तारीख और समय चुनें।",
 } satisfies MessageTable;

@@ -49,4 +49,11 @@ export const schedule = {
   "schedule.cloud": "クラウドで実行",
   "schedule.cloudDetail":
     "ボット専用の Orvane コンピューターで、そのモデルと接続済みのアプリを使って実行します。この PC はスリープ中でも、電源が切れていてもかまいません。",
+  "schedule.openToMove": "繰り返しとタイムゾーンを変更するには、このルーティンを開いてください。",
+  "schedule.moveSeries": "この繰り返しをすべて移動しますか？",
+  "schedule.moveSeriesAction": "すべて移動",
+  "schedule.resizeSeries": "この繰り返しすべての長さを変更しますか？",
+  "schedule.resizeSeriesAction": "長さを変更",
+  "schedule.seriesHint": "この回だけでなく、今後のすべての回が変わります。",
+  "schedule.dateError": "日付と時刻を選んでください。",
 } satisfies MessageTable;

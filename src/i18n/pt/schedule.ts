@@ -49,4 +49,11 @@ export const schedule = {
   "schedule.cloud": "Roda na nuvem",
   "schedule.cloudDetail":
     "No computador Orvane do próprio bot, com o modelo e os apps conectados dele. Este PC pode estar suspenso ou desligado.",
+  "schedule.openToMove": "Abra esta rotina para editar a repetição e o fuso horário.",
+  "schedule.moveSeries": "Mover a série inteira?",
+  "schedule.moveSeriesAction": "Mover a série",
+  "schedule.resizeSeries": "Alterar a duração da série inteira?",
+  "schedule.resizeSeriesAction": "Alterar a duração",
+  "schedule.seriesHint": "Todas as ocorrências futuras mudam, não só esta.",
+  "schedule.dateError": "Escolha uma data e um horário.",
 } satisfies MessageTable;

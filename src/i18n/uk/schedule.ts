@@ -50,4 +50,11 @@ export const schedule = {
   "schedule.cloud": "Працює в хмарі",
   "schedule.cloudDetail":
     "На власному комп’ютері бота в Orvane, з його моделлю та під’єднаними застосунками. Цей ПК може спати або бути вимкненим.",
+  "schedule.openToMove": "Відкрийте цю рутину, щоб змінити повторення й часовий пояс.",
+  "schedule.moveSeries": "Перемістити всю серію?",
+  "schedule.moveSeriesAction": "Перемістити серію",
+  "schedule.resizeSeries": "Змінити тривалість усієї серії?",
+  "schedule.resizeSeriesAction": "Змінити тривалість",
+  "schedule.seriesHint": "Зміняться всі майбутні повторення, а не лише це.",
+  "schedule.dateError": "Виберіть дату й час.",
 } satisfies MessageTable;

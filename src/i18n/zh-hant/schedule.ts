@@ -47,4 +47,11 @@ export const schedule = {
   "schedule.clockChanges": "時鐘調整：跳過的時間會順延，重複的時間只執行一次。",
   "schedule.cloud": "在雲端執行",
   "schedule.cloudDetail": "在機器人自己的 Orvane 電腦上執行，使用它的模型和已連結的 App。這台電腦可以睡眠或關機。",
+  "schedule.openToMove": "開啟此例行工作以編輯其重複方式和時區。",
+  "schedule.moveSeries": "要移動整個重複系列嗎？",
+  "schedule.moveSeriesAction": "移動系列",
+  "schedule.resizeSeries": "要變更整個重複系列的長度嗎？",
+  "schedule.resizeSeriesAction": "變更長度",
+  "schedule.seriesHint": "之後的每一次都會變更，不只這一次。",
+  "schedule.dateError": "請選擇日期和時間。",
 } satisfies MessageTable;

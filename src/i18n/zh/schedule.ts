@@ -47,4 +47,11 @@ export const schedule = {
   "schedule.clockChanges": "时钟调整：跳过的时间顺延，重复的时间只运行一次。",
   "schedule.cloud": "在云端运行",
   "schedule.cloudDetail": "在机器人自己的 Orvane 电脑上运行，使用它的模型和已连接的应用。这台电脑可以睡眠或关机。",
+  "schedule.openToMove": "打开此例行任务以编辑其重复方式和时区。",
+  "schedule.moveSeries": "移动整个重复系列？",
+  "schedule.moveSeriesAction": "移动系列",
+  "schedule.resizeSeries": "更改整个重复系列的时长？",
+  "schedule.resizeSeriesAction": "更改时长",
+  "schedule.seriesHint": "所有以后的重复都会更改，而不只是这一次。",
+  "schedule.dateError": "请选择日期和时间。",
 } satisfies MessageTable;
