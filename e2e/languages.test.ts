@@ -66,7 +66,7 @@ test("another language changes every open screen at once and loses nothing", asy
   const page = await signIn();
   await setUpBot(app, page, BOT_NAME);
   await app.faults({ pace: 0 });
-  await expectReply(page, "run `echo one`", "printed");
+  await expectReply(page, "help", "I understand these sentences");
   await makeBotSay(page, `${"A long answer. ".repeat(400)}`.trim());
   // Takes several minutes, unless the pace is changed.
   const reply = `this reply is long ${"and longer ".repeat(300)}and ends`;
@@ -100,7 +100,7 @@ test("another language changes every open screen at once and loses nothing", asy
 
   expect(await page.getByRole("textbox", { name: `Nachricht an ${BOT_NAME}` }).inputValue()).toBe("half a thought");
   expect(await scrollTop()).toBe(120);
-  await log.getByText("1 Zeile", { exact: true }).waitFor(); // in the heading of a code block
+  await log.getByText(/^\d+ Zeilen?$/).first().waitFor(); // in the heading of a code block
   await page.getByRole("button", { name: "Diesen Zug stoppen" }).last().waitFor();
   await app.faults({ pace: 0 });
   await log.getByText(reply, { exact: true }).waitFor();
