@@ -52,7 +52,7 @@ export function openSharedSites(
 
   const openApi = new Hono().get("/sites/:token{[0-9a-f]+}/*", (context) => {
     const token = context.req.param("token");
-    const admitted = checkAccess(token, "GET");
+    const admitted = admitRequest(token, "GET");
     if ("error" in admitted) return rejectionResponse(admitted);
     const { port, pathname, search } = new URL(context.req.url);
     const path = pathname.replace(/^\/v1\/sites\/[^/]+/, "");
@@ -72,7 +72,7 @@ export function openSharedSites(
       if (!token) return false;
       socket.on("error", () => socket.destroy());
       const { method = "GET", url: path = "/" } = request;
-      const admitted = checkAccess(token, method);
+      const admitted = admitRequest(token, method);
       if ("error" in admitted) {
         rejectUpgrade(socket, admitted.status);
         return true;
@@ -86,7 +86,7 @@ export function openSharedSites(
 
   async function respond(token: string, request: Request): Promise<Response> {
     const { method, body } = request;
-    const admitted = checkAccess(token, method);
+    const admitted = admitRequest(token, method);
     if ("error" in admitted) return rejectionResponse(admitted);
     const { access, port } = admitted;
     const address = new URL(request.url);
@@ -104,7 +104,7 @@ export function openSharedSites(
     return withPublicLocation(response, address, port);
   }
 
-  function checkAccess(token: string, method: string): Admission | Rejection {
+  function admitRequest(token: string, method: string): Admission | Rejection {
     const share = shares.byToken(token);
     if (!share?.site) return { status: 404, error: LINK_GONE };
     const thread = shares.threadOf(share);

@@ -42,7 +42,7 @@ export interface Commits {
 
 export function openCommits(folder: string): Commits {
   const enqueue = keyedQueue();
-  const useRepository: Commits["read"] = ({ projectId, ownerId }, use) =>
+  const withRepository: Commits["read"] = ({ projectId, ownerId }, use) =>
     enqueue(projectId, async () => {
       // Loaded on demand, to keep the Git library out of the platform's start-up.
       const { Repository } = await import("./repository");
@@ -51,11 +51,11 @@ export function openCommits(folder: string): Commits {
     });
 
   return {
-    read: useRepository,
+    read: withRepository,
     async commit(computer, message, author) {
       const { projectId, ownerId, files } = computer;
       if (!projectId) return;
-      await useRepository({ projectId, ownerId }, async (repository) => {
+      await withRepository({ projectId, ownerId }, async (repository) => {
         const file = snapshotFile(projectId, computer);
         const unreadable: string[] = [];
         const [snapshot, found] = await Promise.all([readSnapshot(file), scanFiles(files, "", unreadable)]);
