@@ -4,14 +4,14 @@ import { mapChildren } from "../model/layer-tree";
 import { type TokenValues, tokenTables } from "../model/tokens/token-modes";
 import { safeTokens, usedAmong } from "./used-tokens";
 
-/** What a frame's own mode sets on it. A mode that the tokens do not declare sets nothing. */
+/** Returns the tokens that a frame's own mode sets on it; none if the mode is not declared. */
 export function modeDeclarations(tokensCss: string, mode: string | undefined): TokenValues {
   const { defaults, byMode } = tokenTables(tokensCss);
   if (!mode) return new Map();
   return safeTokens(mode === DEFAULT_TOKEN_MODE ? defaults : (byMode.get(mode) ?? new Map()));
 }
 
-/** Writes the values of each frame's own token mode into its style, for output without the design's style sheet. */
+/** Adds the values of each frame's own token mode to its style, for output without the design's style sheet. */
 export function inlineModeTokens(node: DesignNode, tokensCss: string): DesignNode {
   const layer = mapChildren(node, (child) => inlineModeTokens(child, tokensCss));
   const declared = modeDeclarations(tokensCss, node.mode);

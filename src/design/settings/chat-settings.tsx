@@ -8,7 +8,7 @@ import { DesignThinkingMenu } from "../agent/pickers/thinking-menu";
 import { useDesignSession } from "../session-context";
 import { onDesignDefaults, readDesignDefaults, saveDesignDefaults } from "./design-defaults";
 
-/** What a new chat with the design agent starts with. */
+/** The default settings for new chats with the design agent. */
 export function ChatSettings() {
   const [defaults, setDefaults] = useState(readDesignDefaults);
   useEffect(() => onDesignDefaults(setDefaults), []);

@@ -7,7 +7,7 @@ import { type DesignAppearance, onDesignDefaults, readDesignDefaults } from "./d
 
 const CODE_SCHEME_POLL_MS = 5_000;
 
-/** The skin that design mode wears in place of the app's; null if it wears the app's. */
+/** Returns the skin of design mode; null if it uses the app's skin. */
 export function designSkinFor(
   appearance: DesignAppearance,
   appSkin: string,
@@ -34,7 +34,7 @@ export function useDesignAppearance() {
   return { appearance, skin, light: isLightSkin(skin ?? appSkin) };
 }
 
-/** The colour scheme of code mode; null before it is known. */
+/** Returns the colour scheme of code mode; null until it is known. */
 function useCodeScheme(isFollowed: boolean): "light" | "dark" | null {
   const [scheme, setScheme] = useState<"light" | "dark" | null>(null);
   useEffect(() => {

@@ -7,7 +7,7 @@ import type { Canvas } from "../canvas-state";
 import { otherBoards, snappedTravel } from "./drag-snapping";
 import { afterTravel, DRAG_THRESHOLD_PX, type Gesture, markerOf, type Press } from "./gesture";
 
-/** A press on a board's label. */
+/** Handles a press on a board's label, which moves the selected boards. */
 export function startBoardMove(canvas: Canvas, press: Press): Gesture | null {
   const board = boardEntry(canvas, markerOf(press.element, "data-board-label"));
   if (!board) return null;

@@ -9,7 +9,10 @@ import { afterTravel, type Gesture, type Press } from "./gesture";
 
 const MARQUEE_THRESHOLD_PX = 4;
 
-/** Begun on the empty canvas: selects the boards that it touches. A click clears the selection. */
+/**
+ * Handles a drag that starts on the empty canvas: selects the boards that the marquee touches. A click clears the
+ * selection.
+ */
 export function startBoardMarquee(canvas: Canvas, press: Press): Gesture {
   const selectBoards = (area: Box) => {
     const { selection } = canvas.editor.get();
@@ -20,7 +23,7 @@ export function startBoardMarquee(canvas: Canvas, press: Press): Gesture {
   return marquee(press, selectBoards, () => select(canvas, null));
 }
 
-/** Begun on a board: selects the layers that it encloses. */
+/** Handles a drag that starts on a board: selects the layers that the marquee encloses. */
 export function startLayerMarquee(canvas: Canvas, press: Press, board: string): Gesture {
   const boxOf = (id: string) => {
     const element = findLayerElement(board, id);

@@ -13,7 +13,7 @@ import { type Gesture, NO_DRAG, type Press } from "./gesture";
 import { moverOf } from "./layer-mover";
 import { startReorder } from "./reorder";
 
-/** Moves layers freely, or reorders a single layer within a flex or grid frame. */
+/** Moves layers freely, or changes the order of a single layer in a flex or grid frame. */
 export function startMove(canvas: Canvas, press: Press, board: string, ids: readonly string[]): Gesture {
   const tree = boardTree(canvas, board);
   const layers = (tree ? outermostLayers(tree, ids) : []).flatMap((node) => {

@@ -8,7 +8,7 @@ import { pageBoxOf } from "../measure";
 import { type Gesture, markerOf, NO_DRAG, type Press } from "./gesture";
 import { onlySelectedLayer } from "./selected-layer";
 
-/** A press just outside a corner of the selected layer. Shift rotates in steps. */
+/** Handles a press just outside a corner of the selected layer, which rotates the layer. Shift rotates in steps. */
 export function startRotate(canvas: Canvas, press: Press): Gesture | null {
   if (!markerOf(press.element, "data-rotate-handle")) return null;
   const layer = onlySelectedLayer(canvas);

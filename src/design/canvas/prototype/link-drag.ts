@@ -5,7 +5,7 @@ import type { Canvas } from "../canvas-state";
 import { afterTravel, DRAG_THRESHOLD_PX, type Gesture, markerOf, type Pointer, type Press } from "../gestures/gesture";
 import { onlySelectedLayer } from "../gestures/selected-layer";
 
-/** A press on the link handle. Releasing it over another board links the selected layer to that board. */
+/** Handles a press on the link handle. Releasing it over another board links the selected layer to that board. */
 export function startLinkDrag(canvas: Canvas, press: Press): Gesture | null {
   const source = markerOf(press.element, "data-link-handle") === undefined ? null : onlySelectedLayer(canvas);
   if (!source) return null;

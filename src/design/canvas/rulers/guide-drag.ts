@@ -9,12 +9,15 @@ import { afterTravel, type Gesture, markerOf, NO_DRAG, type Pointer, type Press 
 import { toSurfacePoint } from "../measure";
 import { AXIS_CURSORS } from "../overlays/overlay-props";
 
-/** The board that the rulers count from, and that new guides belong to. */
+/** Returns the board at whose corner the rulers start, and to which new guides belong. */
 export function rulerBoard(session: DesignSession): DesignArtboard | undefined {
   return selectedBoard(session) ?? currentPage(session)?.artboards[0];
 }
 
-/** A press on a ruler pulls out a new guide; a press on a guide moves it. Off its board or on the ruler, it is removed. */
+/**
+ * Handles a press on a ruler, which creates a new guide, or on a guide, which moves it. A guide is removed if it is
+ * released outside its board or on the ruler.
+ */
 export function startGuideDrag(canvas: Canvas, press: Press): Gesture | null {
   const axis = optionOrUndefined(AXES, markerOf(press.element, "data-guide-axis"));
   if (!axis) return null;

@@ -12,11 +12,14 @@ interface RulerProps {
   readonly length: number;
   readonly view: CanvasViewport;
   readonly board: DesignArtboard | undefined;
-  /** The selection's box on the page. */
+  /** The box of the selection, in page coordinates. */
   readonly extent: Box | null;
 }
 
-/** The left ruler is the top one mirrored about the diagonal; its labels are mirrored back to read upwards. */
+/**
+ * A ruler along one edge of the canvas. The left ruler is the top one, mirrored along the diagonal; its labels are
+ * mirrored back, so that they read upwards.
+ */
 export function Ruler({ axis, length, view, board, extent }: RulerProps) {
   const scale = { offset: view[axis], zoom: view.zoom, origin: board?.[axis] ?? 0 };
   const ticks = rulerTicks(length, scale);
@@ -72,7 +75,7 @@ interface RulerRangeLabelProps {
   readonly isVertical: boolean;
 }
 
-/** The selection's band, with its first and last value beside it. */
+/** Highlights the range of the selection on the ruler, with its first and last value. */
 function RulerRangeLabel({ from, to, scale, isVertical }: RulerRangeLabelProps) {
   const [first, last] = [roundTo(from, 0), roundTo(to, 0)];
   const pill = classNames(

@@ -1,7 +1,5 @@
-/*
- * Pictures of the boards, which the canvas shows when zoomed far out, because laying out and painting every layer of
- * every board would make each frame slow. The shell draws them one by one and keeps them on disk.
- */
+/* Pictures of the boards, which the canvas shows at a low zoom. Laying out and painting every layer of every board
+   would make each frame slow. The shell renders the pictures one by one and caches them on disk. */
 
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
@@ -12,43 +10,45 @@ import { subscribeToZoom, toPageBox } from "../../model/viewport";
 import type { Canvas } from "../canvas-state";
 import { snapshotKey } from "./snapshot-key";
 
-/** Pictures are used up to this zoom. */
+/** The maximum zoom at which pictures are used. */
 const SNAPSHOT_ZOOM = 0.25;
 const BOARD_SNAPSHOT_WIDTH = 480;
-/** How long the keys of the boards may be computed without a break. */
+/** The maximum time in milliseconds for which computing the keys of boards may block the page. */
 const MAX_BLOCKING_MS = 8;
 
 interface Snapshot {
   readonly tree: DesignNode;
   readonly tokens: string;
   readonly board: DesignArtboard;
-  /** Null if the board could not be drawn. It is not tried again until it changes. */
+  /**
+   * The URL of the picture; null if the board could not be rendered, which is not tried again until the board changes.
+   */
   readonly url: string | null;
 }
 
 interface SnapshotState {
-  /** Whether the pictures on disk have been looked up. */
+  /** Whether the pictures on disk have been loaded. */
   readonly isReady: boolean;
-  /** By board id. */
+  /** The pictures by board id. */
   readonly snapshots: ReadonlyMap<string, Snapshot>;
 }
 
 export interface BoardSnapshots extends Store<SnapshotState> {
-  /** Draws missing pictures whenever the canvas wants them, until the returned function runs. */
+  /** Starts rendering missing pictures whenever the canvas needs them. Returns the function that stops this. */
   start(): () => void;
 }
 
-/** Whether a board is so small on screen that its picture is not enlarged. */
+/** Whether a board is so small on the screen that its picture does not have to be enlarged. */
 export function showsAsSnapshot(width: number, zoom: number, pixelRatio = 1): boolean {
   return zoom <= SNAPSHOT_ZOOM && width * zoom * pixelRatio <= BOARD_SNAPSHOT_WIDTH;
 }
 
-/** Whether the canvas is zoomed out so far that pictures replace boards. */
+/** Whether the zoom is so low that pictures replace the boards. */
 export function wantsSnapshots({ bridge, editor, viewport }: DesignSession): boolean {
   return bridge.boardSnapshot !== undefined && viewport.get().zoom <= SNAPSHOT_ZOOM && !editor.get().linksShown;
 }
 
-/** The picture of a board as it is now. */
+/** Returns the URL of a board's picture, provided that it shows the board's current state. */
 export function snapshotUrl(session: DesignSession, { snapshots }: SnapshotState, board: DesignArtboard) {
   const snapshot = snapshots.get(board.id);
   return snapshot && isFresh(session, snapshot, board) ? snapshot.url : undefined;
@@ -103,7 +103,10 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     );
   }
 
-  /** Boards in view come first. One in use shows its layers, so it is drawn only afterwards. */
+  /**
+   * Returns the next board to render. Boards in view come first; a board in use shows its layers, so its picture can
+   * wait.
+   */
   function nextBoard(): DesignArtboard | undefined {
     const { snapshots } = store.get();
     const missing = currentPage(canvas)?.artboards.filter((board) => {

@@ -29,12 +29,15 @@ interface SpacingPress {
   readonly canvas: Canvas;
   readonly press: Press;
   readonly selected: SelectedLayers;
-  /** The axis of a gap, the side of a padding, or "swap". */
+  /** The kind of handle: the axis of a gap, the side of a padding, or "swap". */
   readonly handle: string;
   readonly key: string;
 }
 
-/** A press on a spacing handle or a swap dot. Shift steps by 10, and Alt sets the padding of every side. */
+/**
+ * Handles a press on a spacing handle or a swap dot. Shift changes the value in steps of 10, and Alt changes the
+ * padding of all sides.
+ */
 export function startSpacingDrag(canvas: Canvas, press: Press): Gesture | null {
   const handle = markerOf(press.element, "data-spacing-handle");
   if (!handle) return null;

@@ -12,10 +12,11 @@ const HIT_SIZES = { x: { width: 10, height: 20 }, y: { width: 20, height: 10 } }
 const tint = (percent: number) => `color-mix(in srgb, ${SPACING_COLOR} ${percent}%, transparent)`;
 const STRIPES = `repeating-linear-gradient(135deg, ${tint(35)} 0 1px, ${tint(12)} 1px 5px)`;
 
-/** Handles on gaps and paddings. `startSpacingDrag` recognises them by their data attributes. */
+/** The handles for gaps and padding. `startSpacingDrag` recognises them by their data attributes. */
 export function SpacingOverlay({ view, boxes, gesture }: OverlayProps) {
   const drag = gesture?.spacing;
-  // Whole-pixel positions can make the measured gaps uneven, so a drag of layers brings its own layout.
+  // While layers are dragged, use the layout of the drag: measured gaps can be uneven, because positions are rounded to
+  // whole pixels.
   const layout = drag?.layout ?? boxes.spacing;
   if (!layout) return null;
   const labelAt = drag?.label && toScreenPoint(drag.label.at, view);

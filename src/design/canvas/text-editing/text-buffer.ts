@@ -6,17 +6,17 @@ import { type CharRange, fitText, replaceRange } from "../../model/text/run-edit
 import { readEditableRuns, selectCharRange, selectionOffsets, writeEditableRuns } from "./editable-dom";
 
 /**
- * The words of an editable element, with an undo history of their own: the browser's does not survive rewriting the
- * element. Every change fires an `input` event, as the browser's own changes do.
+ * The text of an editable element, with its own undo history. The browser's history is lost when the element's content
+ * is rewritten. Every change fires an `input` event, like a change by the browser.
  */
 export interface TextBuffer {
   runs(): DesignSpan[];
   isEdited(): boolean;
-  /** Takes over the layer's line layout, and its words too unless the user has edited them. */
+  /** Applies the layer's line structure, and also its text unless the user has edited it. */
   showLayer(layer: DesignNode): void;
   restyle(runs: readonly DesignSpan[], range: CharRange): void;
   replace(range: CharRange, text: string): void;
-  /** Call it before the browser changes the text. */
+  /** Records an undo step. Call this before the browser changes the text. */
   recordTyping(): void;
   undo(): void;
   redo(): void;
@@ -27,7 +27,7 @@ interface Version {
   readonly range: CharRange | null;
 }
 
-/** Changes of one kind that follow each other within this time are one undo step. */
+/** The maximum pause, in milliseconds, between changes of the same kind that form one undo step. */
 const UNDO_PAUSE_MS = 800;
 
 export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimit: (text: string) => void): TextBuffer {
@@ -42,7 +42,7 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
 
   function write(version: Version): void {
     writeEditableRuns(element, layer, version.runs);
-    // Selecting would take the focus from a field of the panel.
+    // Select only if the text has the focus. Selecting would otherwise take the focus from a field in the panel.
     if (version.range && document.activeElement === element) selectCharRange(element, version.range);
     element.dispatchEvent(new Event("input", { bubbles: true }));
   }

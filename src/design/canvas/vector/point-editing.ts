@@ -17,16 +17,21 @@ import { afterTravel, type Gesture, NO_DRAG, type Press } from "../gestures/gest
 import { toSurfacePoint } from "../measure";
 import { type EditedVector, measureEditedVector } from "./edited-vector";
 
-/** On screen: how near a press must be to a mark or to the outline, and how far it must travel to move a mark. */
+/**
+ * In screen pixels: the maximum distance between a press and an anchor, handle or outline, and the minimum distance of
+ * a drag.
+ */
 const REACH_PX = 6;
 const DRAG_START_PX = 2;
 
-/** An anchor, or one of its handles. */
+/** An anchor or one of its handles. */
 interface Mark extends AnchorRef {
   readonly side?: HandleSide;
 }
 
-/** A press in the point editor: it drags a mark, adds an anchor on the outline, or else closes the editor. */
+/**
+ * Handles a press in the point editor: drags an anchor or handle, adds an anchor on the outline, or closes the editor.
+ */
 export function startPointEdit(canvas: Canvas, press: Press): Gesture | null {
   const vector = measureEditedVector(canvas);
   if (!vector) return null;
@@ -49,7 +54,7 @@ export function startPointEdit(canvas: Canvas, press: Press): Gesture | null {
   return NO_DRAG;
 }
 
-/** Alt moves a handle without turning the opposite one. */
+/** Drags an anchor or handle. With Alt, the opposite handle keeps its direction. */
 function dragMark(vector: EditedVector, { contour: number, anchor: index, side }: Mark, pressedAt: Point): Gesture {
   const contour = vector.contours[number];
   const anchor = contour?.anchors[index];

@@ -1,7 +1,5 @@
-/*
- * What an instance shows is compared with its main. Every difference becomes a parameter of the component, so a call
- * looks like the instance by construction.
- */
+/* Compares instances with their main components. Every difference becomes a parameter of the component, which
+   guarantees that a call looks like the instance. */
 import type { DesignNode } from "@shared/design/types";
 import { dependencyRefs } from "../../model/components/component-graph";
 import { chosenVariant, variantsOf } from "../../model/components/variants";
@@ -11,11 +9,11 @@ import { visibleChildren } from "./looks";
 
 export interface ComponentOptions {
   readonly mains: (ref: string) => DesignNode | null | undefined;
-  /** Rewrites the root layer of a main as the exported layers were. */
+  /** Prepares the root layer of a main component in the same way as the exported layers. */
   readonly prepare: (layer: DesignNode) => DesignNode;
-  /** The name of a new component. It must differ from those that are taken. */
+  /** Returns the name of a new component. `isTaken` tells which names are in use. */
   readonly nameOf: (main: DesignNode, isTaken: (name: string) => boolean) => string;
-  /** Given for formats without CSS. */
+  /** Determines the type of a parameter. Set only for formats without CSS. */
   readonly nativeKind?: NativeKind;
 }
 
@@ -29,7 +27,7 @@ interface InstanceAnalysis {
 
 export type InstanceAnalyses = ReadonlyMap<DesignNode, InstanceAnalysis>;
 
-/** The roots themselves stay layers. */
+/** Analyses all instances below the roots. The roots themselves are always written as layers. */
 export function analyseInstances(roots: readonly DesignNode[], options: ComponentOptions): InstanceAnalyses {
   const { mains, prepare, nameOf, nativeKind } = options;
   const drafts = new Map<string, ComponentDraft>();
@@ -46,7 +44,9 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
     return draft;
   }
 
-  /** A component that called itself would never end. */
+  /**
+   * Whether a component uses another one, directly or not. A component that called itself would never finish rendering.
+   */
   function leadsTo(ref: string, target: string): boolean {
     const used = usedRefs.get(ref) ?? dependencyRefs([ref], { get: (one) => mains(one) ?? undefined });
     usedRefs.set(ref, used);
@@ -78,7 +78,7 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
   }
 
   for (const root of roots) for (const child of visibleChildren(root)) visit(child);
-  // Mains use further mains, which join the map while it is read.
+  // Components can use further components, which are added to the map during this loop.
   for (const draft of drafts.values()) {
     for (const child of draft.variants.flatMap(({ children = [] }) => children)) visit(child, draft);
   }

@@ -11,27 +11,33 @@ import {
 } from "./component-drafts";
 import { hasSameLook, hasSameShape, styleDifference } from "./looks";
 
-/** Something that an instance shows differently from its variant. */
+/** A difference between an instance and its variant. */
 export interface Difference {
   readonly key: LayerKey;
-  /** The variant's layer, and the instance's. */
+  /** The layer in the variant, followed by the layer in the instance. */
   readonly layer: DesignNode;
   readonly copy: DesignNode;
-  /** Undefined if no parameter can express it. */
+  /** The type of parameter that can express the difference; undefined if none can. */
   readonly kind: Target["kind"] | undefined;
   readonly property?: string;
-  /** The component has a parameter for it already. */
+  /** Whether the component already has a parameter for the difference. */
   readonly isCovered: boolean;
 }
 
-/** For formats without CSS: the kind of parameter that can stand for both values of a property, if any. */
+/**
+ * For formats without CSS: returns the type of parameter that can have both values of a property; undefined if there is
+ * none.
+ */
 export type NativeKind = (
   property: string,
   from: string | undefined,
   to: string | undefined,
 ) => NativeValueKind | undefined;
 
-/** The root's own declarations count only in formats without CSS: in all others they are part of each call. */
+/**
+ * Yields the differences between a variant and an instance. The style of the root layer is compared only for formats
+ * without CSS, because in all others it is part of each call.
+ */
 export function* differencesIn(
   draft: ComponentDraft,
   layer: DesignNode,

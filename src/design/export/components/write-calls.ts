@@ -48,13 +48,13 @@ export interface ExportedComponents {
 }
 
 export interface CallOptions extends ComponentOptions {
-  /** Identifiers that no parameter may have. */
+  /** The identifiers that parameters must not have. */
   readonly reserved: readonly string[];
-  /** The parameter for the declarations of a call, if the format needs one. */
+  /** The name of the parameter for the declarations of a call, if the format needs one. */
   readonly rootStyle?: string;
 }
 
-/** By the id of the target or axis, in the order of the component's parameter list. */
+/** The parameters by the id of their target or variant property, in the order of the parameter list. */
 type Parameters = ReadonlyMap<string, Parameter>;
 
 export function withComponents(roots: readonly DesignNode[], options: CallOptions): ExportedComponents {
@@ -147,7 +147,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
       const conditions = draft.axes.map((axis) => {
         return { identifier: parameters.get(axisId(axis))?.identifier ?? "", value: ownValue(values, axis) ?? "" };
       });
-      // Of variants with the same values, instances show the first.
+      // If several variants have the same values, instances show the first.
       const isFirst = written.size < written.add(JSON.stringify(conditions)).size;
       return isFirst ? [{ root: bindLayer(draft, root, ROOT_KEY), conditions }] : [];
     });
@@ -155,7 +155,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     return { name: draft.name, parameters: [...parameters.values()], variants, uses };
   }
 
-  /** A layer of a component, with what the parameters decide about it. */
+  /** Returns a layer of a component together with the effects of the parameters on it. */
   function bindLayer(draft: ComponentDraft, layer: DesignNode, key: LayerKey): CodeLayer {
     const identifiers: { [kind in Parameter["kind"]]?: string } = {};
     const style: Record<string, string> = {};
@@ -183,7 +183,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
   const page = roots.map((root) => (root.children ? { ...root, children: root.children.map(toCode) } : root));
   const names = new Set(calledNames(page));
   const definitions: ComponentDefinition[] = [];
-  // Components call further ones, which join the set while it is read.
+  // Components can call further components, which are added to the set during this loop.
   for (const name of names) {
     const draft = drafts.get(name);
     if (!draft) continue;
@@ -194,7 +194,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
   return { roots: page, definitions };
 }
 
-/** The names of the components that the layers call. */
+/** Returns the names of the components that the layers call. */
 export function calledNames(layers: readonly CodeLayer[]): readonly string[] {
   return [...new Set(Array.from(shownLayers(layers)).flatMap(({ code }) => code?.call?.name ?? []))];
 }

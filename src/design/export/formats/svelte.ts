@@ -28,7 +28,7 @@ const SYNTAX: TemplateSyntax = {
 
 const write = htmlWriter(SYNTAX);
 
-/** Each component after the first is a file of its own, which a comment names. */
+/** Writes Svelte components. Each one after the first belongs in a file of its own, whose name is in a comment. */
 export function svelteCode({ roots, definitions, keyframes, fontLinks }: ComponentSource): string {
   const markup = roots.map((root) => write(root)).filter(Boolean);
   const globalKeyframes = keyframes.replaceAll("@keyframes ", "@keyframes -global-");

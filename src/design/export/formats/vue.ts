@@ -30,7 +30,9 @@ const PROP_TYPES: Readonly<Partial<Record<Parameter["kind"], string>>> = { show:
 
 const write = htmlWriter(SYNTAX);
 
-/** Single-file components. Each one after the first is a file of its own, which a comment names. */
+/**
+ * Writes Vue single-file components. Each one after the first belongs in a file of its own, whose name is in a comment.
+ */
 export function vueCode({ roots, definitions, keyframes, fontLinks }: ComponentSource): string {
   const template = roots.map((root) => write(root, INDENT)).filter(Boolean);
   return [
@@ -90,7 +92,7 @@ function importsOf(names: readonly string[]): string[] {
   return names.map((name) => `import ${name} from "./${name}.vue";`);
 }
 
-/** A string for an expression inside an attribute. */
+/** Formats a string for an expression inside an attribute. */
 function quoted(text: string): string {
   const literal = jsLiteral(text).slice(1, -1).replaceAll('\\"', '"').replaceAll("'", "\\'");
   return escapeAttribute(`'${literal}'`);

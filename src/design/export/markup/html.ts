@@ -1,4 +1,4 @@
-/* Layers as HTML, and as the templates that extend it. */
+/* Writes layers as HTML, or as templates of a language that extends HTML. */
 import { ASSET_SOURCE } from "@shared/design/folder-layout";
 import { escapeAttribute, escapeText } from "@shared/design/html/entities";
 import { styleText } from "@shared/design/html/style-text";
@@ -11,19 +11,25 @@ import { type Attributes, svgElements } from "./svg-elements";
 
 export const INDENT = "  ";
 
-/** How a template language writes what plain HTML cannot. Attributes start with a space. */
+/** The syntax of a template language for features that plain HTML does not have. Attributes start with a space. */
 export interface TemplateSyntax {
   text(identifier: string): string;
   attribute(name: string, identifier: string): string;
-  /** A style attribute with the layer's own declarations, not yet escaped, then those of a parameter. */
+  /**
+   * Returns a style attribute with the layer's own declarations, which are not yet escaped, followed by those of a
+   * parameter.
+   */
   style(own: string, identifier: string): string;
   condition(identifier: string, content: string, indent: string): string;
   slot(identifier: string, content: string, indent: string): string;
-  /** The compiler imports each relative file that a fixed `src` names, so it must be an expression. */
+  /** Whether the compiler imports every relative file in a fixed `src`. Sources must then be written as expressions. */
   readonly importsPictures?: boolean;
-  /** An attribute that runs a statement, which can use `event`, on each click. */
+  /** Returns an attribute that runs a statement on each click. The statement can use `event`. */
   click?(statement: string): string;
-  /** `style` is the call's style attribute; `slots` are written with two more levels of indentation. */
+  /**
+   * Returns the call of a component. `style` is its style attribute; `slots` are written with two more levels of
+   * indentation.
+   */
   call(call: ComponentCall, style: string, slots: readonly SlotContent[], indent: string): string;
 }
 
@@ -34,11 +40,14 @@ interface SlotContent {
 
 export type LayerWriter = (layer: CodeLayer, indent?: string) => string;
 
-/** The elements that an `a` can stand in for. A linked layer with any other one is put into an `a`. */
+/** The elements that can be replaced by an `a`. A linked layer with any other element is wrapped in an `a`. */
 const ANCHOR_TAGS = new Set(["div", "span", "a", "button", "p", "strong", "em", "small"]);
 const ANCHOR_RESET = { color: "inherit", "text-decoration": "inherit" };
 
-/** Without a syntax it writes plain HTML, for a page with the element reset. Hidden layers give an empty text. */
+/**
+ * Returns a function that writes layers. Without a syntax, it writes plain HTML for a page with the element reset.
+ * Hidden layers result in an empty text.
+ */
 export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
   const openTags: string[] = [];
   const literal = (markup: string) => (syntax ? escapeBraces(markup) : markup);
@@ -71,7 +80,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     return syntax.call(call, styleAttribute(call.style, layer.code?.style), slots, indent);
   }
 
-  /** A link to another board. */
+  /** Writes a layer with a link to another board. */
   function writeLink({ link, ...layer }: CodeLayer, indent: string): string {
     if (holdsLinks(layer)) return writeOuterLink(layer, link?.to, indent);
     const target: Attributes = [["href", link?.to === "back" ? "javascript:history.back()" : `#${link?.to}`]];
@@ -89,7 +98,10 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     return [`${indent}<a${attributes(target)}${style}>`, write(layer, indent + INDENT), `${indent}</a>`].join("\n");
   }
 
-  /** An `a` cannot hold another one, so clicks beside the inner links are followed by a script. */
+  /**
+   * Writes a linked layer that contains other links. An `a` cannot contain another one, so a script follows the outer
+   * link when the user clicks outside the inner ones.
+   */
   function writeOuterLink(layer: CodeLayer, to: string | undefined, indent: string): string {
     const action = to === "back" ? "history.back()" : `location.hash = ${jsLiteral(to)}`;
     const statement = `if (!event.target.closest("a")) { event.stopPropagation(); ${action}; }`;
@@ -149,7 +161,10 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     return isPlain ? content : `<span${styleAttribute(style)}>${content}</span>`;
   }
 
-  /** Template compilers drop repeated spaces, and those at the edges of an element, unless they are expressions. */
+  /**
+   * Writes text for a template. Template compilers drop repeated spaces and those at the edges of an element, unless
+   * they are in an expression.
+   */
   function writeWords(text: string, isWholeElement: boolean): string {
     const words = literal(escapeText(text));
     if (!syntax) return words;
@@ -159,7 +174,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
   return write;
 }
 
-/** For the design's own texts and values in a template, where a brace would start an expression. */
+/** Escapes braces in the design's own texts and values, because they start an expression in a template. */
 export function escapeBraces(markup: string): string {
   return markup.replaceAll("{", "&#123;").replaceAll("}", "&#125;");
 }
@@ -171,7 +186,7 @@ export function ownAttributes(layer: CodeLayer, tag: string): Attributes {
   return tag === "button" ? [["type", "button"]] : [];
 }
 
-/** Whether the line breaks between the children's elements would be visible. */
+/** Whether line breaks between the elements of the children would be visible as spaces. */
 function showsSpaces({ style, children = [] }: CodeLayer): boolean {
   const isLaidOut = /flex|grid/.test(style.display ?? "");
   return (

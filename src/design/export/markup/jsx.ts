@@ -8,12 +8,15 @@ import { INDENT, type LayerWriter, ownAttributes } from "./html";
 import { svgElements } from "./svg-elements";
 
 /**
- * Writes a style as attributes, each with a leading space. `added` names a parameter whose declarations follow the
- * style's own.
+ * Writes a style as attributes, each with a leading space. `added` is the name of a parameter whose declarations are
+ * added at the end.
  */
 export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
-/** Hidden layers give an empty text. `isCalled` tells that the code may end up inside a linked layer. */
+/**
+ * Returns a function that writes layers as JSX. Hidden layers result in an empty text. `isCalled` tells whether the
+ * code may be used inside a linked layer.
+ */
 export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): LayerWriter {
   const openTags: string[] = [];
   let linkDepth = isCalled ? 1 : 0;
@@ -120,7 +123,10 @@ function argumentText(argument: CallArgument): string {
   }
 }
 
-/** JSX decodes entities in a quoted value and knows no escapes, so anything but plain words is an expression. */
+/**
+ * Writes an attribute. JSX decodes entities in quoted values and has no escapes, so any value with special characters
+ * is written as an expression.
+ */
 function attribute(name: string, value: string | number): string {
   const isPlain = typeof value === "string" && !/["\\{}&<\r\n\u2028\u2029]/.test(value);
   return isPlain ? ` ${name}="${value}"` : ` ${name}={${jsLiteral(value)}}`;
@@ -134,7 +140,10 @@ function jsxText(text: string): string {
     .join("<br />");
 }
 
-/** An inner link keeps the click from the layers around it, and an `a` must not follow its own address too. */
+/**
+ * Returns the click handler of a link. It keeps clicks on an inner link from reaching the links around it, and prevents
+ * an `a` from also following its own URL.
+ */
 function clickHandler(layer: DesignNode, isInner: boolean): string {
   if (!layer.link) return "";
   const action = layer.link.to === "back" ? "window.history.back()" : `navigate(${jsLiteral(layer.link.to)})`;

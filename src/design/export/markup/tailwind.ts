@@ -1,7 +1,5 @@
-/*
- * CSS declarations as Tailwind classes. A value that Tailwind has no name for becomes an arbitrary value, or else an
- * arbitrary property, so no declaration is lost.
- */
+/* Converts CSS declarations to Tailwind classes. If Tailwind has no name for a value, an arbitrary value or an
+   arbitrary property is used, so no declaration is lost. */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignStyle } from "@shared/design/types";
 import { filterStyle } from "../../model/components/instance-styles";
@@ -26,9 +24,9 @@ const ALIGNMENTS = { ...EDGES, stretch: "stretch", baseline: "baseline" };
 const SPREADS = { "space-between": "between", "space-around": "around", "space-evenly": "evenly" };
 
 const OWN_PICTURE = new RegExp(`url\\(\\s*["']?${ASSETS_DIR}/`);
-/** The largest step of the spacingClass scale; a step is 4 pixels. */
+/** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
-/** The longhands that a shorthand resets. Classes have no order, so an earlier longhand must be left out. */
+/** Shorthands that reset longhands. Classes have no order, so a longhand before its shorthand must be left out. */
 const SHORTHANDS = /^(?:padding|margin|background|gap|border|font)$/;
 
 const WRITERS: Readonly<Record<string, ClassWriter>> = {
@@ -71,7 +69,7 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   "font-size": (value) => [TAILWIND_FONT_SIZES[value] ?? textSizeClass(value)],
   "font-weight": byName(TAILWIND_FONT_WEIGHTS, "font"),
   "font-style": byName({ italic: "italic", normal: "not-italic" }),
-  // Without the hint, a variable would be taken for a weight.
+  // Without the hint, Tailwind would interpret a variable as a font weight.
   "font-family": (value) => [`font-[${value.startsWith("var(") ? "family-name:" : ""}${arbitraryValue(value)}]`],
   "line-height": byName({}, "leading"),
   "letter-spacing": byName({}, "tracking"),
@@ -120,8 +118,8 @@ const NUMERIC: ClassNames = {
 };
 
 /**
- * The `className` attribute of a style. A `style` holds what a parameter adds, and backgrounds with the design's own
- * pictures: in Tailwind's style sheet, their addresses would lead to files beside it.
+ * Returns the `className` attribute for a style. A `style` attribute is added for the declarations of a parameter and
+ * for backgrounds with the design's own images, whose URLs would be relative to Tailwind's style sheet otherwise.
  */
 export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
   const subjectOf = (property: string) => /^-*\w+/.exec(property)?.[0];
@@ -132,7 +130,7 @@ export function tailwindClassAttribute(style: DesignStyle, added?: string): stri
   return `${classes && ` className="${classes}"`}${inlineStyle(filterStyle(style, isInline), added)}`;
 }
 
-/** Variables come last. */
+/** Converts a style to Tailwind classes, with variables at the end. */
 export function tailwindClasses(style: DesignStyle): string[] {
   const names = Object.keys(style);
   const isOverridden = (property: string, index: number) =>
@@ -144,10 +142,10 @@ export function tailwindClasses(style: DesignStyle): string[] {
     entries.filter(([property]) => property.startsWith("--") === isVariable),
   );
   return [
-    // A named sizeClass would bring its own line height.
+    // Write sizes as arbitrary values, because a named size also sets the line height.
     ...(declarations ?? []).flatMap(([property, value]) => {
       if (property === "font-size" && !hasLineHeight) return textSizeClass(value);
-      // Tailwind sorts these before the shorthand, which would reset them.
+      // Tailwind places these classes before that of the shorthand, which would reset them.
       const isReset = "border" in style && /^border-(?:width|style|color)$/.test(property);
       return isReset ? `${arbitraryProperty(property, value)}!` : cssToTailwind(property, value);
     }),
@@ -163,7 +161,10 @@ function cssToTailwind(property: string, rawValue: string): readonly string[] {
   return write ? write(value, property) : [arbitraryProperty(property, value)];
 }
 
-/** A named value, or else an arbitrary value of the prefix, or without one an arbitrary property. */
+/**
+ * Returns a function that converts a value to a named class. Other values become an arbitrary value of the prefix or,
+ * without a prefix, an arbitrary property.
+ */
 function byName(names: ClassNames, prefix?: string): ClassWriter {
   return (value, property) => {
     const name = Object.hasOwn(names, value) ? names[value] : undefined;

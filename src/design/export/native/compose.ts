@@ -1,4 +1,4 @@
-/* Layers as Jetpack Compose calls. What Compose has no counterpart for is not written. */
+/* Writes layers as Jetpack Compose calls. Features without an equivalent in Compose are left out. */
 import { ASSET_SOURCE, ASSETS_DIR } from "@shared/design/folder-layout";
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
@@ -48,16 +48,16 @@ const MISSING_IMAGE = "model = null, // Inline image: add it to res/drawable";
 
 interface Scope {
   readonly tokens: TokenValues;
-  /** The frame around the layer; undefined at the root of a function. */
+  /** The layout of the frame around the layer; undefined at the root of a function. */
   readonly parent?: Stack;
-  /** The layer takes the modifier of the function around it. */
+  /** Whether the layer receives the modifier that is passed to the function. */
   readonly isRoot?: boolean;
   readonly textStyle?: DesignStyle;
-  /** The layer is as wide as the frame around it, unless its style says otherwise. */
+  /** Whether the layer is as wide as the frame around it, unless its style sets another width. */
   readonly isStretched?: boolean;
 }
 
-/** A hidden layer gives an empty text. */
+/** Writes a layer as a Compose call. A hidden layer results in an empty text. */
 export function composeNode(source: CodeLayer, indent: string, scope: Scope): string {
   const { show, slot, call } = source.code ?? {};
   if (source.hidden) return "";
@@ -212,7 +212,7 @@ function imageArguments({ src = "", alt = "", style, code }: CodeLayer, modifier
   ];
 }
 
-/** Whether the layers inside a frame take its whole width, as blocks and the items of a column do. */
+/** Whether the children of a frame fill its width by default, like blocks and the items of a column. */
 function stretchesChildren({ style }: CodeLayer): boolean {
   const { display = "", "flex-direction": direction = "row", "align-items": align = "stretch" } = style;
   if (display.includes("grid")) return false;
@@ -227,7 +227,7 @@ function isStretchable({ type, style }: CodeLayer): boolean {
   );
 }
 
-/** `isWide` is set for a layer that fills the width of the frame around it. */
+/** Returns the modifiers of a layer. `isWide` is set if the layer fills the width of the frame around it. */
 function modifierChain(
   style: DesignStyle,
   isPlaced: boolean,
@@ -250,7 +250,7 @@ function modifierChain(
         `border(${numberCode(ring)}.dp, ${composeColor(color)}${shapeOf(radius + distance)})`,
         `padding(${numberCode(ring)}.dp)`,
       ]),
-    // Only rows and columns know weights.
+    // Only rows and columns support weights.
     isFlexible(style) && parent && parent !== "stack" && "weight(1f)",
     isWide ? "fillMaxWidth()" : width && `width(${width}.dp)`,
     style.height === "100%" ? "fillMaxHeight()" : height && `height(${height}.dp)`,
@@ -385,21 +385,24 @@ function argumentCode(argument: CallArgument, indent: string, tokens: TokenValue
   }
 }
 
-/** Where the image loader finds a picture: those of the design go into the app's own assets. */
+/**
+ * Returns the address from which the image loader loads an image. The design's own images must be copied to the app's
+ * assets.
+ */
 export function pictureString(source: string): string {
   return kotlinString(
     ASSET_SOURCE.test(source) ? `file:///android_asset/${source.slice(ASSETS_DIR.length + 1)}` : source,
   );
 }
 
-/** A colour or a length. */
+/** Converts a colour or length to Compose code. */
 export function composeValue(css: string, tokens: TokenValues): string {
   const value = resolveTokens(css, tokens);
   const length = pxNumber(value);
   return length === null ? (composeColor(value) ?? "Color.Unspecified") : `${numberCode(length)}f`;
 }
 
-/** A call with one argument per line, or the bare name. */
+/** Writes a call with one argument per line; without arguments, only the name. */
 function callText(name: string, values: readonly string[], indent: string): string {
   if (values.length === 0) return indent + name;
   const lines = values.map((value) => `${indent}${INDENT}${value}${value === MISSING_IMAGE ? "" : ","}`);

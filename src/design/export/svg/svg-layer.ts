@@ -20,10 +20,10 @@ import { bordersSvg, boxShadowsSvg, groupAttributes, transformed } from "./svg-e
 import { type SvgAttributes, svgElement, svgGroup, svgNumber, svgPaintAttribute } from "./svg-text";
 import { isClippedToText, textSvg } from "./svg-text-layer";
 
-/** The markup of a layer with all that is in it. Undefined if nothing of it shows. */
+/** Returns the markup of a layer with its content; undefined if nothing is visible. */
 export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string | undefined {
   const rendered = definitions.layout.layers.get(layer.id);
-  // A mask shows only in what it clips.
+  // A mask itself is invisible.
   if (!rendered || layer.hidden || layer.mask) return undefined;
   if (rendered.xhtml) {
     return svgElement("g", groupAttributes(rendered, definitions), copySvg(rendered));
@@ -39,7 +39,7 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
     contentSvg(layer, rendered, border, definitions),
   ].filter((item) => item !== undefined);
   if (items.length === 0) return undefined;
-  // The layers inside have taken their ids by now.
+  // Create the id last, because the layers inside have already used theirs.
   const id = definitions.layerId(layer.name);
   return svgGroup({ id, "data-name": layer.name, ...groupAttributes(rendered, definitions) }, items);
 }
@@ -91,7 +91,7 @@ function childrenSvg(frame: DesignNode, area: RoundedBox, definitions: SvgDefini
   });
 }
 
-/** Clips a group to the shape of a mask. */
+/** Returns the attribute that clips a group to the shape of a mask. */
 function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefinitions): SvgAttributes | undefined {
   const rendered = definitions.layout.layers.get(mask.id) ?? placedByStyle(mask, area);
   if (!rendered) return undefined;
@@ -115,7 +115,7 @@ function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefin
   return shapes.length > 0 ? { "clip-path": clipTo(shapes.join(""), definitions) } : undefined;
 }
 
-/** For a mask that has no box on the canvas. */
+/** Derives the box of a mask from its style, if the mask has no box on the canvas. */
 function placedByStyle({ style }: DesignNode, area: RoundedBox): RenderedLayer | undefined {
   const [left, top] = [pxNumber(style.left), pxNumber(style.top)];
   const [width, height] = [pxNumber(style.width), pxNumber(style.height)];

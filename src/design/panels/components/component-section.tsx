@@ -30,7 +30,10 @@ import type { ChangeLayer } from "./component-options";
 import { ComponentPropertiesEditor } from "./component-properties-editor";
 import { InstanceSection } from "./instance-section";
 
-/** Absent for a plain frame inside an instance, which cannot become a main. */
+/**
+ * The controls of a component or instance. Renders nothing for a plain frame inside an instance, which cannot become a
+ * main component.
+ */
 export function ComponentSection({ board, tree, node }: BoardSectionProps) {
   const session = useDesignSession();
   const snapshot = useDesignDocument((state) => state.snapshot);

@@ -12,14 +12,14 @@ import { useTextDraft } from "../../controls/use-text-draft";
 import { type FontRow, fontRows, rowForText } from "./font-rows";
 
 interface FontPickerProps {
-  /** A family name; empty for none. */
+  /** The name of the current font family; empty for none. */
   readonly value: string;
   readonly onCommit: (name: string) => void;
 }
 
 const ARROW_STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
 
-/** A font from the lists, or any typed name. */
+/** A field for a font family. The user can choose one from the lists or type any name. */
 export function FontPicker({ onCommit, ...props }: FontPickerProps) {
   const { value, placeholder } = withMixedPlaceholder({ ...props, placeholder: "Inherited" });
   const id = useId();
