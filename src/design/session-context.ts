@@ -4,8 +4,10 @@ import type { EditorState } from "./model/editor-store";
 import type { LayerRef } from "./model/selection";
 import { type DesignSession, subscribeToSession } from "./model/session";
 
-/* Hooks that subscribe components to the open design. A component renders again when its selector's result changes,
-   compared by identity. Selectors must therefore return stored objects or primitives, never a new object or array. */
+/*
+ * Hooks that subscribe components to the open design. A component renders again when its selector's result changes,
+ * compared by identity. Selectors must therefore return stored objects or primitives, never a new object or array.
+ */
 
 export const DesignSessionContext = createContext<DesignSession | null>(null);
 

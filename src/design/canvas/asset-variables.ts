@@ -1,6 +1,8 @@
-/* Styles refer to the design's own images as `url(assets/…)`, which the app's page cannot load. On the canvas, each of
-   these images is replaced by a CSS variable of the page. The variable is set once the image has been read, so that no
-   layer has to be rendered again. */
+/*
+ * Styles refer to the design's own images as `url(assets/…)`, which the app's page cannot load. On the canvas, each of
+ * these images is replaced by a CSS variable of the page. The variable is set once the image has been read, so that no
+ * layer has to be rendered again.
+ */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignSession } from "../model/session";
 import { awaitDesignAsset } from "../use-design-asset-src";

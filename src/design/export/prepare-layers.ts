@@ -1,5 +1,7 @@
-/* Replaces layers with plain ones that need neither the design's files nor its renderer, because exported code has
-   neither. */
+/*
+ * Replaces layers with plain ones that need neither the design's files nor its renderer, because exported code has
+ * neither.
+ */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import type { Size } from "../model/geometry";
 import { shadersToFallback } from "../model/paint/shaders";

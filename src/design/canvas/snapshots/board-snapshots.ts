@@ -1,5 +1,7 @@
-/* Pictures of the boards, which the canvas shows at a low zoom. Laying out and painting every layer of every board
-   would make each frame slow. The shell renders the pictures one by one and caches them on disk. */
+/*
+ * Pictures of the boards, which the canvas shows at a low zoom. Laying out and painting every layer of every board
+ * would make each frame slow. The shell renders the pictures one by one and caches them on disk.
+ */
 
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";

@@ -1,6 +1,8 @@
-/* Converts between text runs and the content of an editable element. Lines have the same structure as in `TextContent`,
-   so that nothing moves when editing starts. A `br` at the end of its parent only keeps an empty line open and is not
-   part of the text. */
+/*
+ * Converts between text runs and the content of an editable element. Lines have the same structure as in `TextContent`,
+ * so that nothing moves when editing starts. A `br` at the end of its parent only keeps an empty line open and is not
+ * part of the text.
+ */
 import { isPlainSpan, mergeSpans, spansText } from "@shared/design/spans";
 import { normalizeStyle } from "@shared/design/style";
 import { hasTextBlocks, lineElement, textLines } from "@shared/design/text-lines";

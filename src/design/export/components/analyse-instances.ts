@@ -1,5 +1,7 @@
-/* Compares instances with their main components. Every difference becomes a parameter of the component, which
-   guarantees that a call looks like the instance. */
+/*
+ * Compares instances with their main components. Every difference becomes a parameter of the component, which
+ * guarantees that a call looks like the instance.
+ */
 import type { DesignNode } from "@shared/design/types";
 import { dependencyRefs } from "../../model/components/component-graph";
 import { chosenVariant, variantsOf } from "../../model/components/variants";

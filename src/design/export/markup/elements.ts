@@ -1,5 +1,7 @@
-/* Chooses the HTML element for an exported layer, and the declarations that override the browser's default style of
-   that element. */
+/*
+ * Chooses the HTML element for an exported layer, and the declarations that override the browser's default style of
+ * that element.
+ */
 import type { DesignNode, DesignNodeType, DesignStyle } from "@shared/design/types";
 import { mapChildren } from "../../model/layer-tree";
 import { holdsLinks } from "../code-layer";

@@ -1,5 +1,7 @@
-/* Converts CSS declarations to Tailwind classes. If Tailwind has no name for a value, an arbitrary value or an
-   arbitrary property is used, so no declaration is lost. */
+/*
+ * Converts CSS declarations to Tailwind classes. If Tailwind has no name for a value, an arbitrary value or an
+ * arbitrary property is used, so no declaration is lost.
+ */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignStyle } from "@shared/design/types";
 import { filterStyle } from "../../model/components/instance-styles";
