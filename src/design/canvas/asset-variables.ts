@@ -23,7 +23,7 @@ export function isAssetVariable(name: string): boolean {
 /** Replaces the `url(assets/…)` sources in CSS with the variables that contain the images. */
 export function withAssetVariables(css: string, session: DesignSession | null): string {
   if (!session || !css.includes(`${ASSETS_DIR}/`)) return css;
-  return css.replace(ASSET_URL, (_url, _quote, source) => `var(${variableOf(session, source)}, none)`);
+  return css.replace(ASSET_URL, (_url, _quote, source) => `var(${assetVariableName(session, source)}, none)`);
 }
 
 /** Replaces the blob URLs in computed CSS with the design's own `assets/…` sources. */
@@ -31,7 +31,7 @@ export function withAssetSources(css: string): string {
   return css.replace(/blob:[^\s"')]+/g, (address) => sources.get(address) ?? address);
 }
 
-function variableOf(session: DesignSession, source: string): string {
+function assetVariableName(session: DesignSession, source: string): string {
   const key = `${session.folder}\n${source}`;
   const known = variables.get(key);
   if (known) return known;

@@ -91,7 +91,7 @@ export function* shownLayers(layers: readonly CodeLayer[]): Generator<CodeLayer>
 }
 
 /** Whether the layer contains a link. HTML does not allow a link inside another one. */
-export function holdsLinks({ children = [], spans = [], code }: CodeLayer): boolean {
+export function containsLinks({ children = [], spans = [], code }: CodeLayer): boolean {
   if (code?.call) return code.call.holdsLinks;
   const inside = Array.from(shownLayers(children));
   return [{ spans }, ...inside].some((layer) => layer.spans?.some(({ href }) => href)) || inside.some(isLink);

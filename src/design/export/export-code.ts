@@ -24,7 +24,7 @@ import { inlineStyle } from "./markup/jsx";
 import { tailwindClassAttribute } from "./markup/tailwind";
 import { nativeKind } from "./native/native-style";
 import { type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
-import { safeTokens, usedAmong } from "./used-tokens";
+import { filterUsedTokens, safeTokens } from "./used-tokens";
 
 /**
  * The public font service. Exported code is used on other computers, which cannot load fonts from the local platform.
@@ -104,7 +104,7 @@ function componentSource(
 
   const everything = [...roots, ...definitions.flatMap(({ variants }) => variants.map(({ root }) => root))];
   const declaredOn = ({ style }: DesignNode, users: readonly DesignNode[]): DesignStyle => {
-    const used = usedAmong(defaults, users);
+    const used = filterUsedTokens(defaults, users);
     // A variable that is set on the root layer must not change tokens that refer to it.
     const isChanged = Object.keys(style).some((name) => used.has(name));
     return Object.fromEntries(

@@ -4,7 +4,7 @@ import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { descendantsOf, nodesOnPath } from "../model/layer-tree";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
-import { safeTokens, usedAmong } from "./used-tokens";
+import { filterUsedTokens, safeTokens } from "./used-tokens";
 
 const INHERITED_TEXT_PROPERTIES = new Set([
   ...["color", "font-family", "font-size", "font-weight", "font-style", "font-variant", "font-stretch"],
@@ -61,7 +61,7 @@ export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, op
   const takesText = !options.isNative && root.type !== "image" && root.type !== "vector";
   const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
   const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);
-  const used = customProperties.length > 0 ? usedAmong(known, [root]) : known;
+  const used = customProperties.length > 0 ? filterUsedTokens(known, [root]) : known;
   // Pages align right-to-left text on the right by default.
   const hasDirection = "direction" in inherited || [root, ...descendantsOf(root)].some(({ style }) => style.direction);
   const isPageDefault = (property: string, value: string) =>

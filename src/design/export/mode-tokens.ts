@@ -2,7 +2,7 @@ import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
 import { mapChildren } from "../model/layer-tree";
 import { type TokenValues, tokenTables } from "../model/tokens/token-modes";
-import { safeTokens, usedAmong } from "./used-tokens";
+import { filterUsedTokens, safeTokens } from "./used-tokens";
 
 /** Returns the tokens that a frame's own mode sets on it; none if the mode is not declared. */
 export function modeDeclarations(tokensCss: string, mode: string | undefined): TokenValues {
@@ -16,7 +16,7 @@ export function inlineModeTokens(node: DesignNode, tokensCss: string): DesignNod
   const layer = mapChildren(node, (child) => inlineModeTokens(child, tokensCss));
   const declared = modeDeclarations(tokensCss, node.mode);
   if (declared.size === 0) return layer;
-  const used = usedAmong(new Map([...tokenTables(tokensCss).defaults, ...declared]), [layer]);
+  const used = filterUsedTokens(new Map([...tokenTables(tokensCss).defaults, ...declared]), [layer]);
   const declarations = [...declared].filter(([name]) => used.has(name));
   return { ...layer, style: { ...Object.fromEntries(declarations), ...layer.style } };
 }

@@ -5,7 +5,7 @@ import type { TokenValues } from "../model/tokens/token-modes";
 const REFERENCE = /var\(\s*(--[\w-]+)/g;
 
 /** Returns the tokens in the table that the trees use, directly or through another token. */
-export function usedAmong(tokens: TokenValues, trees: readonly DesignNode[]): TokenValues {
+export function filterUsedTokens(tokens: TokenValues, trees: readonly DesignNode[]): TokenValues {
   const names = referencedTokens(trees, [tokens]);
   return new Map([...tokens].filter(([name]) => names.has(name)));
 }

@@ -34,7 +34,7 @@ export function saveDesignDefaults(fields: Partial<DesignDefaults>): DesignDefau
   return defaults;
 }
 
-export function onDesignDefaults(listener: (defaults: DesignDefaults) => void): () => void {
+export function subscribeToDesignDefaults(listener: (defaults: DesignDefaults) => void): () => void {
   const handleChange = (event: Event) => {
     listener((event instanceof CustomEvent && toDefaults(event.detail)) || readDesignDefaults());
   };

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { isLightSkin, readStoredSkin, skinCounterpart } from "@/lib/skins/skins";
-import { type DesignAppearance, onDesignDefaults, readDesignDefaults } from "./design-defaults";
+import { type DesignAppearance, readDesignDefaults, subscribeToDesignDefaults } from "./design-defaults";
 
 const CODE_SCHEME_POLL_MS = 5_000;
 
@@ -22,7 +22,7 @@ export function useDesignAppearance() {
   const [appearance, setAppearance] = useState(() => readDesignDefaults().appearance);
   const [appSkin, setAppSkin] = useState(readAppSkin);
 
-  useEffect(() => onDesignDefaults((defaults) => setAppearance(defaults.appearance)), []);
+  useEffect(() => subscribeToDesignDefaults((defaults) => setAppearance(defaults.appearance)), []);
   useEffect(() => {
     const observer = new MutationObserver(() => setAppSkin(readAppSkin()));
     observer.observe(document.documentElement, { attributeFilter: ["data-skin"] });

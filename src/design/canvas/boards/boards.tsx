@@ -29,7 +29,7 @@ export function Boards({ canvas }: { canvas: Canvas }) {
   const boardLayer = useRef<HTMLDivElement>(null);
   const labelLayer = useRef<HTMLDivElement>(null);
   useViewportTransform(canvas, boardLayer, labelLayer);
-  const pictureOf = (id: string) => {
+  const boardPicture = (id: string) => {
     const picture = pictures[id];
     return picture?.replacesLayers || !isFilled(id) ? picture?.url : undefined;
   };
@@ -43,7 +43,7 @@ export function Boards({ canvas }: { canvas: Canvas }) {
             canvas={canvas}
             board={board}
             isFilled={isFilled(board.id)}
-            picture={pictureOf(board.id)}
+            picture={boardPicture(board.id)}
           />
         ))}
       </div>
@@ -79,8 +79,12 @@ function PageGround() {
 function labelColorsOn(background: string | undefined): CSSProperties | undefined {
   const hex = toHexColor(background);
   if (!hex) return undefined;
-  const ink = (alpha: number) => `lch(from ${hex} calc((50 - l) * infinity) 0 0 / ${alpha})`;
-  return { "--color-ink": ink(1), "--color-accent-text": ink(1), "--color-ink-secondary": ink(0.75) } as CSSProperties;
+  const labelInk = (alpha: number) => `lch(from ${hex} calc((50 - l) * infinity) 0 0 / ${alpha})`;
+  return {
+    "--color-ink": labelInk(1),
+    "--color-accent-text": labelInk(1),
+    "--color-ink-secondary": labelInk(0.75),
+  } as CSSProperties;
 }
 
 type LayerRef = RefObject<HTMLElement | null>;
@@ -93,8 +97,8 @@ function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: 
   useLayoutEffect(() => {
     const { viewport } = canvas;
     if (!boardLayer.current || !labelLayer.current) return;
-    const boards = movableLayer(boardLayer.current);
-    const labels = movableLayer(labelLayer.current);
+    const boards = createMovableLayer(boardLayer.current);
+    const labels = createMovableLayer(labelLayer.current);
     let settleTimer: number | undefined;
     /** The zoom at which the boards were last rasterised. It stays the same while they move. */
     let rasterZoom: number | undefined;
@@ -129,7 +133,7 @@ function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: 
  * Makes an element fast to move. During the movement, a paused animation holds the transform: Chromium moves an
  * animated element directly, but computes all compositing layers of the window again for a new inline style.
  */
-function movableLayer(element: HTMLElement) {
+function createMovableLayer(element: HTMLElement) {
   const effect = new KeyframeEffect(element, null, { duration: 1, fill: "both" });
   const animation = new Animation(effect);
   return {

@@ -30,11 +30,15 @@ export function LayoutGridOverlay({ board: { layoutGrid, width, height } }: { bo
 function SquareGrid({ size }: { size: number }) {
   const zoom = useViewportZoom(useDesignSession().viewport);
   if (size * zoom < MIN_SQUARE_PX) return null;
-  const lines = (direction: string) => `linear-gradient(${direction}, ${GRID_LINE_COLOR} ${1 / zoom}px, transparent 0)`;
+  const gridLines = (direction: string) =>
+    `linear-gradient(${direction}, ${GRID_LINE_COLOR} ${1 / zoom}px, transparent 0)`;
   return (
     <div
       className="absolute inset-0"
-      style={{ backgroundImage: `${lines("to right")}, ${lines("to bottom")}`, backgroundSize: `${size}px ${size}px` }}
+      style={{
+        backgroundImage: `${gridLines("to right")}, ${gridLines("to bottom")}`,
+        backgroundSize: `${size}px ${size}px`,
+      }}
     />
   );
 }

@@ -54,8 +54,8 @@ export function useFilledBoards(canvas: Canvas, boards: readonly DesignArtboard[
     const frame = requestAnimationFrame(() => {
       const { width, height } = canvas.state.get().size;
       const center = toPagePoint({ x: width / 2, y: height / 2 }, canvas.viewport.get());
-      const rank = (board: DesignArtboard) => (board.id === selected ? -1 : distanceToBox(center, board));
-      const next = waiting.sort((a, b) => rank(a) - rank(b)).slice(0, BOARDS_PER_FRAME);
+      const fillOrder = (board: DesignArtboard) => (board.id === selected ? -1 : distanceToBox(center, board));
+      const next = waiting.sort((a, b) => fillOrder(a) - fillOrder(b)).slice(0, BOARDS_PER_FRAME);
       setFilled(new Set([...boards.filter(({ id }) => filled.has(id)), ...next].map(({ id }) => id)));
     });
     return () => cancelAnimationFrame(frame);

@@ -48,7 +48,7 @@ export const DRAG_THRESHOLD_PX = 3;
  * Returns a gesture that starts only after the pointer has travelled this distance on the screen, so that a click
  * measures no elements.
  */
-export function afterTravel(press: Press, distance: number, start: () => Gesture, onClick?: () => void): Gesture {
+export function startAfterTravel(press: Press, distance: number, start: () => Gesture, onClick?: () => void): Gesture {
   let gesture: Gesture | undefined;
   return {
     move(pointer) {
@@ -61,6 +61,6 @@ export function afterTravel(press: Press, distance: number, start: () => Gesture
 }
 
 /** Returns the value of a data attribute, from the element or its nearest ancestor that has one. */
-export function markerOf(element: Element, attribute: `data-${string}`): string | undefined {
+export function findMarker(element: Element, attribute: `data-${string}`): string | undefined {
   return element.closest(`[${attribute}]`)?.getAttribute(attribute) ?? undefined;
 }

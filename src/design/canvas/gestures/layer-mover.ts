@@ -12,7 +12,7 @@ import { constrainedFrame } from "./constrained-frame";
  * Measures a layer. Returns a function that converts a distance in the layer's parent to the CSS that moves the layer
  * by it.
  */
-export function moverOf(node: DesignNode, parent: DesignNode, element: Element): (delta: Point) => StylePatch {
+export function createLayerMover(node: DesignNode, parent: DesignNode, element: Element): (delta: Point) => StylePatch {
   const { box, parentSize } = constrainedFrame(node, element);
   const outOfFlow = isAbsolute(node) ? {} : { position: "absolute", ...sizeGivenByParent(node, parent, box) };
   return (delta) => {

@@ -27,7 +27,7 @@ import type { Canvas } from "../canvas-state";
 import { ownTransformOf, pageBoxOf, sizeOutsideOf, travelConverterOf } from "../measure";
 import { constrainedFrame } from "./constrained-frame";
 import { otherBoards, type SnapTargets, snapReach, snapTargetsFor } from "./drag-snapping";
-import { afterTravel, type Gesture, markerOf, NO_DRAG, type Press } from "./gesture";
+import { findMarker, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
 import { onlySelectedLayer, type SelectedLayer } from "./selected-layer";
 
 /** A board or layer that is being resized. */
@@ -48,16 +48,16 @@ interface Resizable {
  * snapping off.
  */
 export function startResize(canvas: Canvas, press: Press): Gesture | null {
-  const handle = RESIZE_HANDLES.find((each) => each === markerOf(press.element, "data-resize-handle"));
+  const handle = RESIZE_HANDLES.find((each) => each === findMarker(press.element, "data-resize-handle"));
   if (!handle) return null;
-  const drag = afterTravel(press, 1, () => {
+  const drag = startAfterTravel(press, 1, () => {
     const subject = selectedResizable(canvas, handle);
-    return subject ? resizing(canvas, press, handle, subject) : NO_DRAG;
+    return subject ? createResizeGesture(canvas, press, handle, subject) : NO_DRAG;
   });
   return { ...drag, cursor: getComputedStyle(press.element).cursor };
 }
 
-function resizing(canvas: Canvas, press: Press, handle: ResizeHandle, subject: Resizable): Gesture {
+function createResizeGesture(canvas: Canvas, press: Press, handle: ResizeHandle, subject: Resizable): Gesture {
   return {
     move({ page, shift, alt, command }) {
       const { x, y } = subject.toOwnAxes(vectorBetween(press.page, page));

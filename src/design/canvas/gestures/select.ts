@@ -5,7 +5,7 @@ import { boardTree, type DesignSession } from "../../model/session";
 import type { Canvas } from "../canvas-state";
 import { editInPlace } from "../in-place-editing";
 import type { CanvasTarget } from "../measure";
-import { afterTravel, DRAG_THRESHOLD_PX, type Gesture, NO_DRAG, type Press } from "./gesture";
+import { DRAG_THRESHOLD_PX, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
 import { startBoardMarquee, startLayerMarquee } from "./marquee";
 import { startMove } from "./move";
 
@@ -34,7 +34,7 @@ export function startSelect(canvas: Canvas, press: Press): Gesture {
 
   const nodes = current && isSelected ? current : [picked.id];
   select(canvas, { board, nodes });
-  return afterTravel(press, DRAG_THRESHOLD_PX, () => startMove(canvas, press, board, nodes));
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, () => startMove(canvas, press, board, nodes));
 }
 
 /** Returns the layer that a press on this target selects. */

@@ -3,7 +3,7 @@ import { pickDeeper } from "../../model/picking";
 import type { DesignSelection } from "../../model/selection";
 import { boardTree } from "../../model/session";
 import { type Canvas, isPanMode } from "../canvas-state";
-import { markerOf } from "../gestures/gesture";
+import { findMarker } from "../gestures/gesture";
 import { pickAt, selectedLayersOn } from "../gestures/select";
 import { editInPlace } from "../in-place-editing";
 import { targetAtPoint } from "../measure";
@@ -32,7 +32,7 @@ export function openMenuAt(canvas: Canvas, event: MouseEvent): void {
 
 function menuTargetOf(canvas: Canvas, event: MouseEvent): DesignSelection | null {
   const { selection } = canvas.editor.get();
-  const label = event.target instanceof Element ? markerOf(event.target, "data-board-label") : undefined;
+  const label = event.target instanceof Element ? findMarker(event.target, "data-board-label") : undefined;
   const target = label ? { board: label, leaf: null } : targetAtPoint({ x: event.clientX, y: event.clientY });
   if (!target) return null;
   const { board } = target;

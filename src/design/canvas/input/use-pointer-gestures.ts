@@ -20,7 +20,7 @@ export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | 
     const options = { signal: listeners.signal };
 
     const onPointerDown = (event: PointerEvent) => {
-      const press = pressOf(canvas, event);
+      const press = createPress(canvas, event);
       if (!press || canvas.state.get().gesture) return;
       // Move the focus before the selection changes, so that a field in a panel commits its text to the previously
       // selected layer.
@@ -50,15 +50,15 @@ function isInTextEditor({ target }: Event): boolean {
   return target instanceof HTMLElement && target.isContentEditable;
 }
 
-function pressOf(canvas: Canvas, event: PointerEvent): Press | null {
+function createPress(canvas: Canvas, event: PointerEvent): Press | null {
   const isMiddleButton = event.button === MIDDLE_BUTTON;
   if (event.button !== PRIMARY_BUTTON && !isMiddleButton) return null;
   if (!(event.target instanceof Element) || isInTextEditor(event)) return null;
-  const pointer = pointerOf(canvas, event);
+  const pointer = createPointer(canvas, event);
   return { ...pointer, isMiddleButton, element: event.target, target: targetAtPoint(pointer.client) };
 }
 
-function pointerOf(canvas: Canvas, event: PointerEvent): Pointer {
+function createPointer(canvas: Canvas, event: PointerEvent): Pointer {
   const client = { x: event.clientX, y: event.clientY };
   const page = toPagePoint(toSurfacePoint(client), canvas.viewport.get());
   return { client, page, shift: event.shiftKey, alt: event.altKey, command: event.ctrlKey || event.metaKey };
@@ -87,7 +87,7 @@ function runGesture(
 
   function onMove(event: PointerEvent): void {
     if (event.pointerId !== pointerId) return;
-    pointer = pointerOf(canvas, event);
+    pointer = createPointer(canvas, event);
     frame ??= requestAnimationFrame(applyMove);
   }
 

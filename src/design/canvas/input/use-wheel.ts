@@ -23,9 +23,9 @@ export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): vo
     const surface = { ...clientBoxOf(element), ...size };
     const onWheel = (event: WheelEvent) => {
       event.preventDefault();
-      canvas.viewport.set((view) => afterWheel(view, event, surface));
+      canvas.viewport.set((view) => viewportAfterWheel(view, event, surface));
       // Clear the hovered layer: a pan moves it away from the pointer, but the browser reports no pointer move.
-      if (!isZoom(event)) canvas.state.set({ hover: null });
+      if (!isZoomEvent(event)) canvas.state.set({ hover: null });
     };
     const listeners = new AbortController();
     const options = { passive: false, signal: listeners.signal };
@@ -37,17 +37,17 @@ export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): vo
 
 /** Prevents a pinch over a panel from zooming the whole app. */
 function preventBrowserZoom(event: WheelEvent): void {
-  if (isZoom(event)) event.preventDefault();
+  if (isZoomEvent(event)) event.preventDefault();
 }
 
-function isZoom({ ctrlKey, metaKey }: WheelEvent): boolean {
+function isZoomEvent({ ctrlKey, metaKey }: WheelEvent): boolean {
   return ctrlKey || metaKey;
 }
 
-function afterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): CanvasViewport {
+function viewportAfterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): CanvasViewport {
   const unit = wheelUnitPx(event, surface.height);
   const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
-  if (isZoom(event)) {
+  if (isZoomEvent(event)) {
     const { x, y } = vectorBetween(surface, { x: event.clientX, y: event.clientY });
     const factor = clamp(Math.exp(-ZOOM_PER_PX * dy), 1 / MAX_ZOOM_PER_EVENT, MAX_ZOOM_PER_EVENT);
     return zoomAbout(view, factor, x, y);

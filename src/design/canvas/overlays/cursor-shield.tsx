@@ -8,13 +8,13 @@ import type { OverlayProps } from "./overlay-props";
  * would have to restyle every one of them.
  */
 export function CursorShield({ canvas }: OverlayProps) {
-  const cursor = useCanvasValue(canvas, cursorOf);
+  const cursor = useCanvasValue(canvas, canvasCursor);
   // While the pointer is captured, the browser shows the cursor of the capturing element.
   useEffect(() => findCanvasElement()?.style.setProperty("cursor", cursor), [cursor]);
   return cursor && <div className="pointer-events-auto absolute inset-0" style={{ cursor }} />;
 }
 
-function cursorOf(canvas: Canvas): string | null {
+function canvasCursor(canvas: Canvas): string | null {
   const { tool } = canvas.editor.get();
   const gestureCursor = canvas.state.get().gesture?.cursor;
   if (gestureCursor) return gestureCursor;

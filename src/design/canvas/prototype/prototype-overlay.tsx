@@ -90,12 +90,12 @@ function useMeasuredLinks(canvas: Canvas, page: DesignPage): readonly MeasuredLi
   const layoutRevision = useCanvasState(canvas, (state) => state.layoutRevision);
   // biome-ignore lint/correctness/useExhaustiveDependencies: layers can move without an edit
   useLayoutEffect(() => {
-    const measure = (board: string) =>
+    const measureLinks = (board: string) =>
       linkedLayers(snapshot?.artboards.get(board)).flatMap(({ id, link }) => {
         const element = findLayerElement(board, id);
         return element ? { key: `${board}/${id}`, link, from: pageBoxOf(element, canvas.viewport.get()) } : [];
       });
-    setLinks(page.artboards.flatMap(({ id }) => measure(id)));
+    setLinks(page.artboards.flatMap(({ id }) => measureLinks(id)));
   }, [canvas, page, snapshot, layoutRevision]);
   return links;
 }

@@ -24,7 +24,7 @@ export function Ruler({ axis, length, view, board, extent }: RulerProps) {
   const scale = { offset: view[axis], zoom: view.zoom, origin: board?.[axis] ?? 0 };
   const ticks = rulerTicks(length, scale);
   const isVertical = axis === "y";
-  const lines = (major: boolean, top: number) =>
+  const tickLines = (major: boolean, top: number) =>
     ticks.map((tick) => (tick.major === major ? `M${Math.round(tick.at) + 0.5} ${top}V${RULER_SIZE}` : "")).join("");
   return (
     <div
@@ -40,8 +40,8 @@ export function Ruler({ axis, length, view, board, extent }: RulerProps) {
       }}
     >
       <svg aria-hidden="true" className="absolute inset-0 size-full stroke-ink-secondary" strokeWidth={1}>
-        <path d={lines(true, 8)} opacity={0.6} />
-        <path d={lines(false, 14)} opacity={0.35} />
+        <path d={tickLines(true, 8)} opacity={0.6} />
+        <path d={tickLines(false, 14)} opacity={0.35} />
         {ticks
           .filter(({ major }) => major)
           .map(({ at, value }) => (

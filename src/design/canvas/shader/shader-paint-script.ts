@@ -11,8 +11,8 @@ const PAGE_SETTINGS = { sources: SHADER_SOURCES, property: SHADER_INDEX_PROPERTY
  */
 export function shaderPaintScript(shaders: readonly DesignShader[]): string {
   if (shaders.length === 0) return "";
-  const json = (value: unknown) => JSON.stringify(value).replaceAll("<", "\\u003c");
-  const script = `(${paintPage})(${paintShader}, ${json(shaders)}, ${json(PAGE_SETTINGS)});`;
+  const scriptJson = (value: unknown) => JSON.stringify(value).replaceAll("<", "\\u003c");
+  const script = `(${paintPage})(${paintShader}, ${scriptJson(shaders)}, ${scriptJson(PAGE_SETTINGS)});`;
   return `<script>${script.replace(/<\/(script)/gi, "<\\/$1")}</script>`;
 }
 

@@ -53,10 +53,10 @@ export function wantsSnapshots({ bridge, editor, viewport }: DesignSession): boo
 /** Returns the URL of a board's picture, provided that it shows the board's current state. */
 export function snapshotUrl(session: DesignSession, { snapshots }: SnapshotState, board: DesignArtboard) {
   const snapshot = snapshots.get(board.id);
-  return snapshot && isFresh(session, snapshot, board) ? snapshot.url : undefined;
+  return snapshot && isUpToDate(session, snapshot, board) ? snapshot.url : undefined;
 }
 
-function isFresh(session: DesignSession, { tree, tokens, board: drawn }: Snapshot, board: DesignArtboard): boolean {
+function isUpToDate(session: DesignSession, { tree, tokens, board: drawn }: Snapshot, board: DesignArtboard): boolean {
   return (
     tree === boardTree(session, board.id) &&
     tokens === session.document.get().snapshot?.tokens &&
@@ -73,12 +73,12 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
   let isStopped = false;
 
   const areWanted = () => !isStopped && wantsSnapshots(canvas);
-  const keep = (snapshots: readonly Snapshot[]) =>
+  const storeSnapshots = (snapshots: readonly Snapshot[]) =>
     store.set({
       snapshots: new Map([...store.get().snapshots, ...snapshots.map((one) => [one.board.id, one] as const)]),
     });
 
-  async function readKept(): Promise<void> {
+  async function loadCachedSnapshots(): Promise<void> {
     const { snapshot } = document.get();
     if (!snapshot || !bridge.boardSnapshotsCached) return;
     const { tokens, manifest, artboards } = snapshot;
@@ -97,7 +97,7 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
       since = performance.now();
     }
     const kept = await bridge.boardSnapshotsCached(folder, keys).catch(ignored("they are rendered again"));
-    keep(
+    storeSnapshots(
       drawable.flatMap((drawn, index) => {
         const url = kept?.[keys[index] ?? ""];
         return url ? [{ ...drawn, url }] : [];
@@ -114,13 +114,13 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     const missing = currentPage(canvas)?.artboards.filter((board) => {
       const known = snapshots.get(board.id);
       const isInUse = editor.get().selection?.board === board.id;
-      return !isInUse && boardTree(canvas, board.id) && !(known && isFresh(canvas, known, board));
+      return !isInUse && boardTree(canvas, board.id) && !(known && isUpToDate(canvas, known, board));
     });
     const view = toPageBox({ x: 0, y: 0, ...state.get().size }, viewport.get());
     return missing?.find((board) => boxesMeet(board, view)) ?? missing?.[0];
   }
 
-  async function drawNext(): Promise<boolean> {
+  async function renderNextBoard(): Promise<boolean> {
     const board = nextBoard();
     const tree = boardTree(canvas, board?.id);
     const tokens = document.get().snapshot?.tokens;
@@ -130,17 +130,17 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     const request = { folder, html: boardHtml(board, tree, tokens), width, height, maxWidth: BOARD_SNAPSHOT_WIDTH };
     const key = await snapshotKey(board, tree, tokens);
     const url = await bridge.boardSnapshot({ ...request, key }).catch(ignored("the board shows its layers", null));
-    keep([{ tree, tokens, board, url }]);
+    storeSnapshots([{ tree, tokens, board, url }]);
     return true;
   }
 
-  async function run(): Promise<void> {
+  async function renderMissingBoards(): Promise<void> {
     if (isRunning || !areWanted() || !document.get().snapshot) return;
     isRunning = true;
     try {
-      if (!store.get().isReady) await readKept();
+      if (!store.get().isReady) await loadCachedSnapshots();
       store.set({ isReady: true });
-      while (areWanted() && (await drawNext()));
+      while (areWanted() && (await renderNextBoard()));
     } finally {
       store.set({ isReady: true });
       isRunning = false;
@@ -151,9 +151,10 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     ...store,
     start() {
       isStopped = false;
-      const runSafely = () => void run().catch((error) => console.warn("[design] board pictures:", error));
-      runSafely();
-      const stops = [subscribeToSession(canvas, runSafely), subscribeToZoom(viewport, runSafely)];
+      const startRendering = () =>
+        void renderMissingBoards().catch((error) => console.warn("[design] board pictures:", error));
+      startRendering();
+      const stops = [subscribeToSession(canvas, startRendering), subscribeToZoom(viewport, startRendering)];
       return () => {
         isStopped = true;
         for (const stop of stops) stop();

@@ -40,14 +40,14 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
   let original = runs();
   const isEdited = () => !isDeepEqual(runs(), original);
 
-  function write(version: Version): void {
+  function applyVersion(version: Version): void {
     writeEditableRuns(element, layer, version.runs);
     // Select only if the text has the focus. Selecting would otherwise take the focus from a field in the panel.
     if (version.range && document.activeElement === element) selectCharRange(element, version.range);
     element.dispatchEvent(new Event("input", { bubbles: true }));
   }
 
-  function record(kind: string, range?: CharRange): void {
+  function recordUndoStep(kind: string, range?: CharRange): void {
     const at = performance.now();
     const continuesStep = kind === lastChange.kind && at - lastChange.at < UNDO_PAUSE_MS;
     if (!continuesStep) past.push({ runs: runs(), range: range ?? selectionOffsets(element) });
@@ -55,12 +55,12 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
     lastChange = { kind, at };
   }
 
-  function step(from: Version[], to: Version[]): void {
+  function stepHistory(from: Version[], to: Version[]): void {
     const version = from.pop();
     if (!version) return;
     to.push({ runs: runs(), range: selectionOffsets(element) });
     lastChange = { kind: "", at: 0 };
-    write(version);
+    applyVersion(version);
   }
 
   return {
@@ -70,24 +70,24 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
       if (next === layer) return;
       const keepsWords = isEdited();
       layer = next;
-      write({ runs: keepsWords ? runs() : textRuns(layer), range: selectionOffsets(element) });
+      applyVersion({ runs: keepsWords ? runs() : textRuns(layer), range: selectionOffsets(element) });
       if (!keepsWords) original = runs();
     },
     restyle(styled, range) {
       if (styled.length > MAX_SPANS) return onLimit(`A text can have up to ${MAX_SPANS} styled parts`);
-      record(`style ${range.start} ${range.end}`, range);
-      write({ runs: styled, range });
+      recordUndoStep(`style ${range.start} ${range.end}`, range);
+      applyVersion({ runs: styled, range });
     },
     replace(range, text) {
       const current = runs();
       const fitted = fitText(text, MAX_TEXT - spansText(current).length + range.end - range.start);
       if (fitted !== text) onLimit(`A text can be up to ${MAX_TEXT.toLocaleString("en")} characters`);
-      record(text.length > 1 ? "paste" : "typing");
+      recordUndoStep(text.length > 1 ? "paste" : "typing");
       const caret = range.start + fitted.length;
-      write({ runs: replaceRange(current, range, fitted), range: { start: caret, end: caret } });
+      applyVersion({ runs: replaceRange(current, range, fitted), range: { start: caret, end: caret } });
     },
-    recordTyping: () => record("typing"),
-    undo: () => step(past, future),
-    redo: () => step(future, past),
+    recordTyping: () => recordUndoStep("typing"),
+    undo: () => stepHistory(past, future),
+    redo: () => stepHistory(future, past),
   };
 }

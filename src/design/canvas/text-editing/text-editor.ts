@@ -117,7 +117,7 @@ export function openTextEditor(
     changeWords((runs, { start, end }) => applySpanStyle(runs, start, end, { style }));
   }
 
-  function save(): void {
+  function saveText(): void {
     if (signal.aborted) return;
     listeners.abort();
     CSS.highlights.delete(HIGHLIGHT);
@@ -154,11 +154,11 @@ export function openTextEditor(
       state.set({ panel: null });
     },
     finish() {
-      save();
+      saveText();
       if (isSameLayer(session.editor.get().editing, target)) session.editor.set({ editing: null });
     },
     dispose() {
-      save();
+      saveText();
       element.removeAttribute("contenteditable");
       element.replaceChildren();
       element.scrollTo(0, 0);

@@ -12,7 +12,7 @@ import type { TextBuffer } from "./text-buffer";
 export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, signal: AbortSignal): void {
   const removesLineBreak = ({ start, end }: CharRange) => spansText(buffer.runs()).slice(start, end).includes("\n");
 
-  function insert(event: Event, text: string): void {
+  function insertText(event: Event, text: string): void {
     event.preventDefault();
     const range = selectionOffsets(element);
     if (range) buffer.replace(range, text);
@@ -39,9 +39,9 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
 
   function onKeyDown(event: KeyboardEvent): void {
     if (isImeComposing(event)) return;
-    if (event.key === "Enter" && event.shiftKey) insert(event, "\n");
+    if (event.key === "Enter" && event.shiftKey) insertText(event, "\n");
     // Inside a button layer, the browser would treat Space as a click.
-    if (event.key === " " && element.closest("button")) insert(event, " ");
+    if (event.key === " " && element.closest("button")) insertText(event, " ");
     const key = (event.ctrlKey || event.metaKey) && !event.altKey && event.key.toLowerCase();
     if (key !== "z" && key !== "y") return;
     event.preventDefault();
@@ -51,7 +51,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
 
   function onPaste(event: ClipboardEvent): void {
     const text = event.clipboardData?.getData("text/plain");
-    if (text) insert(event, text.replace(/\r\n?/g, "\n"));
+    if (text) insertText(event, text.replace(/\r\n?/g, "\n"));
   }
 
   function onCompositionStart(): void {

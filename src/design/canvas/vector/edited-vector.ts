@@ -57,8 +57,8 @@ export function measureEditedVector(session: DesignSession): EditedVector | null
   return {
     id: node.id,
     contours,
-    onSurface: contours.map((contour) => mapContour(contour, mapperOf(toSurface))),
-    fromSurface: mapperOf(toSurface.inverse()),
+    onSurface: contours.map((contour) => mapContour(contour, createPointMapper(toSurface))),
+    fromSurface: createPointMapper(toSurface.inverse()),
     replaceContour,
   };
 }
@@ -85,6 +85,6 @@ function keepInPlace(
 }
 
 /** Returns a function that applies a matrix to a point. It is several times faster than `transformPoint`. */
-function mapperOf({ a, b, c, d, e, f }: DOMMatrix): (point: Point) => Point {
+function createPointMapper({ a, b, c, d, e, f }: DOMMatrix): (point: Point) => Point {
   return ({ x, y }) => ({ x: a * x + c * y + e, y: b * x + d * y + f });
 }

@@ -35,14 +35,14 @@ export function startPen(canvas: Canvas, press: Press): Gesture | null {
   }
 
   const at = press.page;
-  const show = (anchor: Anchor) => canvas.state.set({ pen: { ...pen, anchors: [...pen.anchors, anchor] } });
-  show(at);
+  const showAnchor = (anchor: Anchor) => canvas.state.set({ pen: { ...pen, anchors: [...pen.anchors, anchor] } });
+  showAnchor(at);
   return {
     move({ page }) {
       // The user may have finished the path or removed the anchor by a key during the press.
       if (canvas.state.get().pen?.anchors.length !== pen.anchors.length + 1) return undefined;
       const isPulled = distanceBetween(at, page) * canvas.viewport.get().zoom > MIN_HANDLE_LENGTH;
-      show(isPulled ? { ...at, in: pointBetween(at, page, -1), out: page } : at);
+      showAnchor(isPulled ? { ...at, in: pointBetween(at, page, -1), out: page } : at);
       return undefined;
     },
   };

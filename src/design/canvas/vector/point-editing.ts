@@ -13,7 +13,7 @@ import {
   toggleSmooth,
 } from "../../model/vector/anchors";
 import type { Canvas } from "../canvas-state";
-import { afterTravel, type Gesture, NO_DRAG, type Press } from "../gestures/gesture";
+import { type Gesture, NO_DRAG, type Press, startAfterTravel } from "../gestures/gesture";
 import { toSurfacePoint } from "../measure";
 import { type EditedVector, measureEditedVector } from "./edited-vector";
 
@@ -36,10 +36,10 @@ export function startPointEdit(canvas: Canvas, press: Press): Gesture | null {
   const vector = measureEditedVector(canvas);
   if (!vector) return null;
   const at = toSurfacePoint(press.client);
-  const mark = markAt(vector.onSurface, at);
+  const mark = findMarkAt(vector.onSurface, at);
   if (mark) {
     canvas.state.set({ selectedAnchor: mark });
-    return afterTravel(press, DRAG_START_PX, () => dragMark(vector, mark, at));
+    return startAfterTravel(press, DRAG_START_PX, () => dragMark(vector, mark, at));
   }
 
   const nearest = nearestOutlinePoint(vector.onSurface, at);
@@ -75,7 +75,7 @@ function dragMark(vector: EditedVector, { contour: number, anchor: index, side }
 
 export function toggleSmoothAt(canvas: Canvas, client: Point): void {
   const vector = measureEditedVector(canvas);
-  const mark = vector && markAt(vector.onSurface, toSurfacePoint(client));
+  const mark = vector && findMarkAt(vector.onSurface, toSurfacePoint(client));
   const contour = mark && !mark.side && vector.contours[mark.contour];
   if (contour) vector.replaceContour(mark.contour, toggleSmooth(contour, mark.anchor), `points:${vector.id}:smooth`);
 }
@@ -89,7 +89,7 @@ export function removeSelectedAnchor(canvas: Canvas): void {
   canvas.state.set({ selectedAnchor: null });
 }
 
-function markAt(contours: readonly Contour[], point: Point): Mark | null {
+function findMarkAt(contours: readonly Contour[], point: Point): Mark | null {
   let nearest: Mark | null = null;
   let reach = REACH_PX;
   for (const [contour, { anchors }] of contours.entries()) {

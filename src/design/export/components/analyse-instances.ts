@@ -5,8 +5,8 @@
 import type { DesignNode } from "@shared/design/types";
 import { dependencyRefs } from "../../model/components/component-graph";
 import { chosenVariant, variantsOf } from "../../model/components/variants";
-import { type ComponentDraft, draftComponent, exposeValue, isUniform } from "./component-drafts";
-import { differencesIn, type NativeKind } from "./differences";
+import { type ComponentDraft, draftComponent, exposeValue, hasUniformValue } from "./component-drafts";
+import { findInstanceDifferences, type NativeKind } from "./differences";
 import { visibleChildren } from "./looks";
 
 export interface ComponentOptions {
@@ -36,7 +36,7 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
   const analyses = new Map<DesignNode, InstanceAnalysis>();
   const usedRefs = new Map<string, ReadonlySet<string>>();
 
-  function draftOf(ref: string): ComponentDraft | undefined {
+  function getOrCreateDraft(ref: string): ComponentDraft | undefined {
     const known = drafts.get(ref);
     const main = known ? undefined : mains(ref);
     if (!main) return known;
@@ -49,7 +49,7 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
   /**
    * Whether a component uses another one, directly or not. A component that called itself would never finish rendering.
    */
-  function leadsTo(ref: string, target: string): boolean {
+  function usesComponent(ref: string, target: string): boolean {
     const used = usedRefs.get(ref) ?? dependencyRefs([ref], { get: (one) => mains(one) ?? undefined });
     usedRefs.set(ref, used);
     return used.has(target);
@@ -57,19 +57,23 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
 
   function visit(layer: DesignNode, enclosing?: ComponentDraft): void {
     if (analyses.has(layer)) return;
-    const analysis = layer.instanceOf && analyse(layer, layer.instanceOf, enclosing);
+    const analysis = layer.instanceOf && analyseInstance(layer, layer.instanceOf, enclosing);
     if (analysis) analyses.set(layer, analysis);
     else for (const child of layer.children ?? []) visit(child, enclosing);
   }
 
-  function analyse(instance: DesignNode, ref: string, enclosing?: ComponentDraft): InstanceAnalysis | undefined {
-    if (enclosing && leadsTo(ref, enclosing.ref)) return undefined;
-    const draft = draftOf(ref);
+  function analyseInstance(
+    instance: DesignNode,
+    ref: string,
+    enclosing?: ComponentDraft,
+  ): InstanceAnalysis | undefined {
+    if (enclosing && usesComponent(ref, enclosing.ref)) return undefined;
+    const draft = getOrCreateDraft(ref);
     const index = draft ? Math.max(0, variantsOf(draft.main).indexOf(chosenVariant(draft.main, instance.props))) : 0;
     const variant = draft?.variants[index];
     if (!draft || !variant || variant.children?.length !== instance.children?.length) return undefined;
-    if (!draft.properties.every((property) => isUniform(instance, property))) return undefined;
-    const differences = [...differencesIn(draft, variant, instance, nativeKind)];
+    if (!draft.properties.every((property) => hasUniformValue(instance, property))) return undefined;
+    const differences = [...findInstanceDifferences(draft, variant, instance, nativeKind)];
     if (differences.some(({ kind }) => kind === undefined)) return undefined;
     for (const { key, layer, copy, kind, property, isCovered } of differences) {
       if (kind && !isCovered) exposeValue(draft, layer, key, kind, property);

@@ -54,7 +54,7 @@ export function draftComponent(
     main,
     variants: roots,
     axes: variantProperties(main).map((axis) => axis.name),
-    properties: (main.properties ?? []).filter((property) => roots.every((root) => isUniform(root, property))),
+    properties: (main.properties ?? []).filter((property) => roots.every((root) => hasUniformValue(root, property))),
     exposed: new Map(),
     multiline: new Set(),
   };
@@ -70,7 +70,7 @@ function withoutPlacement(variant: DesignNode): DesignNode {
 }
 
 /** Whether all layers of a property have the same value, so that a single parameter can replace it. */
-export function isUniform(root: DesignNode, property: DesignComponentProperty): boolean {
+export function hasUniformValue(root: DesignNode, property: DesignComponentProperty): boolean {
   if (property.type === "instance") return true;
   const values = new Set<unknown>();
   for (const { layer } of keyedLayers(root)) {

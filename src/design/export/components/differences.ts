@@ -38,7 +38,7 @@ export type NativeKind = (
  * Yields the differences between a variant and an instance. The style of the root layer is compared only for formats
  * without CSS, because in all others it is part of each call.
  */
-export function* differencesIn(
+export function* findInstanceDifferences(
   draft: ComponentDraft,
   layer: DesignNode,
   copy: DesignNode,
@@ -47,16 +47,16 @@ export function* differencesIn(
 ): Generator<Difference> {
   const isRoot = key === ROOT_KEY;
   const covered = new Set(targetsOf(draft, layer, key).map(({ kind }) => kind));
-  const difference = (kind: Target["kind"]) => ({ key, layer, copy, kind, isCovered: covered.has(kind) });
+  const createDifference = (kind: Target["kind"]) => ({ key, layer, copy, kind, isCovered: covered.has(kind) });
 
-  if (!isRoot && !layer.hidden !== !copy.hidden) yield difference("show");
+  if (!isRoot && !layer.hidden !== !copy.hidden) yield createDifference("show");
   if (copy.hidden && !isRoot) return;
   const isInstance = !isRoot && layer.instanceOf !== undefined;
   if (covered.has("slot") || isInstance) {
-    if (!hasSameLook(layer, copy, !covered.has("slot"))) return yield difference("slot");
+    if (!hasSameLook(layer, copy, !covered.has("slot"))) return yield createDifference("slot");
     if (covered.has("slot")) return;
   } else if (!isRoot && (!hasSameShape(layer, copy) || layer.children?.length !== copy.children?.length)) {
-    return yield difference("slot");
+    return yield createDifference("slot");
   }
 
   const changed = Object.keys(styleDifference(layer.style, copy.style));
@@ -67,13 +67,13 @@ export function* differencesIn(
       yield { key, layer, copy, kind, property, isCovered: false };
     }
   } else if (changed.length > 0 && !isRoot) {
-    yield difference("style");
+    yield createDifference("style");
   }
   if (isInstance) return;
-  if (layer.text !== copy.text) yield difference("text");
-  if (layer.src !== copy.src) yield difference("src");
+  if (layer.text !== copy.text) yield createDifference("text");
+  if (layer.src !== copy.src) yield createDifference("src");
   for (const [index, child] of keyedChildren(layer, key).entries()) {
     const counterpart = copy.children?.[index];
-    if (counterpart) yield* differencesIn(draft, child.layer, counterpart, nativeKind, child.key);
+    if (counterpart) yield* findInstanceDifferences(draft, child.layer, counterpart, nativeKind, child.key);
   }
 }

@@ -22,7 +22,7 @@ import {
   type CodeLayer,
   type ComponentCall,
   type ComponentDefinition,
-  holdsLinks,
+  containsLinks,
   type LayerCode,
   type Parameter,
   parameterValue,
@@ -70,12 +70,12 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
   }
 
   function toCode(layer: DesignNode): CodeLayer {
-    const call = callOf(layer);
+    const call = createCall(layer);
     if (call) return withCode(layer, { call });
     return layer.children ? { ...layer, children: layer.children.map(toCode) } : layer;
   }
 
-  function callOf(instance: DesignNode): ComponentCall | undefined {
+  function createCall(instance: DesignNode): ComponentCall | undefined {
     const analysis = analyses.get(instance);
     if (!analysis) return undefined;
     const { draft, variant, index } = analysis;
@@ -92,7 +92,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     });
     const style = styleDifference(variant.style, instance.style);
     const placement = isNative ? filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property)) : style;
-    return { name: draft.name, arguments: passed, style: placement, holdsLinks: holdsLinks(instance) };
+    return { name: draft.name, arguments: passed, style: placement, holdsLinks: containsLinks(instance) };
   }
 
   function collectArguments(
@@ -139,7 +139,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     }
   }
 
-  function definitionOf(draft: ComponentDraft): ComponentDefinition {
+  function createDefinition(draft: ComponentDraft): ComponentDefinition {
     const parameters = parametersOf(draft);
     const written = new Set<string>();
     const variants = draft.variants.flatMap((root, index) => {
@@ -149,14 +149,14 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
       });
       // If several variants have the same values, instances show the first.
       const isFirst = written.size < written.add(JSON.stringify(conditions)).size;
-      return isFirst ? [{ root: bindLayer(draft, root, ROOT_KEY), conditions }] : [];
+      return isFirst ? [{ root: applyParameters(draft, root, ROOT_KEY), conditions }] : [];
     });
     const uses = calledNames(variants.map(({ root }) => root));
     return { name: draft.name, parameters: [...parameters.values()], variants, uses };
   }
 
   /** Returns a layer of a component together with the effects of the parameters on it. */
-  function bindLayer(draft: ComponentDraft, layer: DesignNode, key: LayerKey): CodeLayer {
+  function applyParameters(draft: ComponentDraft, layer: DesignNode, key: LayerKey): CodeLayer {
     const identifiers: { [kind in Parameter["kind"]]?: string } = {};
     const style: Record<string, string> = {};
     for (const { id, kind, property } of targetsOf(draft, layer, key)) {
@@ -171,12 +171,12 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
       style: { ...style, ...layer.style, ...(isNative && style) },
       ...(show && { hidden: undefined }),
     });
-    const call = key === ROOT_KEY ? undefined : callOf(layer);
+    const call = key === ROOT_KEY ? undefined : createCall(layer);
     const code = omitUndefined({ show, slot, text, src, style: added, call });
     if (call) return withCode(bound, code);
     const children = slot
       ? layer.children?.map(toCode)
-      : keyedChildren(layer, key).map((child) => bindLayer(draft, child.layer, child.key));
+      : keyedChildren(layer, key).map((child) => applyParameters(draft, child.layer, child.key));
     return { ...bound, ...(layer.children && { children }), code };
   }
 
@@ -187,7 +187,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
   for (const name of names) {
     const draft = drafts.get(name);
     if (!draft) continue;
-    const definition = definitionOf(draft);
+    const definition = createDefinition(draft);
     definitions.push(definition);
     for (const used of definition.uses) names.add(used);
   }
@@ -207,7 +207,8 @@ function componentParameters(draft: ComponentDraft, reserved: readonly string[])
   const fallbacks = new Map<string, Parameter["fallback"]>();
   function collect(layer: DesignNode, key: LayerKey): void {
     const targets = targetsOf(draft, layer, key);
-    for (const target of targets) if (!fallbacks.has(target.id)) fallbacks.set(target.id, fallbackOf(target, layer));
+    for (const target of targets)
+      if (!fallbacks.has(target.id)) fallbacks.set(target.id, defaultValueOf(target, layer));
     const isWhole = targets.some(({ kind }) => kind === "slot") || (layer.instanceOf && key !== ROOT_KEY);
     if (!isWhole) for (const child of keyedChildren(layer, key)) collect(child.layer, child.key);
   }
@@ -227,7 +228,7 @@ function componentParameters(draft: ComponentDraft, reserved: readonly string[])
   return new Map([...axes, ...others]);
 }
 
-function fallbackOf({ kind, property = "" }: Target, layer: DesignNode): Parameter["fallback"] {
+function defaultValueOf({ kind, property = "" }: Target, layer: DesignNode): Parameter["fallback"] {
   switch (kind) {
     case "show":
       return !layer.hidden;

@@ -4,7 +4,7 @@
  */
 import type { DesignNode, DesignNodeType, DesignStyle } from "@shared/design/types";
 import { mapChildren } from "../../model/layer-tree";
-import { holdsLinks } from "../code-layer";
+import { containsLinks } from "../code-layer";
 
 const HEADINGS = ["h1", "h2", "h3", "h4", "h5", "h6"];
 const BLOCK_MARGIN_TAGS = new Set([
@@ -29,7 +29,7 @@ export function elementTag(layer: DesignNode): string {
   if (layer.type === "image") return "img";
   if (layer.type === "vector") return "svg";
   if (layer.tag === "p" && holdsBlocks(layer)) return "div";
-  return layer.tag === "a" && holdsLinks(layer) ? "span" : (layer.tag ?? "div");
+  return layer.tag === "a" && containsLinks(layer) ? "span" : (layer.tag ?? "div");
 }
 
 function holdsBlocks({ children = [] }: DesignNode): boolean {
@@ -86,12 +86,12 @@ function resetStyle(tag: string, style: DesignStyle, type: DesignNodeType): Desi
 
 function resetDeclarations(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
   const properties = Object.keys(style);
-  const sets = (pattern: RegExp) => properties.some((property) => pattern.test(property));
+  const setsProperty = (pattern: RegExp) => properties.some((property) => pattern.test(property));
   const hasSize = SIZE_PROPERTIES.some((property) => property in style);
   const isList = tag === "ul" || tag === "ol";
   return {
-    ...(sets(/^(?:padding|border(?!-radius))/) && hasSize && { "box-sizing": "border-box" }),
-    ...(sets(BORDER_WIDTH) && !style.border && { "border-style": "solid" }),
+    ...(setsProperty(/^(?:padding|border(?!-radius))/) && hasSize && { "box-sizing": "border-box" }),
+    ...(setsProperty(BORDER_WIDTH) && !style.border && { "border-style": "solid" }),
     ...(BLOCK_MARGIN_TAGS.has(tag) && { margin: "0" }),
     ...(HEADINGS.includes(tag) && !style.font && { "font-size": "inherit", "font-weight": "inherit" }),
     ...(isList && { padding: "0", "list-style": "none" }),

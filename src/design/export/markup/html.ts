@@ -5,7 +5,7 @@ import { styleText } from "@shared/design/html/style-text";
 import { textRuns } from "@shared/design/spans";
 import type { DesignSpan, DesignStyle } from "@shared/design/types";
 import { jsLiteral } from "../../model/js-literal";
-import { type CodeLayer, type ComponentCall, holdsLinks } from "../code-layer";
+import { type CodeLayer, type ComponentCall, containsLinks } from "../code-layer";
 import { elementTag, INLINE_TAGS, nestedTag, standInStyle } from "./elements";
 import { type Attributes, svgElements } from "./svg-elements";
 
@@ -59,14 +59,14 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     return own ? attributes([["style", own]]) : "";
   };
 
-  function write(layer: CodeLayer, indent = ""): string {
+  function writeLayer(layer: CodeLayer, indent = ""): string {
     const { show, slot, ...code } = layer.code ?? {};
     if (layer.hidden) return "";
     if (syntax && show) {
       const shown = { ...layer, code: { ...code, ...(slot && { slot }) } };
-      return syntax.condition(show, write(shown, indent + INDENT), indent);
+      return syntax.condition(show, writeLayer(shown, indent + INDENT), indent);
     }
-    if (syntax && slot) return syntax.slot(slot, write({ ...layer, code }, indent + INDENT), indent);
+    if (syntax && slot) return syntax.slot(slot, writeLayer({ ...layer, code }, indent + INDENT), indent);
     if (layer.link) return writeLink(layer, indent);
     return syntax && code.call ? writeCall(syntax, layer, code.call, indent) : writeElement(layer, indent);
   }
@@ -74,7 +74,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
   function writeCall(syntax: TemplateSyntax, layer: CodeLayer, call: ComponentCall, indent: string): string {
     const slots = call.arguments.flatMap((argument) =>
       argument.kind === "slot"
-        ? [{ identifier: argument.identifier, content: write(argument.value, indent + INDENT + INDENT) }]
+        ? [{ identifier: argument.identifier, content: writeLayer(argument.value, indent + INDENT + INDENT) }]
         : [],
     );
     return syntax.call(call, styleAttribute(call.style, layer.code?.style), slots, indent);
@@ -82,7 +82,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
 
   /** Writes a layer with a link to another board. */
   function writeLink({ link, ...layer }: CodeLayer, indent: string): string {
-    if (holdsLinks(layer)) return writeOuterLink(layer, link?.to, indent);
+    if (containsLinks(layer)) return writeOuterLink(layer, link?.to, indent);
     const target: Attributes = [["href", link?.to === "back" ? "javascript:history.back()" : `#${link?.to}`]];
     const tag = elementTag(layer);
     const isBox = layer.type === "frame" || layer.type === "text";
@@ -95,7 +95,9 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
       );
     }
     const style = styleAttribute({ display: "contents", ...(syntax && ANCHOR_RESET) });
-    return [`${indent}<a${attributes(target)}${style}>`, write(layer, indent + INDENT), `${indent}</a>`].join("\n");
+    return [`${indent}<a${attributes(target)}${style}>`, writeLayer(layer, indent + INDENT), `${indent}</a>`].join(
+      "\n",
+    );
   }
 
   /**
@@ -107,7 +109,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     const statement = `if (!event.target.closest("a")) { event.stopPropagation(); ${action}; }`;
     const click = syntax?.click?.(statement) ?? ` onclick="${escapeAttribute(statement)}"`;
     const start = `${indent}<div${styleAttribute({ display: "contents" })}${click}>`;
-    return [start, write(layer, indent + INDENT), `${indent}</div>`].join("\n");
+    return [start, writeLayer(layer, indent + INDENT), `${indent}</div>`].join("\n");
   }
 
   function writeElement(layer: CodeLayer, indent: string, wanted = elementTag(layer), target?: Attributes): string {
@@ -142,7 +144,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
       }
       case "frame": {
         openTags.push(tag);
-        const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
+        const content = children.map((child) => writeLayer(child, indent + INDENT)).filter(Boolean);
         openTags.pop();
         if (content.length === 0) return start + end;
         const markup = [start, ...content, indent + end].join("\n");
@@ -171,7 +173,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     return words.replace(isWholeElement ? /^\s+|\s+$|\s{2,}/g : /\s{2,}/g, (spaces) => syntax.text(jsLiteral(spaces)));
   }
 
-  return write;
+  return writeLayer;
 }
 
 /** Escapes braces in the design's own texts and values, because they start an expression in a template. */

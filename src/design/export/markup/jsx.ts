@@ -21,13 +21,13 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
   const openTags: string[] = [];
   let linkDepth = isCalled ? 1 : 0;
 
-  function write(layer: CodeLayer, indent = ""): string {
+  function writeLayer(layer: CodeLayer, indent = ""): string {
     const { show, slot, ...code } = layer.code ?? {};
     if (layer.hidden) return "";
     if (show || slot) {
       const tests = [...(show ? [`${show} && `] : []), ...(slot ? [`${show ? "(" : ""}${slot} ?? `] : [])].join("");
       const end = show && slot ? "))" : ")";
-      return `${indent}{${tests}(\n${write({ ...layer, code }, indent + INDENT)}\n${indent}${end}}`;
+      return `${indent}{${tests}(\n${writeLayer({ ...layer, code }, indent + INDENT)}\n${indent}${end}}`;
     }
     if (!code.call) return writeElement(layer, indent);
     if (!layer.link) return writeCall(code.call, code.style, indent);
@@ -40,8 +40,8 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
     const wanted = elementTag(layer);
     const tag = nestedTag(wanted, openTags);
     const style = tag === wanted ? layer.style : standInStyle(wanted, layer.style);
-    const src = layer.type === "image" ? (code.src ? ` src={${code.src}}` : attribute("src", layer.src ?? "")) : "";
-    const own = ownAttributes(layer, tag).map(([name, value]) => attribute(name, value));
+    const src = layer.type === "image" ? (code.src ? ` src={${code.src}}` : jsxAttribute("src", layer.src ?? "")) : "";
+    const own = ownAttributes(layer, tag).map(([name, value]) => jsxAttribute(name, value));
     const look = styleAttributes(style, code.style) + clickHandler(layer, linkDepth > 0);
     const start = `${indent}<${tag}${src}${own.join("")}${look}`;
     switch (layer.type) {
@@ -60,7 +60,7 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
       case "frame": {
         openTags.push(tag);
         linkDepth += layer.link ? 1 : 0;
-        const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
+        const content = children.map((child) => writeLayer(child, indent + INDENT)).filter(Boolean);
         linkDepth -= layer.link ? 1 : 0;
         openTags.pop();
         return content.length > 0 ? [`${start}>`, ...content, `${indent}</${tag}>`].join("\n") : `${start} />`;
@@ -70,7 +70,7 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
 
   function runToJsx({ text, style, href }: DesignSpan, around: readonly string[]): string {
     const look = style ? styleAttributes(style) : "";
-    if (href && nestedTag("a", around) === "a") return `<a${attribute("href", href)}${look}>${jsxText(text)}</a>`;
+    if (href && nestedTag("a", around) === "a") return `<a${jsxAttribute("href", href)}${look}>${jsxText(text)}</a>`;
     return look ? `<span${look}>${jsxText(text)}</span>` : jsxText(text);
   }
 
@@ -80,13 +80,13 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
     if (slots.length === 0) return `${start} />`;
     const lines = slots.flatMap(({ identifier, value }) => [
       `${indent}${INDENT}${identifier}={`,
-      write(value, indent + INDENT + INDENT),
+      writeLayer(value, indent + INDENT + INDENT),
       `${indent}${INDENT}}`,
     ]);
     return [start, ...lines, `${indent}/>`].join("\n");
   }
 
-  return write;
+  return writeLayer;
 }
 
 export function inlineStyle(style: DesignStyle, added?: string): string {
@@ -105,7 +105,7 @@ function declarationsOf(style: DesignStyle): string[] {
 
 function pathElements(layer: DesignNode, indent: string): string[] {
   return svgElements(layer).paths.map((path) => {
-    const attributes = path.attributes.map(([name, value]) => attribute(reactStyleName(name), value));
+    const attributes = path.attributes.map(([name, value]) => jsxAttribute(reactStyleName(name), value));
     return `${indent}<path${attributes.join("")}${inlineStyle(path.style)} />`;
   });
 }
@@ -119,7 +119,7 @@ function argumentText(argument: CallArgument): string {
     case "style":
       return ` ${argument.identifier}={{ ${declarationsOf(argument.value).join(", ")} }}`;
     default:
-      return attribute(argument.identifier, argument.value);
+      return jsxAttribute(argument.identifier, argument.value);
   }
 }
 
@@ -127,7 +127,7 @@ function argumentText(argument: CallArgument): string {
  * Writes an attribute. JSX decodes entities in quoted values and has no escapes, so any value with special characters
  * is written as an expression.
  */
-function attribute(name: string, value: string | number): string {
+function jsxAttribute(name: string, value: string | number): string {
   const isPlain = typeof value === "string" && !/["\\{}&<\r\n\u2028\u2029]/.test(value);
   return isPlain ? ` ${name}="${value}"` : ` ${name}={${jsLiteral(value)}}`;
 }

@@ -13,11 +13,11 @@ import { inlineStyle } from "./jsx";
 type ClassWriter = (value: string, property: string) => readonly string[];
 type ClassNames = Readonly<Record<string, string>>;
 
-const TAILWIND_FONT_SIZES = named("text", {
+const TAILWIND_FONT_SIZES = prefixedNames("text", {
   ...{ "12px": "xs", "14px": "sm", "16px": "base", "18px": "lg", "20px": "xl", "24px": "2xl", "30px": "3xl" },
   ...{ "36px": "4xl", "48px": "5xl", "60px": "6xl", "72px": "7xl", "96px": "8xl", "128px": "9xl" },
 });
-const TAILWIND_FONT_WEIGHTS = named("font", {
+const TAILWIND_FONT_WEIGHTS = prefixedNames("font", {
   ...{ 100: "thin", 200: "extralight", 300: "light", 400: "normal", 500: "medium", 600: "semibold", 700: "bold" },
   ...{ 800: "extrabold", 900: "black", normal: "normal", bold: "bold" },
 });
@@ -33,17 +33,17 @@ const SHORTHANDS = /^(?:padding|margin|background|gap|border|font)$/;
 
 const WRITERS: Readonly<Record<string, ClassWriter>> = {
   display: byName({
-    ...same("flex", "inline-flex", "grid", "block", "inline-block", "inline", "contents"),
+    ...sameNames("flex", "inline-flex", "grid", "block", "inline-block", "inline", "contents"),
     none: "hidden",
   }),
   "flex-direction": byName({
     ...{ column: "flex-col", row: "flex-row", "column-reverse": "flex-col-reverse", "row-reverse": "flex-row-reverse" },
   }),
-  "flex-wrap": byName(named("flex", same("wrap", "nowrap", "wrap-reverse"))),
-  "justify-content": byName(named("justify", { ...EDGES, ...SPREADS })),
-  "align-items": byName(named("items", ALIGNMENTS)),
-  "align-self": byName(named("self", ALIGNMENTS)),
-  "align-content": byName(named("content", { ...EDGES, "space-between": "between", stretch: "stretch" })),
+  "flex-wrap": byName(prefixedNames("flex", sameNames("wrap", "nowrap", "wrap-reverse"))),
+  "justify-content": byName(prefixedNames("justify", { ...EDGES, ...SPREADS })),
+  "align-items": byName(prefixedNames("items", ALIGNMENTS)),
+  "align-self": byName(prefixedNames("self", ALIGNMENTS)),
+  "align-content": byName(prefixedNames("content", { ...EDGES, "space-between": "between", stretch: "stretch" })),
   gap(value) {
     const [row = "", column] = cssWords(value);
     return column ? [spacingClass("gap-y", row), spacingClass("gap-x", column)] : [spacingClass("gap", row)];
@@ -65,9 +65,9 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   }),
   "flex-grow": byName({ "1": "grow", "0": "grow-0" }, "grow"),
   "flex-shrink": byName({ "0": "shrink-0", "1": "shrink" }, "shrink"),
-  position: byName(same("absolute", "relative", "fixed", "sticky", "static")),
+  position: byName(sameNames("absolute", "relative", "fixed", "sticky", "static")),
   "z-index": (value, property) => [/^\d+$/.test(value) ? `z-[${value}]` : arbitraryProperty(property, value)],
-  overflow: byName(named("overflow", same("visible", "hidden", "clip", "scroll", "auto"))),
+  overflow: byName(prefixedNames("overflow", sameNames("visible", "hidden", "clip", "scroll", "auto"))),
   "font-size": (value) => [TAILWIND_FONT_SIZES[value] ?? textSizeClass(value)],
   "font-weight": byName(TAILWIND_FONT_WEIGHTS, "font"),
   "font-style": byName({ italic: "italic", normal: "not-italic" }),
@@ -75,14 +75,16 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   "font-family": (value) => [`font-[${value.startsWith("var(") ? "family-name:" : ""}${arbitraryValue(value)}]`],
   "line-height": byName({}, "leading"),
   "letter-spacing": byName({}, "tracking"),
-  "text-align": byName(named("text", same("left", "center", "right", "justify", "start", "end"))),
-  "text-transform": byName({ ...same("uppercase", "lowercase", "capitalize"), none: "normal-case" }),
-  "text-decoration": byName({ ...same("underline", "line-through"), none: "no-underline" }),
-  "white-space": byName(named("whitespace", same("normal", "nowrap", "pre", "pre-line", "pre-wrap", "break-spaces"))),
+  "text-align": byName(prefixedNames("text", sameNames("left", "center", "right", "justify", "start", "end"))),
+  "text-transform": byName({ ...sameNames("uppercase", "lowercase", "capitalize"), none: "normal-case" }),
+  "text-decoration": byName({ ...sameNames("underline", "line-through"), none: "no-underline" }),
+  "white-space": byName(
+    prefixedNames("whitespace", sameNames("normal", "nowrap", "pre", "pre-line", "pre-wrap", "break-spaces")),
+  ),
   "-webkit-line-clamp": (value, property) => [
     /^\d+$/.test(value) ? `line-clamp-${value}` : arbitraryProperty(property, value),
   ],
-  "list-style-type": byName(named("list", same("disc", "decimal", "none"))),
+  "list-style-type": byName(prefixedNames("list", sameNames("disc", "decimal", "none"))),
   "font-variant-numeric": (value, property) =>
     cssWords(value).map((word) => NUMERIC[word] ?? arbitraryProperty(property, word)),
   "box-sizing": byName({ "content-box": "box-content", "border-box": "box-border" }),
@@ -99,11 +101,13 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
     return [percent % 5 === 0 ? `opacity-${percent}` : `opacity-[${arbitraryValue(value)}]`];
   },
   "box-shadow": byName({ none: "shadow-none" }, "shadow"),
-  "object-fit": byName(named("object", same("contain", "cover", "fill", "none", "scale-down"))),
-  "background-size": byName(named("bg", same("cover", "contain", "auto"))),
+  "object-fit": byName(prefixedNames("object", sameNames("contain", "cover", "fill", "none", "scale-down"))),
+  "background-size": byName(prefixedNames("bg", sameNames("cover", "contain", "auto"))),
   "background-repeat": byName({ "no-repeat": "bg-no-repeat", repeat: "bg-repeat" }),
   "background-position": byName({ center: "bg-center" }),
-  cursor: byName(named("cursor", same("auto", "default", "pointer", "text", "move", "grab", "not-allowed", "help"))),
+  cursor: byName(
+    prefixedNames("cursor", sameNames("auto", "default", "pointer", "text", "move", "grab", "not-allowed", "help")),
+  ),
   ...Object.fromEntries(
     ["top", "right", "bottom", "left"].flatMap((side) => [
       [side, (value: string) => [spacingClass(side, value)]],
@@ -114,8 +118,8 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
 };
 
 const NUMERIC: ClassNames = {
-  ...same("tabular-nums", "oldstyle-nums", "lining-nums", "proportional-nums", "slashed-zero"),
-  ...same("diagonal-fractions", "stacked-fractions", "ordinal"),
+  ...sameNames("tabular-nums", "oldstyle-nums", "lining-nums", "proportional-nums", "slashed-zero"),
+  ...sameNames("diagonal-fractions", "stacked-fractions", "ordinal"),
   normal: "normal-nums",
 };
 
@@ -215,10 +219,10 @@ function arbitraryValue(value: string): string {
   return value.trim().replaceAll('"', "'").replaceAll("_", "\\_").replace(/\s+/g, "_");
 }
 
-function named(prefix: string, suffixes: ClassNames): ClassNames {
+function prefixedNames(prefix: string, suffixes: ClassNames): ClassNames {
   return Object.fromEntries(Object.entries(suffixes).map(([value, suffix]) => [value, `${prefix}-${suffix}`]));
 }
 
-function same(...values: readonly string[]): ClassNames {
+function sameNames(...values: readonly string[]): ClassNames {
   return Object.fromEntries(values.map((value) => [value, value]));
 }

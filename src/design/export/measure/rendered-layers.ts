@@ -46,7 +46,7 @@ export function readRenderedLayers(root: Element, rootLayer: DesignNode): Render
       const client = element.getBoundingClientRect();
       const box = { x: client.x - origin.x, y: client.y - origin.y, width: client.width, height: client.height };
       const look = readLook(style, LAYER_PROPERTIES);
-      const matrix = element === root ? undefined : matrixAt(matrices.get(element), box);
+      const matrix = element === root ? undefined : moveMatrixToBox(matrices.get(element), box);
       layers.set(layer.id, {
         ...box,
         look,
@@ -129,7 +129,7 @@ function removeTransforms(elements: readonly Element[]): () => void {
 }
 
 /** Converts a matrix from the element's own coordinates to the position of its box. */
-function matrixAt(own: DOMMatrix | undefined, { x, y }: Box): number[] | undefined {
+function moveMatrixToBox(own: DOMMatrix | undefined, { x, y }: Box): number[] | undefined {
   if (!own || own.isIdentity) return undefined;
   const { a, b, c, d, e, f } = new DOMMatrix().translate(x, y).multiply(own).translate(-x, -y);
   return [a, b, c, d, e, f];
@@ -137,7 +137,9 @@ function matrixAt(own: DOMMatrix | undefined, { x, y }: Box): number[] | undefin
 
 function readText(layer: DesignNode, element: Element, style: CSSStyleDeclaration, box: Box, origin: DOMRect) {
   if (layer.type !== "text") return undefined;
-  return needsCopy(style) ? { xhtml: copyOf(element, style, box) } : { lines: measureTextLines(element, origin) };
+  return needsCopy(style)
+    ? { xhtml: copyTextElement(element, style, box) }
+    : { lines: measureTextLines(element, origin) };
 }
 
 /** Whether a text needs a copy of its HTML element, because SVG text cannot be truncated or vertical. */
@@ -146,7 +148,7 @@ function needsCopy(style: CSSStyleDeclaration): boolean {
   return style.writingMode !== "horizontal-tb" || lineClamp !== "none" || style.textOverflow === "ellipsis";
 }
 
-function copyOf(element: Element, style: CSSStyleDeclaration, { width, height }: Box): string {
+function copyTextElement(element: Element, style: CSSStyleDeclaration, { width, height }: Box): string {
   const copy = element.cloneNode(true);
   if (!(copy instanceof HTMLElement)) return "";
   for (const [property, value] of Object.entries(readLook(style, COPIED_PROPERTIES))) {

@@ -17,8 +17,8 @@ import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
 import { composeColor } from "./colors";
 import { kotlinString } from "./literals";
 import {
-  block,
   borderOf,
+  codeBlock,
   inheritedByChildren,
   isFlexible,
   lengthCode,
@@ -63,7 +63,7 @@ export function composeNode(source: CodeLayer, indent: string, scope: Scope): st
   if (source.hidden) return "";
   if (show) {
     const shown = { ...source, code: { ...source.code, show: undefined } };
-    return block(`if (${show})`, [composeNode(shown, indent + INDENT, scope)], indent);
+    return codeBlock(`if (${show})`, [composeNode(shown, indent + INDENT, scope)], indent);
   }
   if (slot) {
     const initial = { ...source, code: { ...source.code, slot: undefined } };
@@ -115,7 +115,7 @@ function frameNode(
   const children = (layer.children ?? [])
     .map((child) => composeNode(child, indent + INDENT, { ...scope, parent: kind }))
     .filter(Boolean);
-  return block(head.trimStart(), children, indent);
+  return codeBlock(head.trimStart(), children, indent);
 }
 
 function arrangement(style: DesignStyle, kind: Stack): string[] {
@@ -289,29 +289,29 @@ function paddingStep(style: DesignStyle): string | undefined {
 function gradientBrush({ type, angle, stops }: Gradient): string | undefined {
   const colors = stops.map(({ color }) => composeColor(color));
   if (colors.includes(undefined)) return undefined;
-  const list = stops.map(({ at }, index) => `${numberCode(at / 100)}f to ${colors[index]}`).join(", ");
-  if (type === "radial") return `Brush.radialGradient(${list})`;
-  if (type === "angular") return `Brush.sweepGradient(${list})`;
+  const formatPoints = stops.map(({ at }, index) => `${numberCode(at / 100)}f to ${colors[index]}`).join(", ");
+  if (type === "radial") return `Brush.radialGradient(${formatPoints})`;
+  if (type === "angular") return `Brush.sweepGradient(${formatPoints})`;
   const far = "Float.POSITIVE_INFINITY";
   const diagonal = (start: string, end: string) =>
-    `Brush.linearGradient(${list}, start = Offset(${start}), end = Offset(${end}))`;
+    `Brush.linearGradient(${formatPoints}, start = Offset(${start}), end = Offset(${end}))`;
   switch ((((Math.round(angle / 45) * 45) % 360) + 360) % 360) {
     case 0:
-      return `Brush.verticalGradient(${list}, startY = ${far}, endY = 0f)`;
+      return `Brush.verticalGradient(${formatPoints}, startY = ${far}, endY = 0f)`;
     case 45:
       return diagonal(`0f, ${far}`, `${far}, 0f`);
     case 90:
-      return `Brush.horizontalGradient(${list})`;
+      return `Brush.horizontalGradient(${formatPoints})`;
     case 135:
       return diagonal("0f, 0f", `${far}, ${far}`);
     case 225:
       return diagonal(`${far}, 0f`, `0f, ${far}`);
     case 270:
-      return `Brush.horizontalGradient(${list}, startX = ${far}, endX = 0f)`;
+      return `Brush.horizontalGradient(${formatPoints}, startX = ${far}, endX = 0f)`;
     case 315:
       return diagonal(`${far}, ${far}`, "0f, 0f");
     default:
-      return `Brush.verticalGradient(${list})`;
+      return `Brush.verticalGradient(${formatPoints})`;
   }
 }
 
@@ -339,7 +339,7 @@ function vectorCanvas(layer: DesignNode, modifier: string, indent: string): stri
     ];
   });
   const lines = ["val s = density", ...drawings].map((line) => indent + INDENT + line);
-  return block(`Canvas(modifier = ${modifier || "Modifier"})`, lines, indent);
+  return codeBlock(`Canvas(modifier = ${modifier || "Modifier"})`, lines, indent);
 }
 
 function pathCommand(command: PathCommand): string {

@@ -57,9 +57,9 @@ export function resolveLayer(layer: CodeLayer, tokens: TokenValues): { layer: Co
 
 /** Returns the layer with each `currentColor` replaced by the inherited text colour. */
 export function withTextColor(layer: CodeLayer, { color = "#000000" }: DesignStyle): CodeLayer {
-  const paint = (value: string | undefined) => (value?.toLowerCase() === "currentcolor" ? color : value);
+  const resolvePaint = (value: string | undefined) => (value?.toLowerCase() === "currentcolor" ? color : value);
   const paths = layer.paths?.map((path) =>
-    omitUndefined({ ...path, fill: paint(path.fill), stroke: paint(path.stroke) }),
+    omitUndefined({ ...path, fill: resolvePaint(path.fill), stroke: resolvePaint(path.stroke) }),
   );
   return paths ? { ...layer, paths } : layer;
 }
@@ -130,6 +130,6 @@ export function namedArguments(values: Readonly<Record<string, string | undefine
 }
 
 /** Formats a statement with a block in braces. The content must already be indented. */
-export function block(head: string, content: readonly string[], indent: string): string {
+export function codeBlock(head: string, content: readonly string[], indent: string): string {
   return content.length > 0 ? [`${indent}${head} {`, ...content, `${indent}}`].join("\n") : `${indent}${head} {}`;
 }

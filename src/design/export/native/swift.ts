@@ -17,8 +17,8 @@ import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
 import { swiftColor } from "./colors";
 import { swiftString } from "./literals";
 import {
-  block,
   borderOf,
+  codeBlock,
   inheritedByChildren,
   isFlexible,
   lengthCode,
@@ -59,7 +59,7 @@ export function swiftView(source: CodeLayer, indent: string, scope: Scope): stri
   if (source.hidden) return "";
   if (show) {
     const shown = { ...source, code: { ...source.code, show: undefined } };
-    return block(`if ${show}`, [swiftView(shown, indent + INDENT, scope)], indent);
+    return codeBlock(`if ${show}`, [swiftView(shown, indent + INDENT, scope)], indent);
   }
   if (slot) {
     const initial = { ...source, code: { ...source.code, slot: undefined } };
@@ -85,9 +85,9 @@ function frameView(layer: CodeLayer, indent: string, scope: Omit<Scope, "parent"
     .map((child) => swiftView(child, indent + INDENT, { ...scope, parent: kind }))
     .filter(Boolean);
   const spacer = `${indent}${INDENT}Spacer()`;
-  return block(
+  return codeBlock(
     containerOf(layer.style, kind),
-    kind === "stack" ? children : justified(children, layer.style, spacer),
+    kind === "stack" ? children : justifiedViews(children, layer.style, spacer),
     indent,
   );
 }
@@ -109,7 +109,11 @@ function containerOf(style: DesignStyle, kind: Stack): string {
   }
 }
 
-function justified(children: readonly string[], { "justify-content": justify }: DesignStyle, spacer: string): string[] {
+function justifiedViews(
+  children: readonly string[],
+  { "justify-content": justify }: DesignStyle,
+  spacer: string,
+): string[] {
   if (justify === "flex-end" || justify === "end") return [spacer, ...children];
   if (justify === "center") return [spacer, ...children, spacer];
   if (justify === "space-between") return children.flatMap((child, index) => (index > 0 ? [spacer, child] : [child]));
@@ -290,11 +294,11 @@ function vectorView(layer: DesignNode, indent: string): string {
   });
   const [first] = drawings;
   if (!first) return `${indent}Color.clear`;
-  const indented = (lines: readonly string[], at: string) => lines.map((line) => at + line).join("\n");
-  if (drawings.length === 1 && !stretch) return indented(first, indent);
-  return block(
+  const indentLines = (lines: readonly string[], at: string) => lines.map((line) => at + line).join("\n");
+  if (drawings.length === 1 && !stretch) return indentLines(first, indent);
+  return codeBlock(
     "ZStack(alignment: .topLeading)",
-    drawings.map((lines) => indented(lines, indent + INDENT)),
+    drawings.map((lines) => indentLines(lines, indent + INDENT)),
     indent,
   );
 }

@@ -48,17 +48,17 @@ export function borderBoxOf({ x, y, width, height, look }: Box & { readonly look
     height / (topLeft.y + bottomLeft.y || height),
     height / (topRight.y + bottomRight.y || height),
   );
-  const scaled = (point: Point) => ({ x: point.x * scale, y: point.y * scale });
+  const scaleRadius = (point: Point) => ({ x: point.x * scale, y: point.y * scale });
   return {
     ...{ x, y, width, height },
-    radii: [scaled(topLeft), scaled(topRight), scaled(bottomRight), scaled(bottomLeft)],
+    radii: [scaleRadius(topLeft), scaleRadius(topRight), scaleRadius(bottomRight), scaleRadius(bottomLeft)],
   };
 }
 
 /** Moves the sides inwards, or outwards for negative widths. Square corners stay square. */
 export function insetBoxRadii(box: RoundedBox, [top, right, bottom, left]: Sides): RoundedBox {
   const [topLeft, topRight, bottomRight, bottomLeft] = box.radii;
-  const reduced = ({ x, y }: Point, across: number, down: number): Point => ({
+  const reduceRadius = ({ x, y }: Point, across: number, down: number): Point => ({
     x: x === 0 ? 0 : Math.max(0, x - across),
     y: y === 0 ? 0 : Math.max(0, y - down),
   });
@@ -68,10 +68,10 @@ export function insetBoxRadii(box: RoundedBox, [top, right, bottom, left]: Sides
     width: Math.max(0, box.width - left - right),
     height: Math.max(0, box.height - top - bottom),
     radii: [
-      reduced(topLeft, left, top),
-      reduced(topRight, right, top),
-      reduced(bottomRight, right, bottom),
-      reduced(bottomLeft, left, bottom),
+      reduceRadius(topLeft, left, top),
+      reduceRadius(topRight, right, top),
+      reduceRadius(bottomRight, right, bottom),
+      reduceRadius(bottomLeft, left, bottom),
     ],
   };
 }

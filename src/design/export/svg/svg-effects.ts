@@ -119,7 +119,7 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
   if (others.every((other) => Math.abs(other - width) <= 0.01) && isSame("color") && isSame("style")) {
     const paint = width > 0 && svgPaintAttribute("stroke", look["border-top-color"]);
     if (!paint) return [];
-    const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashes(look["border-top-style"], width) };
+    const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashPattern(look["border-top-style"], width) };
     return [roundedRectSvg(insetBoxRadii(border, evenSides(width / 2)), { fill: "none", ...stroke })];
   }
   const { x, y, width: across, height: down } = border;
@@ -136,7 +136,7 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
   });
 }
 
-function dashes(style: string | undefined, width: number): SvgAttributes {
+function dashPattern(style: string | undefined, width: number): SvgAttributes {
   if (style === "dashed") return { "stroke-dasharray": `${svgNumber(width * 3)} ${svgNumber(width * 2)}` };
   if (style === "dotted") return { "stroke-dasharray": `0 ${svgNumber(width * 2)}`, "stroke-linecap": "round" };
   return {};
@@ -184,6 +184,6 @@ export function dropShadow(css: string | undefined, definitions: SvgDefinitions)
 }
 
 /** Applies a layer's transform to a shape. This is also used for the shapes of masks. */
-export function transformed(shape: string, matrix: readonly number[] | undefined): string {
+export function withTransform(shape: string, matrix: readonly number[] | undefined): string {
   return matrix ? shape.replace(/^<\w+/, `$& transform="matrix(${matrix.map(svgShare).join(" ")})"`) : shape;
 }

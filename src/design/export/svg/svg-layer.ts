@@ -16,7 +16,7 @@ import {
 } from "./rounded-box";
 import { backgroundAspect, boxBackgroundSvg, clipTo, imageSvg } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
-import { bordersSvg, boxShadowsSvg, groupAttributes, transformed } from "./svg-effects";
+import { bordersSvg, boxShadowsSvg, groupAttributes, withTransform } from "./svg-effects";
 import { type SvgAttributes, svgElement, svgGroup, svgNumber, svgPaintAttribute } from "./svg-text";
 import { isClippedToText, textSvg } from "./svg-text-layer";
 
@@ -100,18 +100,18 @@ function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefin
     if (!mask.src) return undefined;
     const aspect = backgroundAspect(look["object-fit"], look["object-position"]);
     const box = { ...rendered, radii: borderBoxOf({ ...rendered, look: {} }).radii };
-    const image = transformed(imageSvg(mask.src, rendered, box, aspect, definitions), matrix);
+    const image = withTransform(imageSvg(mask.src, rendered, box, aspect, definitions), matrix);
     const units = { maskUnits: "userSpaceOnUse", style: "mask-type:alpha" };
     return { mask: definitions.reference("mask", (id) => svgElement("mask", { id, ...units }, image)) };
   }
   if (mask.type !== "vector") {
-    return { "clip-path": clipTo(transformed(roundedRectSvg(borderBoxOf(rendered)), matrix), definitions) };
+    return { "clip-path": clipTo(withTransform(roundedRectSvg(borderBoxOf(rendered)), matrix), definitions) };
   }
   const place = new DOMMatrix(matrix && [...matrix]).translate(rendered.x, rendered.y);
   const { a, b, c, d, e, f } = place;
   const shapes = fitVectorPaths(mask, rendered.width, rendered.height)
     .paths.filter(({ fill }) => isPainted(fill))
-    .map((path) => transformed(svgElement("path", { d: path.d, "clip-rule": path.fillRule }), [a, b, c, d, e, f]));
+    .map((path) => withTransform(svgElement("path", { d: path.d, "clip-rule": path.fillRule }), [a, b, c, d, e, f]));
   return shapes.length > 0 ? { "clip-path": clipTo(shapes.join(""), definitions) } : undefined;
 }
 

@@ -46,7 +46,7 @@ export function NumberField(props: NumberFieldProps) {
   const scrub = useControlDrag({
     onStart: ({ clientX }) => start && { ...start, clientX },
     onMove({ clientX, shiftKey }, gesture, pressed) {
-      const text = stepped(pressed, clientX - pressed.clientX, shiftKey);
+      const text = stepQuantity(pressed, clientX - pressed.clientX, shiftKey);
       if (text === shown) return;
       gesture.beforeCommit();
       commit(text);
@@ -58,7 +58,7 @@ export function NumberField(props: NumberFieldProps) {
     const direction = ARROW_DIRECTIONS[event.key];
     if (!direction || !start) return;
     event.preventDefault();
-    commit(stepped(start, direction, event.shiftKey));
+    commit(stepQuantity(start, direction, event.shiftKey));
   }
 
   const binding = bindable &&
@@ -124,7 +124,7 @@ function leadingQuantity(text = ""): Quantity | undefined {
   return digits === undefined ? undefined : { number: Number(digits), unit: unit.trim() };
 }
 
-function stepped({ number, unit }: Quantity, steps: number, isShiftHeld: boolean): string {
+function stepQuantity({ number, unit }: Quantity, steps: number, isShiftHeld: boolean): string {
   return `${roundTo(number + steps * (isShiftHeld ? SHIFT_STEP : 1), 2)}${unit}`;
 }
 

@@ -24,14 +24,14 @@ export function useTextDraft(value: string, onCommit: (text: string) => void) {
   // committed to the right layer.
   useEffect(() => {
     if (!isEdited) return undefined;
-    const leave = ({ target }: Event) => {
+    const blurIfOutside = ({ target }: Event) => {
       const suggestions = document.getElementById(input.current?.getAttribute("aria-controls") ?? "");
       const isInSuggestions = target instanceof Node && suggestions?.contains(target);
       if (target !== input.current && !isInSuggestions) input.current?.blur();
     };
     const listening = new AbortController();
     for (const type of ["pointerdown", "beforeunload"]) {
-      window.addEventListener(type, leave, { capture: true, signal: listening.signal });
+      window.addEventListener(type, blurIfOutside, { capture: true, signal: listening.signal });
     }
     return () => listening.abort();
   }, [isEdited]);

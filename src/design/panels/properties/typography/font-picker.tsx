@@ -28,7 +28,7 @@ export function FontPicker({ onCommit, ...props }: FontPickerProps) {
   const [highlight, setHighlight] = useState<number | null>(null);
   const isPicking = useRef(false);
   const commit = (name: string) => name !== value && onCommit(name);
-  const draft = useTextDraft(value, (text) => isPicking.current || commit(meantFont(text, value)));
+  const draft = useTextDraft(value, (text) => isPicking.current || commit(resolveTypedFont(text, value)));
   const rows = highlight === null ? [] : fontRows(draft.value, value);
   const highlighted = rows[highlight ?? -1];
 
@@ -97,7 +97,7 @@ export function FontPicker({ onCommit, ...props }: FontPickerProps) {
   );
 }
 
-function meantFont(text: string, current: string): string {
+function resolveTypedFont(text: string, current: string): string {
   const rows = fontRows(text, current);
   return text === "" ? "" : (rows[rowForText(rows, text)]?.name ?? text);
 }
