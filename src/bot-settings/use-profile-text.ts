@@ -7,7 +7,10 @@ import { useStore } from "@/store";
 const typedShape = z
   .object({
     text: z.string(),
-    /** What the store shows until it publishes the response, one frame after the write has settled. */
+    /**
+     * The store's optimistic value. It stays until the store publishes the response, one frame after the write has
+     * settled.
+     */
     optimistic: z.string(),
     /** The field's value in the backend after the write; missing while the write is pending. */
     stored: z.string().optional(),
@@ -48,9 +51,9 @@ export function useProfileText(
   const kept = useKeptInput<Typed>(`${field} of ${botId}`, null, typedShape);
   const isReplaced = field !== "soul" && isChangedElsewhere(kept.value, saved);
   const typed = isReplaced ? null : kept.value;
-  const theirs = field === "soul" ? textOfOthers(typed, saved) : undefined;
+  const theirs = field === "soul" ? conflictingText(typed, saved) : undefined;
 
-  async function settle(pending: NonNullable<Typed>) {
+  async function finishSave(pending: NonNullable<Typed>) {
     const bot = await store.botPatchesSettled(botId);
     const stored = bot ? (bot[field] ?? "") : saved;
     const isIgnored = field === "name" && pending.text.trim() === "";
@@ -63,7 +66,7 @@ export function useProfileText(
     kept.change(pending);
     const patch = field === "soul" ? { soul: text, soulBefore: base } : { [field]: text };
     if (isWritten) store.dispatch({ type: "updateBot", botId, patch });
-    void settle(pending);
+    void finishSave(pending);
   }
   function change(text: string) {
     if (typed && theirs !== undefined) kept.change({ ...typed, text });
@@ -72,7 +75,7 @@ export function useProfileText(
 
   const sync = useEffectEvent(() => {
     if (isReplaced) kept.end();
-    else if (typed && typed.stored === undefined) void settle(typed); // the page may have closed during the save
+    else if (typed && typed.stored === undefined) void finishSave(typed); // the page may have closed during the save
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a replaced text must not come back
   useEffect(sync, [isReplaced]);
@@ -82,7 +85,7 @@ export function useProfileText(
   return { text, isUnsaved, theirs, change, overwrite: () => write(text, saved), discard: kept.end };
 }
 
-function textOfOthers(typed: Typed, saved: string): string | undefined {
+function conflictingText(typed: Typed, saved: string): string | undefined {
   if (typed?.stored === undefined || typed.base === undefined) return undefined;
   return [typed.base, typed.text, typed.optimistic].includes(saved) ? undefined : saved;
 }

@@ -21,15 +21,15 @@ export function CodeModeGate() {
     const code = desktopBridge()?.code;
     if (!code) return setRefusal("no-bridge");
     const ending = new AbortController();
-    const refuse = (reason: string) => {
+    const showRefusal = (reason: string) => {
       if (ending.signal.aborted) return;
       if (reason === "signed-out") setAppMode("orvane");
       else setRefusal(reason);
     };
     const unmark = markAppMode("code");
     code.show().then(
-      (result) => result.ok || refuse(result.reason),
-      () => refuse("failed"),
+      (result) => result.ok || showRefusal(result.reason),
+      () => showRefusal("failed"),
     );
     return () => {
       ending.abort();

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from "react";
 import { PendingApprovalBanner } from "@/agent-requests";
-import { useNoteDraft } from "@/lib/attachments/add-note";
+import { useDraftForNotes } from "@/lib/attachments/add-note";
 import { appendPastedText, type PasteAttachment } from "@/lib/attachments/paste";
 import { setAttachNotice, useAttachNotice } from "@/lib/drafts/attaching";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
@@ -57,7 +57,7 @@ export function Composer(props: ComposerProps) {
   const replyToId = useDraft(draftId, (draft) => draft.replyToId);
   const replyTo = replyToId && messages.find(({ id }) => id === replyToId);
   const notice = useAttachNotice(draftId);
-  useNoteDraft(draftId);
+  useDraftForNotes(draftId);
 
   const place = useThreadPlace({
     botId: recipient.kind === "bot" ? recipient.bot.id : undefined,

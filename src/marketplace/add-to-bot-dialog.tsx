@@ -125,11 +125,11 @@ const PLATES: Readonly<Record<Requirement["kind"], { readonly tone?: Tone; reado
 
 function Requirements({ capabilities }: { readonly capabilities: ItemCapabilities | undefined }) {
   const { secrets = [], connectors = [], tools = [] } = capabilities ?? {};
-  const ofKind = (kind: Requirement["kind"]) => (name: string) => ({ name, kind });
+  const requirementOfKind = (kind: Requirement["kind"]) => (name: string) => ({ name, kind });
   const rows: readonly Requirement[] = [
-    ...secrets.map(ofKind("Secret")),
-    ...connectors.map(ofKind("Connector")),
-    ...tools.map(ofKind("Tool")),
+    ...secrets.map(requirementOfKind("Secret")),
+    ...connectors.map(requirementOfKind("Connector")),
+    ...tools.map(requirementOfKind("Tool")),
   ];
   if (rows.length === 0) {
     return <p className="text-ink-secondary">No special requirements — this item just works.</p>;

@@ -45,7 +45,8 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
   const { slug, host, status, usage } = workspace;
   const isSuspended = status === "suspended";
   const address = hostAddress(host);
-  const act = (action: WorkspaceAction) => (isBusy ? BUSY_PROPS : { onClick: () => onAction(action, workspace) });
+  const actionProps = (action: WorkspaceAction) =>
+    isBusy ? BUSY_PROPS : { onClick: () => onAction(action, workspace) };
   return (
     <tr className="border-t *:py-2.5 max-sm:flex max-sm:first:border-t-0 max-sm:flex-wrap max-sm:items-center max-sm:gap-x-3 max-sm:py-2 max-sm:*:py-1 sm:*:pr-4 sm:*:last:pr-0">
       <th scope="row" className="w-full text-start font-medium sm:max-w-0">
@@ -67,14 +68,14 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
       <td className="max-sm:w-full">
         {isManageable(workspace) ? (
           <div className="flex justify-end gap-2 max-sm:justify-start">
-            <Button {...act("users")}>{translate("workspaces.users")}</Button>
-            <Button {...act(isSuspended ? "resume" : "suspend")}>
+            <Button {...actionProps("users")}>{translate("workspaces.users")}</Button>
+            <Button {...actionProps(isSuspended ? "resume" : "suspend")}>
               {translate(isSuspended ? "workspaces.resume" : "workspaces.suspend")}
             </Button>
             <IconButton
               icon={<Trash2 className="text-danger" />}
               label={translate("workspaces.delete")}
-              {...act("delete")}
+              {...actionProps("delete")}
             />
           </div>
         ) : (

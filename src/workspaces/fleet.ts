@@ -51,15 +51,15 @@ export async function fetchFleet(): Promise<FleetStatus> {
 }
 
 export function createWorkspace(workspace: NewWorkspace, attemptId: string): Promise<FleetLog> {
-  return write("POST", "workspaces", workspace, attemptId);
+  return changeFleet("POST", "workspaces", workspace, attemptId);
 }
 
 export function switchWorkspace(slug: string, action: "suspend" | "resume"): Promise<FleetLog> {
-  return write("POST", `workspaces/${encodeURIComponent(slug)}/${action}`);
+  return changeFleet("POST", `workspaces/${encodeURIComponent(slug)}/${action}`);
 }
 
 export function deleteWorkspace(slug: string, keepData: boolean): Promise<FleetLog> {
-  return write("DELETE", `workspaces/${encodeURIComponent(slug)}`, { keepData });
+  return changeFleet("DELETE", `workspaces/${encodeURIComponent(slug)}`, { keepData });
 }
 
 export interface UserChange {
@@ -70,15 +70,15 @@ export interface UserChange {
 }
 
 export function changeUser(slug: string, change: UserChange): Promise<FleetLog> {
-  return write("POST", `workspaces/${encodeURIComponent(slug)}/users`, change);
+  return changeFleet("POST", `workspaces/${encodeURIComponent(slug)}/users`, change);
 }
 
 /** Restarts every running workspace on the server's release. */
 export function upgradeFleet(): Promise<FleetLog> {
-  return write("POST", "upgrade");
+  return changeFleet("POST", "upgrade");
 }
 
-async function write(method: string, path: string, json?: object, attemptId?: string): Promise<FleetLog> {
+async function changeFleet(method: string, path: string, json?: object, attemptId?: string): Promise<FleetLog> {
   const response = await fetchLocalApi(`/api/fleet/${path}`, { method, json, attemptId });
   const log = isRecord(response) && Array.isArray(response.log) ? response.log : [];
   return log.filter((line) => typeof line === "string");

@@ -1,6 +1,6 @@
 import { Check, X } from "lucide-react";
 import { type ApprovalMessage, teamChangeOf } from "@/lib/approvals/approval-request";
-import { heldNote } from "@/lib/approvals/approval-texts";
+import { withheldApprovalReason } from "@/lib/approvals/approval-texts";
 import { Banner, Fold, Plate } from "@/ui";
 import { accessibleNames } from "./accessible-names";
 import { approvalStatus } from "./approval-status";
@@ -21,7 +21,7 @@ export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps
   const { state, text } = approvalStatus(card);
   if (state === "waiting") return null;
   const tool = toolWord(card);
-  const note = heldNote(card);
+  const note = withheldApprovalReason(card);
   // The step of a tool call already names its file or command.
   const subject = teamChangeOf(card) && !card.teamSetupRequest && card.subtitle.split("\n")[0];
   return (

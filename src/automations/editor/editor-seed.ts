@@ -20,7 +20,7 @@ export interface RoutineEditorSeed {
 }
 
 /** The id under which the unsaved text of a field is kept. All new events share one id per field. */
-export function eventInputOf(
+export function eventInputId(
   field: "title" | "instructions",
   { routine, call }: Pick<RoutineEditorSeed, "routine" | "call"> = {},
 ): string {

@@ -56,7 +56,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const [placedBot, setPlacedBot] = useState<Bot>();
   useRefreshedRoutines();
   const changes = useCalendarChanges();
-  const { calls, putCall, loadCalls } = changes;
+  const { calls, upsertCall, loadCalls } = changes;
 
   const { section, view, days, anchor, botFilter, routineFilter } = page;
   const visibleBots = bots.filter(({ hidden }) => !hidden);
@@ -67,11 +67,11 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
       ...expandCalendarItems(routines, runs, from, to),
       ...callOccurrencesInRange(calls, from, to),
     ];
-    return all.filter((item) => isOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
+    return all.filter((item) => isItemOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
   }, [routines, runs, calls, from, days, botFilter]);
-  const ofBot = ({ botId }: { readonly botId: string }) => botFilter === ALL_BOTS || botId === botFilter;
-  const listedRoutines = routines.filter(ofBot);
-  const loggedRuns = runs.filter(ofBot);
+  const matchesBotFilter = ({ botId }: { readonly botId: string }) => botFilter === ALL_BOTS || botId === botFilter;
+  const listedRoutines = routines.filter(matchesBotFilter);
+  const loggedRuns = runs.filter(matchesBotFilter);
   const isLoading = loadState === "loading";
   const hasError = loadState === "error";
   const isCalendar = section === "calendar" && view === "calendar";
@@ -205,7 +205,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           onClose={close}
           onMore={edit}
           onSavedRoutine={(routine) => dispatch({ type: "routinePatched", routine })}
-          onSavedCall={putCall}
+          onSavedCall={upsertCall}
         />
       )}
       {overlay?.kind === "editor" && (
@@ -214,7 +214,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           bots={visibleBots}
           routinesOnly={routinesOnly}
           onClose={close}
-          onSavedCall={putCall}
+          onSavedCall={upsertCall}
         />
       )}
       {overlay?.kind === "detail" && (
@@ -244,23 +244,23 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   );
 }
 
-/** The page's view. Every `showRoutines` action resets what it focuses on, even while the page is open. */
+/** The page's section, dates and filters. Every `showRoutines` action resets them, even while the page is open. */
 function usePageView(): readonly [PageView, (patch: Partial<PageView>) => void] {
   const focus = useAppStore(({ routinesFocus }) => routinesFocus);
   const [page, setPage] = useState<PageView>(() => ({
     days: 7,
     anchor: startOfDay(Date.now()),
-    ...viewOfFocus(focus),
+    ...pageViewForFocus(focus),
   }));
   const [shownFocus, setShownFocus] = useState(focus);
   if (shownFocus.nonce !== focus.nonce) {
     setShownFocus(focus);
-    setPage({ ...page, ...viewOfFocus(focus) });
+    setPage({ ...page, ...pageViewForFocus(focus) });
   }
   return [page, (patch) => setPage((current) => ({ ...current, ...patch }))];
 }
 
-function viewOfFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["routinesFocus"]) {
+function pageViewForFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["routinesFocus"]) {
   return {
     section: section === "logs" ? "logs" : "calendar",
     view: view === "list" ? "list" : "calendar",
@@ -269,7 +269,7 @@ function viewOfFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["r
   } as const;
 }
 
-function isOfBot(item: CalendarItem, botFilter: string): boolean {
+function isItemOfBot(item: CalendarItem, botFilter: string): boolean {
   if (botFilter === ALL_BOTS) return true;
   return item.kind === "call" ? item.call.botIds.includes(botFilter) : eventBotId(item) === botFilter;
 }

@@ -17,7 +17,7 @@ export function useCalendarChanges() {
   const dispatch = useDispatch();
 
   /** Replaces the call in the list, or adds a new one at the start. */
-  function putCall(call: CalendarCall) {
+  function upsertCall(call: CalendarCall) {
     setCalls((known) =>
       known.some(({ id }) => id === call.id)
         ? known.map((other) => (other.id === call.id ? call : other))
@@ -43,11 +43,11 @@ export function useCalendarChanges() {
   }
 
   async function changeCall({ id }: CalendarCall, patch: object) {
-    putCall((await sendPatch<{ call: CalendarCall }>(`/api/calendar-calls/${encodeURIComponent(id)}`, patch)).call);
+    upsertCall((await sendPatch<{ call: CalendarCall }>(`/api/calendar-calls/${encodeURIComponent(id)}`, patch)).call);
   }
 
   /** Shows an error as a notice that stays, because the user may have left the page meanwhile. */
-  async function showingErrors(title: string, work: () => Promise<void>) {
+  async function runWithErrorNotice(title: string, work: () => Promise<void>) {
     await work().catch((failure) => showError(failure, { title, shownMs: Number.POSITIVE_INFINITY }));
   }
 
@@ -58,7 +58,7 @@ export function useCalendarChanges() {
     const moved = routine ?? call;
     if (!moved || newStart === at) return Promise.resolve();
     const { name, schedule } = moved;
-    return showingErrors(name, async () => {
+    return runWithErrorNotice(name, async () => {
       if (schedule.type === "cron") {
         throw new Error("Open this routine to edit its repeating schedule and time zone.");
       }
@@ -71,7 +71,7 @@ export function useCalendarChanges() {
 
   function resizeCalendarItem(item: CalendarItem, durationMinutes: number) {
     const resized = item.kind === "call" ? item.call : item.routine;
-    return showingErrors(resized?.name ?? "", async () => {
+    return runWithErrorNotice(resized?.name ?? "", async () => {
       if (!resized || !(await confirmSeries(resized.schedule, "Resize"))) return;
       if (item.kind === "call") await changeCall(item.call, { durationMinutes });
       else if (item.routine) await changeRoutine(item.routine, { durationMinutes });
@@ -88,7 +88,7 @@ export function useCalendarChanges() {
   }
 
   function loadCalls() {
-    return showingErrors("Calls", async () => {
+    return runWithErrorNotice("Calls", async () => {
       const response = await fetchLocalApi<{ calls?: readonly CalendarCall[] }>("/api/calendar-calls");
       setCalls(response.calls ?? []);
     });
@@ -96,7 +96,7 @@ export function useCalendarChanges() {
 
   return {
     calls,
-    putCall,
+    upsertCall,
     removeCall: (id: string) => setCalls((known) => known.filter((call) => call.id !== id)),
     loadCalls,
     moveCalendarItem,

@@ -30,23 +30,23 @@ export function isWebhookCredential(value: unknown): value is WebhookCredential 
 }
 
 export function readWebhookCredentials(): Promise<WebhookCredentials> {
-  return change((credentials) => credentials);
+  return updateCredentials((credentials) => credentials);
 }
 
 export function saveWebhookCredential(webhookId: string, credential: WebhookCredential): Promise<WebhookCredentials> {
-  return change((credentials) => ({ ...credentials, [webhookId]: credential }));
+  return updateCredentials((credentials) => ({ ...credentials, [webhookId]: credential }));
 }
 
 export function forgetWebhookCredential(webhookId: string): Promise<WebhookCredentials> {
-  return change(({ [webhookId]: _, ...others }) => others);
+  return updateCredentials(({ [webhookId]: _, ...others }) => others);
 }
 
 /** Never rejects: an unreadable store counts as empty, and a failed write is ignored. */
-function change(edit: (credentials: WebhookCredentials) => WebhookCredentials): Promise<WebhookCredentials> {
+function updateCredentials(edit: (credentials: WebhookCredentials) => WebhookCredentials): Promise<WebhookCredentials> {
   const result = lastChange.then(async () => {
     const secret = await readSecret(WEBHOOK_CREDENTIALS_KEY);
     const unencrypted = readStoredText(WEBHOOK_CREDENTIALS_KEY);
-    const before = { ...credentialsIn(unencrypted), ...credentialsIn(secret) };
+    const before = { ...parseCredentials(unencrypted), ...parseCredentials(secret) };
     const after = edit(before);
     if (after !== before || unencrypted !== undefined) {
       const isEmpty = Object.keys(after).length === 0;
@@ -60,7 +60,7 @@ function change(edit: (credentials: WebhookCredentials) => WebhookCredentials): 
   return result;
 }
 
-function credentialsIn(stored: string | undefined): WebhookCredentials {
+function parseCredentials(stored: string | undefined): WebhookCredentials {
   const entries = z.record(z.string(), z.unknown()).safeParse(tryParseJson(stored ?? "")).data ?? {};
   return Object.fromEntries(
     Object.entries(entries).flatMap(([id, value]) => (isWebhookCredential(value) ? [[id, value]] : [])),

@@ -73,7 +73,7 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
           bots={bots}
           onClose={() => setEdited(undefined)}
           onCredential={(credential, webhookId) => {
-            actions.keepCredential(webhookId, credential);
+            actions.storeCredential(webhookId, credential);
             select(webhookId);
           }}
         />

@@ -39,7 +39,7 @@ export function editorReducer(state: EditorState, event: EditorEvent): EditorSta
   const { file, conflict, drafts } = state;
   switch (event.type) {
     case "opened":
-      return { file: event.file, drafts: withUnsavedText(state) };
+      return { file: event.file, drafts: draftsWithOpenFile(state) };
     case "refreshed":
       return file && (file.dirty || file.path !== event.file.path) ? state : { file: event.file, drafts };
     case "discarded":
@@ -54,20 +54,20 @@ export function editorReducer(state: EditorState, event: EditorEvent): EditorSta
       if (!file || !conflict) return state;
       return {
         file: { path: file.path, text: conflict.current, hash: conflict.currentHash, dirty: false },
-        drafts: withUnsavedText(state),
+        drafts: draftsWithOpenFile(state),
       };
     case "deleted":
       return file?.path === event.path ? { drafts } : state;
     case "draftOpened": {
       const { path, text, hash = UNKNOWN_HASH } = event.draft;
-      return { file: { path, text, hash, dirty: true }, drafts: withoutDraft(withUnsavedText(state), event.draft) };
+      return { file: { path, text, hash, dirty: true }, drafts: withoutDraft(draftsWithOpenFile(state), event.draft) };
     }
     case "draftDismissed":
       return { ...state, drafts: drafts.filter((draft) => draft !== event.draft) };
   }
 }
 
-function withUnsavedText({ file, drafts }: EditorState): readonly Draft[] {
+function draftsWithOpenFile({ file, drafts }: EditorState): readonly Draft[] {
   if (!file?.dirty) return drafts;
   return [...withoutDraft(drafts, file), { path: file.path, text: file.text, hash: file.hash }];
 }

@@ -22,7 +22,7 @@ import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageVersions } from "./message-versions";
 import { QuotedMessage } from "./quoted-message";
-import { useUnfolded } from "./use-unfolded";
+import { useExpandedState } from "./use-unfolded";
 import { WebhookTaskCard } from "./webhook-task-card";
 
 export interface UserMessageProps {
@@ -114,7 +114,7 @@ const COLLAPSED_TEXT = 3000;
 
 function CollapsingText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
   const { peers, group } = useChatThread();
-  const { isOpen: isExpanded = false, setOpen } = useUnfolded(messageId);
+  const { isOpen: isExpanded = false, setOpen } = useExpandedState(messageId);
   const isLong =
     text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
   const isCollapsed = isLong && !isExpanded;

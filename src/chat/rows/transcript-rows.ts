@@ -92,7 +92,7 @@ export function answersOf(messages: readonly ChatMessage[]): readonly (readonly 
   return answers;
 }
 
-/** Errors do not count: they must stay visible. */
+/** Whether the message is a text from a bot of the group. Errors do not count, because they must stay visible. */
 function isMemberText(message: ChatMessage): message is TextMessage {
   return message.role === "bot" && message.kind === "text" && message.from !== undefined && !isErrorRow(message);
 }
@@ -126,7 +126,7 @@ function buildTranscriptRows(
     } else if (hiddenIds.has(message.id)) {
       // Skip it without ending the run: calls on both sides of a collapsed text form one run.
     } else if (index < foldsUntil && isFoldableToolActivity(message)) {
-      if (run[0] && !belongTogether(run[0], message)) endRun();
+      if (run[0] && !haveSameSenderAndDay(run[0], message)) endRun();
       run.push(message);
     } else {
       endRun();
@@ -182,6 +182,6 @@ export function isFoldableToolActivity(message: ChatMessage): message is Activit
   return !tool.preview && !page && !connectRequest && !memoryFile;
 }
 
-function belongTogether(one: ChatMessage, other: ChatMessage): boolean {
+function haveSameSenderAndDay(one: ChatMessage, other: ChatMessage): boolean {
   return one.role === other.role && one.from?.botId === other.from?.botId && isSameDay(one.at, other.at);
 }

@@ -156,7 +156,7 @@ export class IdeAgentChat {
     if (outcome.kind === "failed") returnToDraft(this.draft, message, outcome.isRefused);
     this.#report(outcome);
     // Another message may have been sent in the meantime.
-    if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: settle(outgoing, outcome) });
+    if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: settleOutgoing(outgoing, outcome) });
     await this.load();
   }
 
@@ -197,7 +197,7 @@ export class IdeAgentChat {
   }
 }
 
-function settle(outgoing: IdeOutgoingMessage, outcome: IdeCommandOutcome): IdeOutgoingMessage | undefined {
+function settleOutgoing(outgoing: IdeOutgoingMessage, outcome: IdeCommandOutcome): IdeOutgoingMessage | undefined {
   if (outcome.kind !== "done") return undefined;
   return { ...outgoing, state: outcome.result.note ? "queued" : "delivered" };
 }

@@ -41,7 +41,7 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
   const { detail, failure, outgoing, isBusy, answering, notice, seen } = state;
   const { agent } = chat;
   const isActive = isAgentActive(agent.status);
-  useFollowedChat(chat, isActive, failure?.repair === true);
+  useChatPolling(chat, isActive, failure?.repair === true);
 
   const scroller = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -161,7 +161,7 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
 }
 
 /** Polls the open chat, and marks its items as seen. */
-function useFollowedChat(chat: IdeAgentChat, isActive: boolean, needsPairing: boolean): void {
+function useChatPolling(chat: IdeAgentChat, isActive: boolean, needsPairing: boolean): void {
   useEffect(() => {
     if (needsPairing) return undefined;
     return pollInTurn(async () => {

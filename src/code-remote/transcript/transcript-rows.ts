@@ -41,10 +41,10 @@ const KEY_LENGTH = 200;
 
 /** Returns a key that identifies an item in later versions of the transcript. */
 export function ideChatItemKey(item: IdeChatEntry): string {
-  return `${item.k}:${bodyOf(item).slice(0, KEY_LENGTH)}`;
+  return `${item.k}:${itemContent(item).slice(0, KEY_LENGTH)}`;
 }
 
-function bodyOf(item: IdeChatEntry): string {
+function itemContent(item: IdeChatEntry): string {
   switch (item.k) {
     case "tool":
       return `${item.name}|${item.summary ?? ""}`;

@@ -19,7 +19,7 @@ const MAX_SCALE = 6;
 export function pinch(zoom: Zoom, before: readonly Point[], after: readonly Point[], corner: Point): Zoom {
   const from = middle(before);
   const to = middle(after);
-  const wanted = zoom.scale * (spread(after) / spread(before));
+  const wanted = zoom.scale * (fingerDistance(after) / fingerDistance(before));
   const scale = Math.min(MAX_SCALE, Math.max(1, wanted));
   if (scale === 1) return NO_ZOOM;
   const growth = scale / zoom.scale;
@@ -36,6 +36,6 @@ function middle(points: readonly Point[]): Point {
 }
 
 /** The distance between two fingers; 1 for a single finger. */
-function spread([first, second]: readonly Point[]): number {
+function fingerDistance([first, second]: readonly Point[]): number {
   return first && second ? Math.max(1, Math.hypot(first.x - second.x, first.y - second.y)) : 1;
 }

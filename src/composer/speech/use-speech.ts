@@ -28,7 +28,7 @@ export interface Speech {
 
 export function useSpeech(conversation: Conversation): Speech {
   const { isLocked, approvals } = conversation;
-  const { resetKey, place } = useSpeechPlace(conversation);
+  const { resetKey, place } = useSpeechDraft(conversation);
   const dispatch = useDispatch();
   const ring = useRef<HTMLSpanElement>(null);
   // Not a React state: it changes twenty times a second.
@@ -66,7 +66,7 @@ export function useSpeech(conversation: Conversation): Speech {
  * The draft that receives the speech. A new thread may get its id while the user is speaking: the recording then
  * continues, and `place` identifies the thread's draft.
  */
-function useSpeechPlace({ recipient, threadId, draftId }: Conversation) {
+function useSpeechDraft({ recipient, threadId, draftId }: Conversation) {
   const threadIds = recipient.kind === "bot" ? recipient.bot.tasks.map((task) => task.threadId) : [];
   const [shown, setShown] = useState({ draftId, resetKey: 0, place: { draftId }, threadIds });
   if (shown.draftId !== draftId) {

@@ -67,7 +67,7 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
     canUseLocal: gates.local,
     isLocalReady: ready && capabilities.localComputer.available,
   };
-  const begin = useEffectEvent(async (run: AbortSignal) => {
+  const runCheck = useEffectEvent(async (run: AbortSignal) => {
     let vm: LocalVmStatus | undefined;
     let response: CheckResponse | undefined;
     for (;;) {
@@ -91,7 +91,7 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
   useEffect(() => {
     if (!isShown) return undefined;
     const run = new AbortController();
-    void begin(run.signal);
+    void runCheck(run.signal);
     return () => run.abort();
   }, [isShown, reasons, checks]);
 

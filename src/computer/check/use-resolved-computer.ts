@@ -31,7 +31,7 @@ export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
   /** The last result is kept until there is a new one. */
   const [found, setFound] = useState<{ key: string; surface?: ComputerPlace; error?: string }>();
 
-  const look = useEffectEvent(async (lookup: AbortSignal) => {
+  const lookUpComputer = useEffectEvent(async (lookup: AbortSignal) => {
     const response = await sendCheckRequest("computer", bot, lookup);
     if (lookup.aborted) return;
     if ("failure" in response) setFound({ key, error: response.failure.message });
@@ -43,7 +43,7 @@ export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
   useEffect(() => {
     if (!isAuto || !isSaved) return undefined;
     const lookup = new AbortController();
-    void look(lookup.signal);
+    void lookUpComputer(lookup.signal);
     return () => lookup.abort();
   }, [isAuto, isSaved, key, checks]);
 

@@ -109,7 +109,7 @@ export class WorkspaceBrowser {
   }
 
   /** Call when the computer was stopped from elsewhere. The files on screen stay readable. */
-  noteStopped(): void {
+  markStopped(): void {
     this.#generation += 1;
     this.state.change({ status: "stopped", loadingFolder: undefined, openingPath: undefined });
   }
@@ -118,7 +118,7 @@ export class WorkspaceBrowser {
   async poll(): Promise<void> {
     if (this.#isPolling) return;
     this.#isPolling = true;
-    await this.#catchUp().catch(ignored("the next poll catches up"));
+    await this.#refreshAll().catch(ignored("the next poll catches up"));
     this.#isPolling = false;
   }
 
@@ -127,7 +127,7 @@ export class WorkspaceBrowser {
     await this.#list(folder, false).catch(ignored("the folder stays as it was, and the next poll lists it again"));
   }
 
-  async #catchUp(): Promise<void> {
+  async #refreshAll(): Promise<void> {
     const generation = this.#generation;
     const status = await readComputerState(this.owner);
     if (generation !== this.#generation || this.state.get().loadingFolder) return;

@@ -68,7 +68,7 @@ export function createBrowserInputQueue(
   return {
     enqueue(event) {
       if (isStopped && !isRelease(event)) return;
-      const merged = merge(waiting.at(-1), event);
+      const merged = mergeMotion(waiting.at(-1), event);
       if (merged) waiting[waiting.length - 1] = merged;
       else if (makeRoom(event)) waiting.push(event);
       start();
@@ -87,7 +87,7 @@ export function createBrowserInputQueue(
 }
 
 /** The event that replaces the last waiting one if both are moves, or both are scrolling. Otherwise undefined. */
-function merge(last: BrowserInputEvent | undefined, next: BrowserInputEvent): BrowserInputEvent | undefined {
+function mergeMotion(last: BrowserInputEvent | undefined, next: BrowserInputEvent): BrowserInputEvent | undefined {
   if (!last || last.eventType !== next.eventType) return undefined;
   if (last.eventType === "mouseWheel" && next.eventType === "mouseWheel") {
     if (last.modifiers !== next.modifiers) return undefined;

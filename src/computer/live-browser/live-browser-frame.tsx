@@ -90,7 +90,7 @@ export function LiveBrowserFrame({
     return () => image?.removeEventListener("wheel", handle);
   }, []);
 
-  function press(event: PointerEvent<HTMLElement>) {
+  function handlePointerDown(event: PointerEvent<HTMLElement>) {
     const point = pointOf(event);
     if (!point) return;
     event.preventDefault();
@@ -99,21 +99,21 @@ export function LiveBrowserFrame({
     click.current = nextClick(click.current, event);
     held.send({ type: "input_mouse", eventType: "mousePressed", ...point, ...clickOf(event, click.current) });
   }
-  function lift(event: PointerEvent<HTMLElement>) {
+  function handlePointerUp(event: PointerEvent<HTMLElement>) {
     event.preventDefault();
     const point = pointOf(event, event.currentTarget.hasPointerCapture(event.pointerId));
     if (point)
       held.send({ type: "input_mouse", eventType: "mouseReleased", ...point, ...clickOf(event, click.current) });
     else held.release();
   }
-  function move(event: PointerEvent<HTMLElement>) {
+  function handlePointerMove(event: PointerEvent<HTMLElement>) {
     const point = pointOf(event, event.currentTarget.hasPointerCapture(event.pointerId));
     if (!point) return;
     const button = heldButton(event.buttons);
     held.send({ type: "input_mouse", eventType: "mouseMoved", ...point, button, modifiers: inputModifiers(event) });
   }
 
-  function pressKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent) || isPasteKey(event)) return;
     event.preventDefault();
     if (isReturnKey(event)) {
@@ -125,7 +125,7 @@ export function LiveBrowserFrame({
     const types = event.key.length === 1 && !event.metaKey && !event.ctrlKey && !event.altKey;
     held.send({ ...keyOf(event, "keyDown"), ...(types && { text: event.key }) });
   }
-  function liftKey(event: KeyboardEvent) {
+  function handleKeyUp(event: KeyboardEvent) {
     if (isPasteKey(event)) return;
     event.preventDefault();
     if (!isReturnKey(event)) held.send(keyOf(event, "keyUp"));
@@ -153,13 +153,13 @@ export function LiveBrowserFrame({
           "Keyboard input goes to the remote page. Press Shift+Escape to return to the browser address bar.",
         "aria-keyshortcuts": "Shift+Escape",
         onContextMenu: (event) => event.preventDefault(),
-        onPointerDown: press,
-        onPointerUp: lift,
-        onPointerMove: move,
+        onPointerDown: handlePointerDown,
+        onPointerUp: handlePointerUp,
+        onPointerMove: handlePointerMove,
         onPointerCancel: held.release,
         onBlur: held.release,
-        onKeyDown: pressKey,
-        onKeyUp: liftKey,
+        onKeyDown: handleKeyDown,
+        onKeyUp: handleKeyUp,
         onPaste: (event) => {
           event.preventDefault();
           const text = event.clipboardData.getData("text/plain").slice(0, TEXT_LIMIT);

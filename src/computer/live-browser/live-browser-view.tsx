@@ -55,9 +55,9 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
     if (isConfirmed) await session.run({ type: "restart" });
   }
   function enterFullScreen() {
-    const refuse = () => session.showMessage("Full screen is unavailable in this browser.");
-    if (view.current?.requestFullscreen) view.current.requestFullscreen().catch(refuse);
-    else refuse();
+    const showFullScreenError = () => session.showMessage("Full screen is unavailable in this browser.");
+    if (view.current?.requestFullscreen) view.current.requestFullscreen().catch(showFullScreenError);
+    else showFullScreenError();
   }
 
   return (

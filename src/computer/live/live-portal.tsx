@@ -44,13 +44,16 @@ function portalThread(bot: Bot): PortalThread {
 /** `steps` is the end of `history`. Comparing the steps by identity keeps this cheap in a long thread. */
 function isSameView(before: DesktopViewProps, after: DesktopViewProps): boolean {
   const { history } = before.thread;
-  const outline = ({ thread, ...props }: DesktopViewProps) => ({
+  const comparableProps = ({ thread, ...props }: DesktopViewProps) => ({
     ...props,
     ...thread,
     history: thread.history.length,
     steps: thread.steps.length,
   });
-  return isSameValue(outline(before), outline(after)) && after.thread.history.every((step, at) => step === history[at]);
+  return (
+    isSameValue(comparableProps(before), comparableProps(after)) &&
+    after.thread.history.every((step, at) => step === history[at])
+  );
 }
 
 function isReply(message: ChatMessage): message is TextMessage {

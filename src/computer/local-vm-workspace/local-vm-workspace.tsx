@@ -39,7 +39,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
     if (current !== undefined && current === controlledId && !(await control.handBack())) return;
     setSlots((now) => chooseForSlot(now, slot, botId));
   }
-  async function leave(next: () => void) {
+  async function releaseControlThen(next: () => void) {
     if (await control.handBack()) next();
   }
 
@@ -56,7 +56,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
           icon={<X />}
           label="Close Local VM workspace"
           disabled={isBusy}
-          onClick={() => void leave(onClose)}
+          onClick={() => void releaseControlThen(onClose)}
         />
       </header>
       {error && (
@@ -81,7 +81,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
               onSelect={(chosen) => void select(slot, chosen)}
               onTake={() => void control.take(slot)}
               onRelease={() => void control.handBack()}
-              onOpenComputer={(id) => void leave(() => onOpenComputer(id))}
+              onOpenComputer={(id) => void releaseControlThen(() => onOpenComputer(id))}
             />
           );
         })}

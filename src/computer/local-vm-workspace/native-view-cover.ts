@@ -71,9 +71,9 @@ export function onPageLayoutChange(listener: () => void): () => void {
 export function useNativeViewsCovered(overlayOpen: boolean): boolean {
   const [isCovered, setCovered] = useState(false);
   useEffect(() => {
-    const test = () => setCovered(nativeViewsCovered());
-    test();
-    return onPageLayoutChange(test);
+    const updateCovered = () => setCovered(nativeViewsCovered());
+    updateCovered();
+    return onPageLayoutChange(updateCovered);
   }, []);
   return overlayOpen || isCovered;
 }

@@ -5,7 +5,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import type { ComputerControlState } from "@/lib/records/computer";
-import { reportHold, switchComputerControl } from "../control/switch-control";
+import { reportReleaseFailure, switchComputerControl } from "../control/switch-control";
 import { LOCAL_VM_VIEW_IDS, type LocalVmViewId, type PaneSlots, type SlotIndex } from "./pane-slots";
 import { type LeaseSnapshot, switchLocalVmControl, type VmController } from "./switch-local-vm-control";
 
@@ -55,7 +55,7 @@ export class WorkspaceControl {
       this.state.change({ controlledId: undefined });
       if (outcome === "held-elsewhere") {
         this.state.change({ error: "This VM is already controlled in another viewer. Hand it back there first." });
-      } else if (this.#isClosed) await this.#release(nextId).catch(reportHold);
+      } else if (this.#isClosed) await this.#release(nextId).catch(reportReleaseFailure);
       else this.state.change({ controlledId: nextId });
     } catch {
       const error = "Control could not switch safely. Any remaining hold stayed paused.";
@@ -90,7 +90,7 @@ export class WorkspaceControl {
     workspace?.setInteractive(null).catch(ignored("the views are closed below"));
     if (this.#ownedId !== undefined) {
       // `keepalive` lets the request finish if the page is closing.
-      this.#request(this.#ownedId, "release", { keepalive: true }).catch(reportHold);
+      this.#request(this.#ownedId, "release", { keepalive: true }).catch(reportReleaseFailure);
       this.#ownedId = undefined;
     }
     workspace?.close().catch((error) => showError(error, { title: "The live desktops were not closed" }));

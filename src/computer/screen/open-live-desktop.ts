@@ -1,7 +1,7 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import { type ControlAction, reportHold } from "../control/switch-control";
+import { type ControlAction, reportReleaseFailure } from "../control/switch-control";
 
 interface LiveDesktop {
   readonly bot: Pick<Bot, "id" | "name">;
@@ -37,7 +37,7 @@ export async function openLiveDesktop(desktop: LiveDesktop): Promise<void> {
     }
   } catch (error) {
     tab?.close();
-    if (isTaken) await changeControl("release").catch(reportHold);
+    if (isTaken) await changeControl("release").catch(reportReleaseFailure);
     if (!(error instanceof StaleError) && isCurrent()) throw error;
   }
 }

@@ -4,7 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { localControlUnavailableReason } from "@/lib/computer/local-control-reason";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { Button, Spinner } from "@/ui";
 import type { ComputerCheck } from "../check/use-computer-check";
 import type { ThreadComputer } from "../check/use-thread-computer";
@@ -87,7 +87,9 @@ function Message({ thread, check: { phase }, misses, vmSetup }: ScreenAreaProps 
       )}
       <p role="status">{needsPermission ? translate("computer.needsScreenPerm") : text()}</p>
       {needsPermission && openSettings && (
-        <Button onClick={() => reportSettingsPage(openSettings("screen"))}>{translate("computer.openSettings")}</Button>
+        <Button onClick={() => reportIfSettingsPageFails(openSettings("screen"))}>
+          {translate("computer.openSettings")}
+        </Button>
       )}
       {phase === "vm-unavailable" && vmSetup}
     </div>

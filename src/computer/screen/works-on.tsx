@@ -57,7 +57,7 @@ export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
             onChange={(cloudBackend) => cloudBackend !== backend && save({ cloudBackend })}
           />
         ) : (
-          <p aria-live="polite">{translate(hintOf(current, thread))}</p>
+          <p aria-live="polite">{translate(placeHintKey(current, thread))}</p>
         )}
         {current === "vm" && (
           <p>
@@ -72,7 +72,10 @@ export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
   );
 }
 
-function hintOf(place: Exclude<ComputerPlace, "cloud">, { bot, backend, isLocalSelectable, isLinux }: ThreadComputer) {
+function placeHintKey(
+  place: Exclude<ComputerPlace, "cloud">,
+  { bot, backend, isLocalSelectable, isLinux }: ThreadComputer,
+) {
   if (place !== "auto") return `computer.hint.${place}` satisfies MessageKey;
   if (backend === "vps" && bot.autoStartVps) return "computer.hint.vpsAuto";
   return isLocalSelectable && !isLinux ? "computer.hint.autoLocal" : "computer.hint.autoCloud";

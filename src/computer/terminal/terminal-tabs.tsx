@@ -23,13 +23,13 @@ export function TerminalTabs({ bot, visible, isFullScreen }: TerminalTabsProps) 
   // terminal.
   useEffect(() => {
     if (!visible) return undefined;
-    function run(shortcut: TerminalShortcut) {
+    function runShortcut(shortcut: TerminalShortcut) {
       if (shortcut === "leave") document.getElementById(elementId({ id: activeId }))?.focus();
       else dispatch(shortcut === "close" ? { type: "close", id: activeId } : { type: shortcut });
     }
     return onPageKey((event) => {
       const shortcut = terminalShortcut(event);
-      return shortcut && (() => run(shortcut));
+      return shortcut && (() => runShortcut(shortcut));
     });
   }, [visible, activeId]);
 

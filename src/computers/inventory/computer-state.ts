@@ -57,15 +57,15 @@ export function stateTone(state: ComputerState): Tone | undefined {
 }
 
 export function cloudBoxDisplayState({ inUse, state }: CloudBoxRecord): ComputerState {
-  return inUse ? "in-use" : stateIn(CLOUD_STATES, state);
+  return inUse ? "in-use" : lookUpState(CLOUD_STATES, state);
 }
 
 export function canSleep({ state }: CloudBoxRecord): boolean {
-  return stateIn(CLOUD_STATES, state) === "running";
+  return lookUpState(CLOUD_STATES, state) === "running";
 }
 
 export function vpsComputerState({ inUse, state }: VpsComputerRecord): ComputerState {
-  return inUse ? "in-use" : stateIn(CONTAINER_STATES, state);
+  return inUse ? "in-use" : lookUpState(CONTAINER_STATES, state);
 }
 
 export function localVmState({ managed, inUse, container, ready }: PerBotVmRecord): ComputerState {
@@ -80,7 +80,7 @@ export function shortContainerId(name: string): string {
   return /-[0-9a-f]{4}([0-9a-f]{8})$/i.exec(name)?.[1]?.toLowerCase() ?? "unknown";
 }
 
-function stateIn(states: Readonly<Record<string, ComputerState>>, word: string): ComputerState {
+function lookUpState(states: Readonly<Record<string, ComputerState>>, word: string): ComputerState {
   return (Object.hasOwn(states, word) && states[word]) || "attention";
 }
 

@@ -79,7 +79,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
       void check.run(reload);
     },
     async run(name) {
-      const question = questionBefore(name, status);
+      const question = confirmationFor(name, status);
       if (question && !(await ask(question))) return;
       policy.clearError();
       await action.run(name, async () => {
@@ -101,7 +101,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
   };
 }
 
-function questionBefore(action: VmAction, status: LocalVmRuntimeStatus | undefined): Question | undefined {
+function confirmationFor(action: VmAction, status: LocalVmRuntimeStatus | undefined): Question | undefined {
   if (action === "remove") {
     const confirmLabel = translate("common.delete");
     return { title: deleteVmLabel(status), body: translate("vm.confirm.deleteShared"), confirmLabel, tone: "danger" };

@@ -41,7 +41,7 @@ interface ConnectorCatalog {
 interface LabelForm {
   readonly slug: string;
   readonly label: string;
-  /** Stays the same until the account is being connected, so that a retry does not connect a second one. */
+  /** The id of the connection request. It stays the same for retries, so that they do not connect a second account. */
   readonly attemptId: string;
 }
 
@@ -130,7 +130,7 @@ export class BotConnections {
       isStale: !authoritative,
       isRefreshing: false,
       check: isKnown ? "ready" : "error",
-      continueAddresses: this.#openAddresses(answer, atRequest),
+      continueAddresses: this.#remainingAddresses(answer, atRequest),
     });
   }
 
@@ -149,7 +149,7 @@ export class BotConnections {
     const { slug = "", label = "", attemptId } = this.#state.labelForm ?? {};
     const alias = label.trim();
     if (!alias) return this.#update({ error: translate("connectors.aliasRequired") });
-    this.#changes = countUp(this.#changes, [slug]);
+    this.#changes = incrementCounts(this.#changes, [slug]);
     this.#update({ busySlug: slug, error: "" });
     try {
       const { url } = await fetchLocalApi<{ url: string }>(`/api/connectors/${slug}/authorize`, {
@@ -197,7 +197,7 @@ export class BotConnections {
   };
 
   readonly disconnectAccount = async (slug: string, accountId: string): Promise<void> => {
-    this.#changes = countUp(this.#changes, [slug]);
+    this.#changes = incrementCounts(this.#changes, [slug]);
     this.#update({ busySlug: slug, error: "" });
     try {
       const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
@@ -237,7 +237,7 @@ export class BotConnections {
    */
   async #checkServices(slugs: readonly string[]): Promise<ConnectedServices> {
     const atRequest = this.#changes;
-    this.#statusRequests = countUp(this.#statusRequests, slugs);
+    this.#statusRequests = incrementCounts(this.#statusRequests, slugs);
     const ofRequest = Object.fromEntries(slugs.map((slug) => [slug, this.#statusRequests[slug] ?? 0]));
     const path = `/api/connectors?services=${slugs.join(",")}${botQuery(this.#botId, "&")}`;
     const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(
@@ -246,7 +246,7 @@ export class BotConnections {
     const answers = latestAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
     this.#update({
       services: applyFreshStatuses(this.#state.services, answers, { now: this.#changes, atRequest }),
-      continueAddresses: this.#openAddresses(answers, atRequest),
+      continueAddresses: this.#remainingAddresses(answers, atRequest),
     });
     return answers;
   }
@@ -290,7 +290,7 @@ export class BotConnections {
   }
 
   /** The continue addresses that are still needed, given these responses. */
-  #openAddresses(answers: ConnectedServices, atRequest: SlugCounts): BotConnectionsState["continueAddresses"] {
+  #remainingAddresses(answers: ConnectedServices, atRequest: SlugCounts): BotConnectionsState["continueAddresses"] {
     const changes = { now: this.#changes, atRequest };
     const isDone = (slug: string) => {
       const answer = answers[slug];
@@ -323,6 +323,6 @@ function isAliasNeededError(reason: string): boolean {
   return /account alias.*existing connection.*not replaced/is.test(reason);
 }
 
-function countUp(counts: SlugCounts, slugs: readonly string[]): SlugCounts {
+function incrementCounts(counts: SlugCounts, slugs: readonly string[]): SlugCounts {
   return { ...counts, ...Object.fromEntries(slugs.map((slug) => [slug, (counts[slug] ?? 0) + 1])) };
 }

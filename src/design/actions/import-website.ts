@@ -7,10 +7,13 @@ import { fitBoardLimits, updatePage } from "../model/pages";
 import { currentPage, type DesignSession } from "../model/session";
 import { newBoardIds } from "./boards";
 import { select } from "./editor";
-import { withoutPictures } from "./missing-pictures";
+import { missingPicturesText } from "./missing-pictures";
 import { fitBoxes } from "./viewport";
 
-/** Adds a web page to the current page as a new board, unless the user cancels. Rejects if it fails. */
+/**
+ * Adds a web page to the current page of the design as a new board, unless the user cancels. Rejects if the import
+ * fails.
+ */
 export async function importWebsite(session: DesignSession, url: string, device: SnapshotDevice): Promise<void> {
   const { bridge, document, editor, folder } = session;
   if (!bridge.importWebsite) throw new Error("Update Orvane Zoravar to import websites");
@@ -37,5 +40,5 @@ export async function importWebsite(session: DesignSession, url: string, device:
 
 function describeImport({ title, nodes, height, truncated, cut, missing }: WebsiteImport): string {
   const page = cut ? `the top ${height}px of the page` : title;
-  return `Imported ${truncated ? `the first ${nodes} layers` : page}${withoutPictures(missing)}`;
+  return `Imported ${truncated ? `the first ${nodes} layers` : page}${missingPicturesText(missing)}`;
 }

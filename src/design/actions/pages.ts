@@ -26,7 +26,7 @@ export function addPage(session: DesignSession): void {
   showPage(session, id);
 }
 
-/** Ignores a blank name. */
+/** Renames a page. A blank name is ignored. */
 export function renamePage(session: DesignSession, pageId: string, text: string): void {
   const name = normalizeName(text, "");
   if (!name) return;
@@ -36,7 +36,8 @@ export function renamePage(session: DesignSession, pageId: string, text: string)
 }
 
 export function reorderPage(session: DesignSession, pageId: string, index: number): void {
-  // Until a page is chosen the first one is current, and that must not change with the order.
+  // Store the current page first. Until the user chooses a page, the first one is current, and reordering must not
+  // change that.
   session.editor.set({ pageId: currentPage(session)?.id ?? null });
   commitManifest(session, (manifest) => movePage(manifest, pageId, index));
 }

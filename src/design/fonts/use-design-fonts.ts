@@ -6,7 +6,7 @@ import { ensureFontLoaded, forgetFontFailures } from "./font-loader";
 
 const DEBOUNCE_MS = 250;
 
-/** Loads the fonts that the open design uses: at once, after its edits pause, and when the computer is back online. */
+/** Loads the fonts of the open design: at first, whenever its edits pause, and when the computer is back online. */
 export function useDesignFonts(): void {
   const { document } = useDesignSession();
   useEffect(() => {

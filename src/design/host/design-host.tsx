@@ -9,7 +9,7 @@ import { DesignEditorView } from "../editor/design-editor";
 import { Landing } from "./landing";
 import { lastOpenFolder, openFolder, setOpenFolder } from "./open-folder";
 
-/** Design mode: the landing, or the editor of the folder that is open. */
+/** Design mode: the landing page, or the editor if a folder is open. */
 export function DesignHost() {
   const bridge = desktopBridge()?.design;
   useLayoutEffect(() => markAppMode("design"), []);
@@ -41,12 +41,12 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
 }
 
 /**
- * Reopens the last design. If that fails, shows the landing without an error, because the user did not ask for this
- * folder.
+ * Reopens the last design. If this fails, the landing page is shown without an error, because the user did not ask for
+ * this folder.
  */
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();
-  if (last && last === openFolder.get().folder) return; // The user comes back from another mode.
+  if (last && last === openFolder.get().folder) return; // The user has returned from another mode.
   const recent = last ? await bridge.recent().catch(ignored("the landing offers the way on", [])) : [];
   const isRecent = last !== undefined && recent.includes(last);
   const folder = isRecent ? await bridge.reopen(last).catch(ignored("the landing offers the way on", null)) : null;

@@ -9,7 +9,7 @@ const PLACEHOLDER_SVG =
   '<rect width="240" height="160" fill="#e5e5e5"/><circle cx="150" cy="58" r="10" fill="#bdbdbd"/>' +
   '<path d="M74 112l32-44 24 32 14-16 22 28z" fill="#bdbdbd"/></svg>';
 
-/** The picture of a new image layer until a file is picked. */
+/** The image that a new image layer shows until the user picks a file. */
 export const PLACEHOLDER_IMAGE = `data:image/svg+xml;base64,${btoa(PLACEHOLDER_SVG)}`;
 
 export function newLayer(tool: DrawingTool, id: string, size?: Size): DesignNode {

@@ -43,7 +43,7 @@ export function EngineSetupPanel({ instance, intent = "cloud", unframed = false,
     );
   }
   const isSignIn = intent === "cloud" && engineNeedsSignIn(instance);
-  const way = isSignIn ? signInWay(instance, install) : installWay(instance, install, intent);
+  const way = isSignIn ? signInSetup(instance, install) : installSetup(instance, install, intent);
   return (
     <div className={look}>
       <div className="flex items-start gap-3">
@@ -82,7 +82,7 @@ interface SetupWay {
   readonly body: ReactNode;
 }
 
-function signInWay(instance: EngineInstance, { managed, signInCommand }: EngineInstall): SetupWay {
+function signInSetup(instance: EngineInstance, { managed, signInCommand }: EngineInstall): SetupWay {
   const { instanceId, authentication } = instance;
   // The keys discard an open sign-in when the panel changes to another engine.
   if (authentication?.method === "device-code") {
@@ -100,7 +100,7 @@ function signInWay(instance: EngineInstance, { managed, signInCommand }: EngineI
   return { description: "engineSetup.terminalSignIn", body };
 }
 
-function installWay(instance: EngineInstance, install: EngineInstall, intent: SetupIntent): SetupWay {
+function installSetup(instance: EngineInstance, install: EngineInstall, intent: SetupIntent): SetupWay {
   const command = engineSetupCommand(install);
   function description(): SetupWay["description"] {
     if (intent === "inject") return "engineSetup.injectDesc";

@@ -61,7 +61,7 @@ export function useAuthFlow(
     fetchLocalApi<AuthResponse>(instancePath(instanceId, `auth/${subpath}`), { method: "POST", json });
   const readStatus = async (signal?: AbortSignal) => {
     const path = instancePath(instanceId, `auth/status?flowId=${encodeURIComponent(flowId ?? "")}`);
-    return flowOf(await fetchLocalApi<AuthResponse>(path, { signal }));
+    return requireFlow(await fetchLocalApi<AuthResponse>(path, { signal }));
   };
 
   const poll = useEffectEvent(async (signal: AbortSignal) => {
@@ -99,7 +99,7 @@ export function useAuthFlow(
     flow,
     busy,
     error: action.error || pollError,
-    start: (onDone) => run("start", async () => flowOf(await send("start")), onDone),
+    start: (onDone) => run("start", async () => requireFlow(await send("start")), onDone),
     finish(code, onDone) {
       const complete = async () => {
         try {
@@ -130,7 +130,7 @@ interface AuthResponse {
   readonly auth?: EngineAuthFlow;
 }
 
-function flowOf({ auth }: AuthResponse): EngineAuthFlow {
+function requireFlow({ auth }: AuthResponse): EngineAuthFlow {
   if (!auth) throw new Error(translate("engineSetup.device.failed"));
   return auth;
 }

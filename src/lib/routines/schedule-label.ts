@@ -1,5 +1,6 @@
 import { currentLanguage, translate } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
+import { timeOfDayLabel } from "@/lib/schedules/describe";
 import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { shortDateTime } from "@/lib/time/recency";
 
@@ -13,13 +14,16 @@ const WEEKDAY_KEYS = [
   "responsibilities.schedule.sat",
 ] as const;
 
-/** A short translated label, such as "Weekdays at 09:00". `describeRoutineSchedule` is the complete one, in English. */
+/** A short translated label, such as "Weekdays at 9:00 AM". `describeRoutineSchedule` is the complete one, in English. */
 export function scheduleLabel(schedule: Schedule): string {
   switch (schedule.type) {
     case "once":
       return translate("responsibilities.schedule.once", { when: shortDateTime(schedule.at) });
     case "daily":
-      return translate("responsibilities.schedule.at", { days: daysLabel(schedule.weekdays), time: schedule.time });
+      return translate("responsibilities.schedule.at", {
+        days: daysLabel(schedule.weekdays),
+        time: timeOfDayLabel(schedule.time),
+      });
     case "interval":
       return intervalLabel(schedule.everyMinutes);
     case "cron":

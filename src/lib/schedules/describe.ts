@@ -6,7 +6,7 @@ import { dateFormat, isSameYear } from "@/lib/time/date-format";
 import { atTimeOfDay } from "./dates";
 import { isWorkWeek, shortWeekdayNames, WEEKDAY_NAMES } from "./weekdays";
 
-/** The words are English; the dates and times inside them follow the current language. */
+/** Schedule descriptions use English words, but format dates and times in the current language. */
 
 const MONTH_NAMES = [
   "January",
@@ -31,7 +31,9 @@ const ORDINALS: Readonly<Record<string, string>> = {
   L: "last",
 };
 
-/** Such as "Every weekday at 9:00 AM" or "Every 15 min · weekdays · 9:00 AM–5:00 PM". */
+/**
+ * Describes a schedule in English, such as "Every weekday at 9:00 AM" or "Every 15 min · weekdays · 9:00 AM–5:00 PM".
+ */
 export function describeRoutineSchedule(schedule: Schedule): string {
   switch (schedule.type) {
     case "once":
@@ -45,13 +47,13 @@ export function describeRoutineSchedule(schedule: Schedule): string {
   }
 }
 
-/** Such as "Wednesday, March 5, 9:00 AM", with the year unless it is the current one. */
+/** Formats a time as "Wednesday, March 5, 9:00 AM". The year is added unless it is the current one. */
 function describeTime(time: number): string {
   const day = dateFormat(currentLanguage(), isSameYear(time, Date.now()) ? "longDay" : "longDayWithYear");
   return `${day.format(time)}, ${formatClockTime(time)}`;
 }
 
-/** The restrictions of an interval: its weekdays, its hours and its end. */
+/** Describes the restrictions of an interval schedule: its weekdays, hours and end. */
 function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedule): readonly string[] {
   const parts: string[] = [];
   if (weekdays && weekdays.length < 7) parts.push(isWorkWeek(weekdays) ? "weekdays" : shortWeekdayNames(weekdays));
@@ -60,7 +62,9 @@ function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedule): re
   return parts;
 }
 
-/** Such as "Monthly on day 1 at 09:00 · Europe/Paris". Unusual expressions are shown as they are. */
+/**
+ * Describes a cron schedule, such as "Monthly on day 1 at 09:00 · Europe/Paris". Shows unusual expressions as they are.
+ */
 function describeCron({ expression, timeZone }: CronSchedule): string {
   return `${commonCronForm(expression) ?? `Cron ${expression}`} · ${timeZone}`;
 }
@@ -87,7 +91,7 @@ function commonCronForm(expression: string): string | undefined {
   return ordinal ? `Monthly on the ${ORDINALS[ordinal.toUpperCase()]} ${dayName} ${at}` : `Weekly on ${dayName} ${at}`;
 }
 
-/** Such as "Wednesday, March 5". */
+/** Formats a date as "Wednesday, March 5". */
 export function longDateLabel(time: number): string {
   return dateFormat(currentLanguage(), "longDay").format(time);
 }
@@ -102,7 +106,7 @@ export function intervalLabel(everyMinutes: number): string {
   return everyMinutes === 60 ? "Every hour" : `Every ${durationLabel(everyMinutes)}`;
 }
 
-/** Takes minutes east of UTC, and returns a label such as "GMT+5:30". */
+/** Formats a time zone's offset in minutes east of UTC as "GMT+5:30". */
 export function gmtOffsetLabel(offset: number): string {
   const minutes = Math.abs(offset);
   const remainder = minutes % 60 === 0 ? "" : `:${String(minutes % 60).padStart(2, "0")}`;
@@ -116,7 +120,7 @@ function dailyDays(weekdays: readonly number[]): string {
 }
 
 /** On a day without a clock change, which could shift the time. */
-function timeOfDayLabel(timeOfDay: string): string {
+export function timeOfDayLabel(timeOfDay: string): string {
   return formatClockTime(atTimeOfDay(new Date(2001, 0, 1).getTime(), timeOfDay));
 }
 

@@ -1,4 +1,4 @@
-/** Weekday numbers start with 0 for Sunday. The names are English, like the schedule descriptions that use them. */
+/** English weekday names, for the English schedule descriptions. The index is the weekday number, with 0 for Sunday. */
 export const WEEKDAY_NAMES = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"] as const;
 export const WEEKDAY_SHORT = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"] as const;
 export const ALL_WEEKDAYS: readonly number[] = [0, 1, 2, 3, 4, 5, 6];

@@ -33,18 +33,18 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   const hasLines = facts.length > 0;
   const name = bot?.name || translate("onboarding.learned.yourTeammate");
 
-  const react = useEffectEvent(() => {
+  const updateMascot = useEffectEvent(() => {
     setMascot(hasLines ? "excited" : "happy");
     bump(hasLines ? "celebrate" : "blink");
   });
-  useEffect(() => react(), []);
+  useEffect(() => updateMascot(), []);
 
   async function save() {
     if (!hasLines && !isStruckOut) return;
     const botId = bot?.id ?? (await firstBotId(store));
     if (botId !== undefined) await editBot(botId, {}, (soul) => withAboutYou(soul, about) ?? soul);
   }
-  function goOn() {
+  function continueToNextStep() {
     const starter = starterMessage(about);
     if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
     onNext();
@@ -89,7 +89,10 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
       )}
       <div className="flex animate-rise flex-col gap-2" style={staggerStyle(2)}>
         <ErrorLine text={saving.error && translate("onboarding.learned.failed", { name })} />
-        <OnboardingPrimaryButton busy={saving.isRunning || isLoading} onClick={() => saving.run(save, goOn)}>
+        <OnboardingPrimaryButton
+          busy={saving.isRunning || isLoading}
+          onClick={() => saving.run(save, continueToNextStep)}
+        >
           {finishLabel()}
         </OnboardingPrimaryButton>
         {(saving.error || isLoading) && (

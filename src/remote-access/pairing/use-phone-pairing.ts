@@ -16,11 +16,11 @@ export function usePhonePairing(profileEmail = "") {
   useEffect(() => pairing.setProfileEmail(profileEmail), [pairing, profileEmail]);
 
   const { setEmail, setCode, changeEmail, start, useLocal, useTailscale, refreshTailscale } = pairing;
-  const { requestCode, verifyCode, retryAccount, cancel, refreshCode, finish, skip, act, accountAct } = pairing;
+  const { requestCode, verifyCode, retryAccount, cancel, refreshCode, finish, skip, act, runAccountCall } = pairing;
   return {
     ...viewOf(state),
     ...{ setEmail, setCode, changeEmail, start, useLocal, useTailscale, refreshTailscale },
-    ...{ requestCode, verifyCode, retryAccount, cancel, refreshCode, finish, skip, act, accountAct },
+    ...{ requestCode, verifyCode, retryAccount, cancel, refreshCode, finish, skip, act, runAccountCall },
   };
 }
 

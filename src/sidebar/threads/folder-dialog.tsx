@@ -60,7 +60,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
       });
     void run(work, onClose);
   }
-  function keep() {
+  function cancelDeletion() {
     setDeleting(false);
     nameField.current?.focus();
   }
@@ -84,7 +84,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
             <p role="alert" className="mb-1 w-full">
               {translate("folder.deleteBody")}
             </p>
-            <Button key="keep" size="large" autoFocus disabled={isSaving} onClick={keep}>
+            <Button key="keep" size="large" autoFocus disabled={isSaving} onClick={cancelDeletion}>
               {translate("common.cancel")}
             </Button>
             <Button size="large" variant="danger" busy={isSaving} onClick={remove}>

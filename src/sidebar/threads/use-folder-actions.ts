@@ -12,11 +12,11 @@ import { sameOrder } from "../sections/list-order";
  */
 export function useFolderActions(botId: string, folders: readonly ThreadFolder[]) {
   const dispatch = useDispatch();
-  /** The name and the result are what the status says during and after a change. */
+  /** `name` is the status text during a change, and `result` is the one after it. */
   const { isRunning, error, result, name, run } = useAction<MessageKey>();
   const folderIds = folders.map(({ id }) => id);
 
-  function perform(
+  function runChange(
     change: ActionOf<"reorderProjects" | "markFolderRead">,
     [progress, done]: readonly [MessageKey, MessageKey],
     onDone?: () => void,
@@ -33,10 +33,10 @@ export function useFolderActions(botId: string, folders: readonly ThreadFolder[]
   }
   function reorder(projectIds: readonly string[], onDone?: () => void) {
     if (sameOrder(projectIds, folderIds)) return;
-    perform({ type: "reorderProjects", botId, projectIds }, ["folder.reordering", "folder.reordered"], onDone);
+    runChange({ type: "reorderProjects", botId, projectIds }, ["folder.reordering", "folder.reordered"], onDone);
   }
   function markRead(projectId: string, onDone: () => void) {
-    perform({ type: "markFolderRead", botId, projectId }, ["folder.markingRead", "folder.markedRead"], onDone);
+    runChange({ type: "markFolderRead", botId, projectId }, ["folder.markingRead", "folder.markedRead"], onDone);
   }
   const status = isRunning ? name : result && translate(result);
   return { folderIds, isSaving: isRunning, status, error, reorder, markRead };

@@ -102,7 +102,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   function handlePress(event: PointerEvent<HTMLElement>): void {
     // Presses in an open menu bubble to the canvas too.
     if (!(event.target instanceof Element && event.currentTarget.contains(event.target))) return;
-    const { botId, teamKey } = handleAt(event.target);
+    const { botId, teamKey } = dragHandleAt(event.target);
     const home = botId === undefined ? undefined : homeOf(botId);
     const tile = tiles.find(({ key }) => key === teamKey);
     if (home) {
@@ -131,7 +131,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   function arrangeByKey({ key, altKey, shiftKey, target }: KeyboardEvent): boolean {
     const arrow = ARROWS[key];
     if (!arrow || !isReady || !(target instanceof Element)) return false;
-    const { botId, teamKey } = handleAt(target);
+    const { botId, teamKey } = dragHandleAt(target);
     const tile = tiles.find((tile) => tile.key === teamKey);
     if (tile) {
       const step = shiftKey ? LONG_TILE_STEP : TILE_STEP;
@@ -209,7 +209,7 @@ function resetScroll({ currentTarget }: { readonly currentTarget: Element }): vo
 }
 
 /** Returns the drag handle, of a bot or of a team, that contains an element. */
-function handleAt(element: Element): { readonly botId?: string; readonly teamKey?: string } {
+function dragHandleAt(element: Element): { readonly botId?: string; readonly teamKey?: string } {
   return {
     botId: element.closest<HTMLElement>("[data-bot-id]")?.dataset.botId,
     teamKey: element.closest<HTMLElement>("[data-arrange-team]")?.dataset.arrangeTeam,

@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
 import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
 import { botDraftId } from "@/lib/drafts/draft";
-import { addToOutbox, awaitOutboxItem, removeOutboxItem } from "@/lib/drafts/outbox";
+import { addToOutbox, removeOutboxItem, setOutboxItemAwaited } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -137,7 +137,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       onFallback: () => view.change({ hasFallenBack: true }),
     });
     engine = current;
-    addEventListener("pagehide", keepTranscript);
+    addEventListener("pagehide", storeUnsentTranscript);
     current.started.then(
       () => {
         if (engine !== current) return;
@@ -176,7 +176,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     stopFollowing();
     if (isHeld) current.talk(false).catch(ignored("the call ends anyway"));
     const turns = await current.end();
-    removeEventListener("pagehide", keepTranscript);
+    removeEventListener("pagehide", storeUnsentTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);
     sendTranscript(turns);
     onClose();
@@ -205,7 +205,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       text,
       sendId,
       onSent: () => removeOutboxItem(draftId, sendId),
-      onError: () => awaitOutboxItem(draftId, sendId, false),
+      onError: () => setOutboxItemAwaited(draftId, sendId, false),
     });
   }
 
@@ -213,7 +213,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
    * Stores the transcript of a call that ends because the page closes. It then appears above the composer as an unsent
    * message.
    */
-  function keepTranscript(): void {
+  function storeUnsentTranscript(): void {
     const turns = finalTurns(view.get().call);
     if (turns.length > 0) addTranscript(turns);
   }

@@ -46,7 +46,10 @@ export interface CalledChat {
   readonly draftId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
   send(text: string, onError: (reason: string) => void): string | undefined;
-  /** `onError` is for chats that do not reopen the question themselves when the answer fails to arrive. */
+  /**
+   * Sends the answer to a question. `onError` is for chats that do not reopen the question themselves when sending
+   * fails.
+   */
   answer(question: OptionsMessage, text: string, onError: (reason: string) => void): void;
   /** Stops the bots that are at work, if the chat does so when the user interrupts. */
   interrupt(): void;
@@ -97,7 +100,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     desktopBridge()?.speechStop?.().catch(ignored("it was not listening"));
   }
 
-  function say(text: string, speaker: Speaker): void {
+  function queueSpeech(text: string, speaker: Speaker): void {
     const turn = generation;
     queued++;
     queue = queue.then(async () => {
@@ -132,17 +135,18 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       asked = { message: open, isDecided: false };
       seen.add(open.id);
       const speaker = chat.speakerOf(open);
-      say(spokenRequest(open, speaker.name, chat.openIt), speaker);
+      queueSpeech(spokenRequest(open, speaker.name, chat.openIt), speaker);
     }
     // The last message of a working bot may still be growing.
     const complete = isWorking ? messages.slice(0, -1) : messages;
     const fresh = complete.filter(({ id }) => !seen.has(id));
     for (const { id } of fresh) seen.add(id);
     const replies = fresh.filter((message) => message.role === "bot" && textOf(message));
-    for (const reply of chat.readsEveryReply ? replies : replies.slice(-1)) say(textOf(reply), chat.speakerOf(reply));
+    for (const reply of chat.readsEveryReply ? replies : replies.slice(-1))
+      queueSpeech(textOf(reply), chat.speakerOf(reply));
     const step = fresh.findLast((message) => message.kind === "activity" && message.tool.spoken);
     if (replies.length === 0 && step?.kind === "activity" && view.get().phase === "working") {
-      say(toolCallLabel(step.tool), chat.speakerOf(step));
+      queueSpeech(toolCallLabel(step.tool), chat.speakerOf(step));
     }
     if (queued > 0 || asked) return;
     const isHearing = view.get().phase === "listening" || view.get().phase === "sending";
@@ -150,14 +154,14 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     else if (!isWorking && view.get().phase === "working") listen();
   }
 
-  function hear({ text, partial }: { readonly text: string; readonly partial: boolean }): void {
+  function handleTranscript({ text, partial }: { readonly text: string; readonly partial: boolean }): void {
     if (!isOn || view.get().phase !== "listening") return;
     view.change({ interim: text });
     if (partial) return;
     const said = text.trim();
     if (!said) listen();
     else if (!asked) send(said);
-    else if (isApprovalMessage(asked.message)) decide(asked, said);
+    else if (isApprovalMessage(asked.message)) decideRequest(asked, said);
     else answer(asked, said);
   }
 
@@ -187,19 +191,19 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     view.change({ error: problem });
   }
 
-  function decide(request: NonNullable<typeof asked>, said: string): void {
+  function decideRequest(request: NonNullable<typeof asked>, said: string): void {
     const { message } = request;
     if (!isApprovalMessage(message)) return;
     const speaker = chat.speakerOf(message);
     const behavior = spokenDecision(said);
     if (!behavior) {
-      say("Sorry — is that a yes or a no?", speaker);
+      queueSpeech("Sorry — is that a yes or a no?", speaker);
       return;
     }
     const change = teamChangeOf(message.card);
     if (behavior === "allow" && change === "skill") {
       const advice = `${chat.openIt} to review the complete skill before enabling it. You can say no now to deny it.`;
-      say(advice, speaker);
+      queueSpeech(advice, speaker);
       return;
     }
     request.isDecided = true;
@@ -216,7 +220,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
         request.isDecided = false;
         const reason = error.trim().slice(0, REASON_MAX);
         const subject = change === "routine" ? "routine decision" : "approval";
-        say(`I couldn't save that ${subject}${reason && `: ${reason}`}. Please try again.`, speaker);
+        queueSpeech(`I couldn't save that ${subject}${reason && `: ${reason}`}. Please try again.`, speaker);
       },
     });
   }
@@ -227,7 +231,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       isOn = true;
       const bridge = desktopBridge();
       const ending = [
-        bridge?.onSpeechTranscript?.(hear),
+        bridge?.onSpeechTranscript?.(handleTranscript),
         bridge?.onSpeechEnd?.(({ code, reason }) => {
           const error = chat.describeEnd(code, reason);
           if (error) view.change({ error });

@@ -5,8 +5,8 @@ import { microphoneProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
 import {
+  acquireMeetingLock,
   deleteMeetingSound,
-  holdMeetingLock,
   type LostMeeting,
   recoverMeetings,
   storeMeetingSound,
@@ -73,10 +73,10 @@ export function subscribeMeeting(changed: () => void): () => void {
  * Registers the thread on screen, which will receive the notes. The returned function unregisters it; the meeting ends
  * if no other thread is registered soon after.
  */
-export function showMeetingIn(shown: MeetingOutlet): () => void {
+export function registerMeetingOutlet(shown: MeetingOutlet): () => void {
   outlet = shown;
   isOutletOpen = true;
-  if (!hasRecovered) recoverMeetings(writeUpLost).catch(ignored("the sound stays stored for the next start"));
+  if (!hasRecovered) recoverMeetings(requestLostNotes).catch(ignored("the sound stays stored for the next start"));
   hasRecovered = true;
   return () => {
     isOutletOpen = false;
@@ -88,7 +88,7 @@ export async function startMeeting(): Promise<void> {
   if (meeting) return;
   const started: Meeting = { startedAt: Date.now(), pieces: [], isOver: false };
   meeting = started;
-  started.release = holdMeetingLock();
+  started.release = acquireMeetingLock();
   await startPiece(started);
   if (started.isOver) return;
   addEventListener("beforeunload", confirmUnload);
@@ -103,19 +103,19 @@ export async function stopMeeting(): Promise<void> {
   clearTimeout(ended.timer);
   if (state.status === "recording") setState({ status: "finishing" });
   finishPiece(ended);
-  await writeUp(ended, Date.now());
+  await requestNotes(ended, Date.now());
 }
 
 /** Transcribes a meeting whose page closed before its notes were requested. */
-async function writeUpLost({ startedAt, endedAt, pieces }: LostMeeting): Promise<void> {
+async function requestLostNotes({ startedAt, endedAt, pieces }: LostMeeting): Promise<void> {
   if (meeting) return;
   const recordings = pieces.map((piece) => Promise.resolve(piece));
-  meeting = { startedAt, isOver: true, pieces: recordings.map(transcribed) };
+  meeting = { startedAt, isOver: true, pieces: recordings.map(startTranscription) };
   setState({ status: "finishing" });
-  await writeUp(meeting, endedAt);
+  await requestNotes(meeting, endedAt);
 }
 
-async function writeUp(ended: Meeting, endedAt: number): Promise<void> {
+async function requestNotes(ended: Meeting, endedAt: number): Promise<void> {
   const texts: string[] = [];
   const untranscribed: Blob[] = [];
   for (const { recording, text } of ended.pieces) {
@@ -162,10 +162,10 @@ function finishPiece(current: Meeting): void {
   const { recorder } = current;
   current.recorder = undefined;
   if (!recorder) return;
-  current.pieces.push(transcribed(recorder.stop().catch(() => new Blob())));
+  current.pieces.push(startTranscription(recorder.stop().catch(() => new Blob())));
 }
 
-function transcribed(recording: Promise<Blob>): Piece {
+function startTranscription(recording: Promise<Blob>): Piece {
   return { recording, text: recording.then(transcribe) };
 }
 

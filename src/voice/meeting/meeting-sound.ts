@@ -37,7 +37,7 @@ export function deleteMeetingSound(startedAt: number): void {
 }
 
 /** Tells other pages that this one is recording. Returns the function that ends it. */
-export function holdMeetingLock(): () => void {
+export function acquireMeetingLock(): () => void {
   let release = () => {};
   const held = new Promise<void>((resolve) => {
     release = resolve;

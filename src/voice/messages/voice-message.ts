@@ -13,7 +13,7 @@ export interface VoiceMessage {
 }
 
 /** Uploads and transcribes a recording at the same time. Never rejects. */
-export async function readVoiceMessage(recording: Blob): Promise<VoiceMessage> {
+export async function createVoiceMessage(recording: Blob): Promise<VoiceMessage> {
   const time = new Date().toISOString().slice(0, 19).replace(/[T:]/g, "-");
   const file = recordingFile(recording, `voice-message-${time}`);
   const [attachment, transcript] = await Promise.all([

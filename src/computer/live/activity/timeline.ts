@@ -51,7 +51,7 @@ export function timelineOf(upTo: readonly Step[]): Timeline {
       if (path && step.tool.ok) screenshot = workspacePath(path);
     }
   }
-  const recents = recentsOf(upTo);
+  const recents = recentFileOps(upTo);
   return { upTo, latest, usedApps: [...usedApps], terminalSteps, recents, servedPage, browserUrl, screenshot };
 }
 
@@ -59,7 +59,7 @@ export function timelineOf(upTo: readonly Step[]): Timeline {
 export function desktopFilesOf(history: readonly Step[], recents: readonly FileOp[]): FileOp[] {
   const files = new Map<string, FileOp>();
   for (const step of history) {
-    for (const op of fileOpsOfStep(step)) if (isProduced(op) && hasHappened(step, op)) files.set(op.path, op);
+    for (const op of fileOpsOfStep(step)) if (isProduced(op) && hasTakenEffect(step, op)) files.set(op.path, op);
   }
   for (const op of recents) if (files.has(op.path)) files.set(op.path, op);
   return [...files.values()].reverse();
@@ -71,11 +71,11 @@ export function desktopFoldersOf(files: readonly FileOp[]): DesktopFolder[] {
   return Array.from(folders, ([name, files]) => ({ name, files })).filter(({ files }) => files.length > 0);
 }
 
-function recentsOf(steps: readonly Step[]): FileOp[] {
+function recentFileOps(steps: readonly Step[]): FileOp[] {
   const files = new Map<string, FileOp>();
   for (const step of steps) {
     for (const op of fileOpsOfStep(step)) {
-      if (!hasHappened(step, op)) continue;
+      if (!hasTakenEffect(step, op)) continue;
       const earlier = op.content === undefined ? files.get(op.path)?.content : undefined;
       files.set(op.path, earlier === undefined ? op : { ...op, content: earlier });
     }
@@ -87,6 +87,6 @@ function recentsOf(steps: readonly Step[]): FileOp[] {
  * Whether the operation took place. A failed or denied write leaves no file, but a command can create one and fail
  * afterwards.
  */
-function hasHappened({ tool }: Step, { verb }: FileOp): boolean {
+function hasTakenEffect({ tool }: Step, { verb }: FileOp): boolean {
   return tool.ok !== false || verb === "Created";
 }

@@ -76,7 +76,7 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
     case "clearOpenedPage":
       return { ...state, openedPage: undefined };
     case "open":
-      return opened(state, action.app);
+      return openWindow(state, action.app);
     case "focus":
       return state.focused === action.app ? state : { ...state, focused: action.app };
     case "toggleMaximized":
@@ -85,11 +85,11 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
       return state.leaving ? state : { ...state, leaving: action.app };
     case "minimize": {
       const minimized = { ...state.minimized, [action.app]: action.stepId };
-      return { ...putAway(state, action.app), minimized, leaving: undefined };
+      return { ...hideWindow(state, action.app), minimized, leaving: undefined };
     }
     case "close":
       return {
-        ...putAway(state, action.app),
+        ...hideWindow(state, action.app),
         closed: { ...state.closed, [action.app]: action.stepId },
         ...(action.app === "editor" && { openedFile: undefined }),
         ...(action.app === "files" && { jump: undefined }),
@@ -100,26 +100,26 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
       if (isSameValue(state.fits[action.app], action.fit)) return state;
       return { ...state, fits: { ...state.fits, [action.app]: action.fit } };
     case "openFile":
-      if (isHtmlPath(action.path)) return opened({ ...state, openedPage: action.path }, "browser");
-      return opened({ ...state, openedFile: action.path }, "editor");
+      if (isHtmlPath(action.path)) return openWindow({ ...state, openedPage: action.path }, "browser");
+      return openWindow({ ...state, openedFile: action.path }, "editor");
     case "jump":
-      return opened({ ...state, jump: action.jump }, "files");
+      return openWindow({ ...state, jump: action.jump }, "files");
     case "setEditorMode":
       return { ...state, editorMode: action.mode };
   }
 }
 
-function opened(state: DesktopState, app: PortalApp): DesktopState {
+function openWindow(state: DesktopState, app: PortalApp): DesktopState {
   return {
     ...state,
-    minimized: without(state.minimized, app),
-    closed: without(state.closed, app),
+    minimized: omitApp(state.minimized, app),
+    closed: omitApp(state.closed, app),
     userApps: state.userApps.includes(app) ? state.userApps : [...state.userApps, app],
     focused: app,
   };
 }
 
-function putAway(state: DesktopState, app: PortalApp): DesktopState {
+function hideWindow(state: DesktopState, app: PortalApp): DesktopState {
   return {
     ...state,
     focused: state.focused === app ? undefined : state.focused,
@@ -127,7 +127,7 @@ function putAway(state: DesktopState, app: PortalApp): DesktopState {
   };
 }
 
-function without<Value>(map: ByApp<Value>, app: PortalApp): ByApp<Value> {
+function omitApp<Value>(map: ByApp<Value>, app: PortalApp): ByApp<Value> {
   const { [app]: _removed, ...rest } = map;
   return app in map ? rest : map;
 }

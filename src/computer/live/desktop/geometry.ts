@@ -107,7 +107,7 @@ export function resizedRect(rect: WindowRect, direction: Point, delta: Point, sc
 }
 
 /** The offset from a window's centre to the minimised windows in the dock, in virtual pixels. */
-export function wayToDock({ l, t, w, h }: WindowRect, { width, height }: Size): { dx: number; dy: number } {
+export function offsetToDock({ l, t, w, h }: WindowRect, { width, height }: Size): { dx: number; dy: number } {
   return { dx: width / 2 + 190 - ((l + w / 2) / 100) * width, dy: height - 40 - ((t + h / 2) / 100) * height };
 }
 

@@ -44,10 +44,10 @@ export function sceneOf(timeline: Timeline, state: DesktopState, busy: boolean):
   // Once the user has focused a window, the browser returns to the page that the bot served or visited.
   const showsResultPage = deliverable && isHtmlPath(deliverable.path) && !(focused && hasOwnPage(timeline));
 
-  const isHeld = (marks: ByApp<string | null>, app: PortalApp) => marks[app] === (latest[app]?.id ?? null);
-  const isOpen = (app: PortalApp) => !isHeld(state.closed, app);
+  const isStillMarked = (marks: ByApp<string | null>, app: PortalApp) => marks[app] === (latest[app]?.id ?? null);
+  const isOpen = (app: PortalApp) => !isStillMarked(state.closed, app);
   const order = stackingOrder(timeline, state, deliverable);
-  const visibleApps = order.filter((app) => isOpen(app) && !isHeld(state.minimized, app));
+  const visibleApps = order.filter((app) => isOpen(app) && !isStillMarked(state.minimized, app));
   return {
     ...timeline,
     current,
@@ -60,7 +60,7 @@ export function sceneOf(timeline: Timeline, state: DesktopState, busy: boolean):
     ),
     visibleApps,
     frontApp: visibleApps.at(-1),
-    minimizedApps: PORTAL_APPS.filter((app) => isOpen(app) && isHeld(state.minimized, app)),
+    minimizedApps: PORTAL_APPS.filter((app) => isOpen(app) && isStillMarked(state.minimized, app)),
     selectedPath: openedFile ?? defaultPath ?? recents[0]?.path,
     editorFile: openedFile
       ? openedEntry(openedFile)

@@ -31,10 +31,10 @@ export function readLayout(botId: string): LiveLayout {
   const stored = readStored(layoutKey(botId), z.record(z.string(), z.unknown()), {});
   const userApps: unknown[] = Array.isArray(stored.userApps) ? stored.userApps : [];
   return {
-    offsets: validByApp(stored.offsets, offsetSchema),
+    offsets: parseByApp(stored.offsets, offsetSchema),
     maximized: appSchema.safeParse(stored.maximized).data ?? null,
-    minimized: validByApp(stored.minimized, stepIdSchema),
-    closed: validByApp(stored.closed, stepIdSchema),
+    minimized: parseByApp(stored.minimized, stepIdSchema),
+    closed: parseByApp(stored.closed, stepIdSchema),
     userApps: userApps.flatMap((app) => appSchema.safeParse(app).data ?? []),
   };
 }
@@ -43,7 +43,7 @@ export function writeLayout(botId: string, layout: LiveLayout): void {
   writeStored(layoutKey(botId), layout);
 }
 
-function validByApp<Value>(stored: unknown, schema: z.ZodType<Value>): ByApp<Value> {
+function parseByApp<Value>(stored: unknown, schema: z.ZodType<Value>): ByApp<Value> {
   const valid: Partial<Record<PortalApp, Value>> = {};
   for (const app of PORTAL_APPS) {
     const entry = schema.safeParse(isRecord(stored) ? stored[app] : undefined);

@@ -1,6 +1,6 @@
 import type { PointerEvent } from "react";
 import type { PortalApp } from "../activity/portal-app";
-import { movedRect, offsetOf, type Point, rectStyle, resizedRect, type WindowRect, wayToDock } from "./geometry";
+import { movedRect, offsetOf, offsetToDock, type Point, rectStyle, resizedRect, type WindowRect } from "./geometry";
 import { trackPointer } from "./track-pointer";
 import type { Desktop } from "./use-desktop";
 
@@ -26,7 +26,7 @@ export function windowControls(desktop: Desktop, app: PortalApp): WindowControls
   return {
     rect,
     maximized: state.maximized === app,
-    leaving: state.leaving === app ? wayToDock(rect, screen) : undefined,
+    leaving: state.leaving === app ? offsetToDock(rect, screen) : undefined,
     onFocus: () => dispatch({ type: "focus", app }),
     onClose: () => desktop.close(app),
     onMinimize: () => dispatch({ type: "startMinimizing", app }),

@@ -4,7 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type Dictation, useDictation } from "@/voice";
@@ -153,7 +153,7 @@ function DictationProblem({ message, settingsPane }: NonNullable<Dictation["prob
         <button
           type="button"
           className="font-medium underline"
-          onClick={() => reportSettingsPage(openSettings(settingsPane))}
+          onClick={() => reportIfSettingsPageFails(openSettings(settingsPane))}
         >
           {translate("composer.dictation.openSettings")}
         </button>

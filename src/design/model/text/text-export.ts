@@ -1,4 +1,7 @@
-/* Exported code has no renderer for lists and paragraph spacing, so these rewrite such texts as plain layers. */
+/*
+ * Prepares texts for code export. The exported code cannot render lists and paragraph spacing, so such texts are
+ * replaced by plain layers.
+ */
 import { withRuns } from "@shared/design/span-editing";
 import { hasTextBlocks, lineElement, listStyleOf, PARAGRAPH_SPACING_VAR, textLines } from "@shared/design/text-lines";
 import type { DesignNode } from "@shared/design/types";
@@ -7,14 +10,14 @@ import { setListStyle } from "./text-options";
 
 const EMPTY_LINE = [{ text: "\u00a0" }];
 
-/** Untouched branches stay the same objects. */
+/** Replaces lists and texts with paragraph spacing in a whole tree. Unchanged branches keep their objects. */
 export function prepareTextBlocks(node: DesignNode, isNative: boolean): DesignNode {
   if (hasTextBlocks(node)) return isNative ? expandListMarkers(node) : splitTextLines(node);
   const children = node.children?.map((child) => prepareTextBlocks(child, isNative));
   return children?.some((child, index) => child !== node.children?.[index]) ? { ...node, children } : node;
 }
 
-/** A frame with one text per line. */
+/** Converts a text to a frame that contains one text layer per line. */
 function splitTextLines(node: DesignNode): DesignNode {
   const { text: _text, spans: _spans, ...fields } = node;
   const children = textLines(node).map((runs, index) => {
@@ -25,7 +28,7 @@ function splitTextLines(node: DesignNode): DesignNode {
   return { ...fields, type: "frame", tag: node.tag ?? "p", style, children };
 }
 
-/** One text that spells out its list markers. */
+/** Writes the markers of a list into its text. */
 function expandListMarkers(node: DesignNode): DesignNode {
   const list = listStyleOf(node);
   const runs = textLines(node).flatMap((line, index) => {

@@ -7,7 +7,7 @@ import { clockDuration } from "@/lib/time/duration";
 import { ElapsedTimer, IconButton, Spinner } from "@/ui";
 import { CallButton, HoldToTalkButton, MuteToggle } from "./call-controls";
 import { CallFace, CallWords } from "./call-face";
-import { statusWord, toolTurns } from "./call-words";
+import { callStatusText, toolTurns } from "./call-words";
 import type { CallLayoutProps } from "./desktop-call";
 
 const CAPTION_MAX = 260;
@@ -40,7 +40,7 @@ export function PhoneCall({ bot, call, view, onMinimize }: CallLayoutProps & { r
           <p role="status" className="flex items-center justify-center gap-1.5 text-ink-secondary text-sm">
             {(isChecking || phase === "starting" || phase === "ending") && <Spinner className="size-3.5" />}
             <span>
-              {statusWord(view)}
+              {callStatusText(view)}
               {phase === "live" && (
                 <>
                   {" · "}

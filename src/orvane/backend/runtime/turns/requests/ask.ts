@@ -1,7 +1,7 @@
 import type { RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { actionPolicy } from "@/lib/approvals/action-policy";
-import { changesFiles, classifyApproval } from "@/lib/approvals/classify-approval";
+import { classifyApproval, isFileEditTool } from "@/lib/approvals/classify-approval";
 import { undoSelfSetupRequest } from "@/lib/approvals/undo-self-setup";
 import type { MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
@@ -133,7 +133,7 @@ function cardRow(key: string, card: MessageCard): OptionsMessage {
 }
 
 function detailOf({ permission, patterns }: RuntimePermissionRequest): string {
-  const shown = changesFiles(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
+  const shown = isFileEditTool(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
   return shown.join("\n") || "The agent wants to use this tool.";
 }
 
