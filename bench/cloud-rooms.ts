@@ -1,8 +1,8 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import type { LoggedMessage } from "../platform/cloud-rooms/message-log";
-import { startRoomsForTests } from "../platform/cloud-rooms/start-for-tests";
+import type { LoggedMessage } from "../platform/rooms/message-log";
+import { startRoomsForTests } from "../platform/rooms/start-for-tests";
 import { type Benchmark, median } from "./benchmark";
 
 const SMALL = 200;

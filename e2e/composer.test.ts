@@ -384,11 +384,11 @@ test("undo restores deleted text, but never a sent message", async () => {
   expect(texts).toEqual(new Set(["", "precious"]));
 });
 
-test("the keyboard alone can reply to a message, also when the focused Stop button disappears", async () => {
+test("the keyboard alone can reply to a message, also when the focused Watch button disappears", async () => {
   await makeBotSay(page, "hello");
-  await sendMessage(page, "think for 300 seconds");
+  await sendMessage(page, "think for 3 seconds");
   const thread = page.getByRole("log");
-  await thread.getByRole("button", { name: "Stop this turn" }).press("Enter");
+  await thread.getByRole("button", { name: "Watch" }).focus();
   await waitUntilIdle(page);
   await thread.and(page.locator(":focus")).waitFor();
 

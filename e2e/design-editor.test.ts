@@ -291,7 +291,9 @@ test("a typed size holds in a flex frame, and values in which layers differ show
   await click(layer("a"));
   await press("Enter");
   const panel = page.getByLabel("Properties");
-  await panel.getByRole("textbox", { name: "H", exact: true }).fill("88");
+  const heightField = panel.getByRole("textbox", { name: "H", exact: true });
+  await expect.poll(() => heightField.inputValue()).toBe("50"); // the frame squeezes its 80 px
+  await heightField.fill("88");
   await press("Enter");
   const scale = () => board("home").evaluate((element) => element.getBoundingClientRect().width / 800);
   const height = () => layer("a").evaluate((element) => element.getBoundingClientRect().height);

@@ -374,7 +374,7 @@ test("on a phone, the pills, the menu and the press-and-hold sheet work by touch
     .first()
     .tap();
   await phone
-    .getByTestId("phone-room-bar")
+    .getByTestId("phone-group-bar")
     .getByRole("button", { name: /^Thread/ })
     .tap();
   await phone.getByRole("button", { name: "Rename this thread" }).tap();
@@ -388,7 +388,7 @@ test("on a phone, the pills, the menu and the press-and-hold sheet work by touch
   await messageText(phone, "hold me").dispatchEvent("contextmenu");
   await phone.getByRole("button", { name: "Pin message" }).tap();
   await phone.getByTitle("Jump to the pinned message").waitFor();
-  await phone.getByTestId("phone-room-menu").tap();
+  await phone.getByTestId("phone-group-menu").tap();
   await phone.getByRole("button", { name: "Delete group chat" }).tap();
   await phone.getByTestId("phone-delete-room-confirm").getByRole("button", { name: "Delete group chat" }).tap();
   await phone

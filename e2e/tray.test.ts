@@ -10,12 +10,13 @@ import { XDisplay } from "../shell/host/linux/x-display";
 import { grabHotKey } from "../shell/host/linux/x-hot-keys";
 import { signInWithCode } from "./app";
 import { makeBotSay, sendMessage } from "./conversation";
-import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canRunSession, openSession, type Session } from "./session";
 
 declare global {
   interface Window {
     clickNotification: () => void;
+    isSameDocument?: boolean;
   }
 }
 
@@ -138,6 +139,27 @@ test.skipIf(!canRunSession)("a reload or a crash leaves a hidden window hidden, 
   await expect.poll(() => windows().length).toBe(1);
   pressClose();
   await expect.poll(windows).toEqual([]);
+});
+
+test.skipIf(!canRunSession)("the user is asked before a reload or Quit ends unfinished work", async () => {
+  clickIcon();
+  await expect.poll(() => windows().length).toBe(1);
+  await page.evaluate(() => {
+    window.isSameDocument = true;
+    window.onbeforeunload = (event) => event.preventDefault();
+  });
+  const [question] = await Promise.all([page.waitForEvent("dialog"), session.run("xdotool", "key", "ctrl+r")]);
+  await question.dismiss();
+  clickMenuItem(3);
+  const dialog = await app.dialog();
+  await pressInDialog(dialog, "Keep open");
+  await dialog.context().browser()?.close(); // A connection that is left over keeps the page visible.
+  expect(await page.evaluate(() => window.isSameDocument)).toBe(true);
+  pressClose();
+  await expect.poll(windows).toEqual([]);
+  await page.evaluate(() => {
+    window.onbeforeunload = null;
+  });
 });
 
 test.skipIf(!canRunSession)("a hidden window returns when the panel dies, and a new panel gets the icon", async () => {

@@ -90,7 +90,7 @@ export interface DesktopBridge {
     readonly check: Invoke<UpdaterState>;
     readonly download: Invoke<UpdaterState>;
     readonly install: Invoke<void>;
-    /** Delivers the current state and every change. */
+    /** Delivers the updater's current state, then every change. */
     readonly onState: Subscribe<UpdaterState>;
   };
   readonly localComputer?: LocalComputerBridge;
@@ -99,7 +99,7 @@ export interface DesktopBridge {
 
   // The members below are not implemented: each returns an empty result or rejects.
   readonly screenFrame?: Invoke<unknown>;
-  /** Synchronous; true permits one screen capture request. */
+  /** Returns synchronously; true permits one screen capture request. */
   readonly beginScreenPreviewIntent?: () => boolean;
   readonly openInstallTerminal?: Invoke<boolean, [command: string]>;
   readonly workspaces?: {
@@ -136,9 +136,9 @@ export interface DesktopBridge {
   readonly zoravarWorkspace?: {
     readonly open: Invoke<unknown, [view: NativeViewPlace & { readonly url: string; readonly title: string }]>;
     readonly layout: Invoke<void, [placements: readonly (NativeViewPlace & { readonly visible: boolean })[]]>;
-    /** Lets one view take input, or none. */
+    /** Makes one view accept user input; null disables input in all views. */
     readonly setInteractive: Invoke<void, [contextId: string | null]>;
-    /** Closes one view, or all. */
+    /** Closes one view; without an id, all views. */
     readonly close: Invoke<void, [contextId?: string]>;
     readonly onState: Subscribe;
   };
@@ -174,7 +174,7 @@ export interface ViewerState {
 
 export interface NativeViewPlace {
   readonly contextId: string;
-  /** In whole pixels of the page. */
+  /** The view's position in the page, in whole CSS pixels. */
   readonly bounds: { readonly x: number; readonly y: number; readonly width: number; readonly height: number };
 }
 
@@ -211,7 +211,7 @@ export interface UpdaterState {
     | "installing"
     | "handed-off"
     | "error";
-  /** The offered version, or the running one when idle. */
+  /** The version offered as an update; when idle, the running version. */
   readonly version?: string;
   readonly percent?: number;
   /** The error, a progress text, or when idle "up-to-date" or the reason why the app does not update. */

@@ -6,20 +6,20 @@ import { findRoomTokens } from "./rooms/mention-tokens";
 import { composeWebhookPrompt, parseWebhookTask } from "./triggers/webhook-prompt";
 
 const LENGTH = 400_000;
-const many = (text: string) => text.repeat(LENGTH / text.length);
+const repeatToLength = (text: string) => text.repeat(LENGTH / text.length);
 
-// A pattern that backtracks from every position would need minutes for each of these.
+// A regular expression that backtracks from every position would need minutes for each of these texts.
 test.each<{ name: string; parse: () => unknown }>([
   {
     name: "a webhook's event",
-    parse: () => composeWebhookPrompt("", { task: "", type: "", payload: `[${many(" ")}` }),
+    parse: () => composeWebhookPrompt("", { task: "", type: "", payload: `[${repeatToLength(" ")}` }),
   },
-  { name: "a webhook's message", parse: () => parseWebhookTask(many("[AUTHENTICATED WEBHOOK TASK]\n")) },
-  { name: "a message of many requests", parse: () => parseMessage(many("say: a\n")) },
-  { name: "a message of many lines", parse: () => parseMessage(many("a\n")) },
-  { name: "a mention", parse: () => findRoomTokens(`@ada@a${many("-")}a`) },
-  { name: "a code block", parse: () => maskCodeRegions(`${many("`")}\u2028a`) },
-  { name: "a page", parse: () => pageBody(many("<body")) },
+  { name: "a webhook's message", parse: () => parseWebhookTask(repeatToLength("[AUTHENTICATED WEBHOOK TASK]\n")) },
+  { name: "a message of many requests", parse: () => parseMessage(repeatToLength("say: a\n")) },
+  { name: "a message of many lines", parse: () => parseMessage(repeatToLength("a\n")) },
+  { name: "a mention", parse: () => findRoomTokens(`@ada@a${repeatToLength("-")}a`) },
+  { name: "a code block", parse: () => maskCodeRegions(`${repeatToLength("`")}\u2028a`) },
+  { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
 ])("$name cannot stop its reader", ({ parse }) => {
   const start = performance.now();
   parse();

@@ -25,12 +25,12 @@ import { readRepliesAloud } from "@/voice";
 followAppSkin();
 if (!isMacPlatform()) document.documentElement.dataset.scrollbars = "plain";
 installPhoneLinkHandler();
-// From the start: a share may arrive before the phone's screens have loaded.
+// Subscribe at start-up, because a share may arrive before the phone's screens have loaded.
 subscribeShares((payload) => pendingShare.change({ payload }));
 const root = createRoot(document.getElementById("root") ?? document.body);
 const isGallery = IS_TEST_START && location.pathname === "/gallery";
 const screen = isGallery ? startGallery() : startApp();
-// Nothing is shown before its language has loaded, so that no text changes from English at the start.
+// Load the language before rendering, so that no text appears in English first.
 await setLanguage(currentConfig().language || navigator.language);
 root.render(<StartingScreen />);
 const shown = await screen;

@@ -11,7 +11,7 @@ type IdKeys = "id" | "messageID" | "sessionID";
 
 type NewMessage = Pick<RuntimeMessageInfo, "role" | "summary" | "providerID" | "modelID">;
 
-/** The error that ends a turn whose computer stopped before it finished. */
+/** The error of a turn that was interrupted because its computer stopped. */
 export const INTERRUPTED: RuntimeError = {
   name: "InterruptedError",
   data: { message: "The bot's computer stopped before this turn had ended. Send your message again." },
@@ -54,7 +54,7 @@ export class Conversation {
     this.#closeInterrupted();
   }
 
-  /** Oldest first, without reverted messages. */
+  /** The messages, oldest first, without reverted ones. */
   get messages(): readonly RuntimeMessage[] {
     const messages = [...this.#messages.values()];
     const end = messages.findIndex(({ info }) => info.id === this.#revertedFrom);
@@ -65,15 +65,17 @@ export class Conversation {
     this.#dropReverted();
     const newest = [...this.#messages.values()].at(-1)?.info.time.created ?? 0;
     const info = { ...message, id, sessionID: this.id, time: { created: Math.max(Date.now(), newest + 1) } };
-    this.#persist({ info, parts: [] });
+    const added = parts.map((part): RuntimePart => ({ ...part, ...this.#newPartIds(id) }));
+    // Persist once for all parts, because each write contains the whole message.
+    this.#persist({ info, parts: added });
     this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
-    for (const part of parts) this.addPart(id, part);
+    for (const part of added) this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
     return this.#find(id);
   }
 
   /** Returns the ids assigned to the part. */
   addPart(messageID: string, part: NewPart): Pick<RuntimePart, IdKeys> {
-    const ids = { id: newId("prt"), messageID, sessionID: this.id };
+    const ids = this.#newPartIds(messageID);
     const added: RuntimePart = { ...part, ...ids };
     const message = this.#find(messageID);
     this.#persist({ ...message, parts: [...message.parts, added] });
@@ -132,6 +134,10 @@ export class Conversation {
     rmSync(join(this.#folder, `${this.id}.jsonl`), { force: true });
   }
 
+  #newPartIds(messageID: string): Pick<RuntimePart, IdKeys> {
+    return { id: newId("prt"), messageID, sessionID: this.id };
+  }
+
   #find(id: string): RuntimeMessage {
     const message = this.#messages.get(id);
     if (!message) throw new Error(`No message ${id}`);
@@ -165,7 +171,7 @@ export class Conversation {
   #closeInterrupted(): void {
     for (const { info, parts } of this.#messages.values()) {
       if (info.role === "user" || info.time.completed !== undefined) continue;
-      for (const part of parts) this.#replacePart(ended(part, "Interrupted"));
+      for (const part of parts) this.#replacePart(failUnfinishedTool(part, "Interrupted"));
       this.complete(info.id, { error: INTERRUPTED });
     }
     const last = [...this.#messages.values()].at(-1)?.info;
@@ -175,7 +181,7 @@ export class Conversation {
 }
 
 /** Marks a tool part that is still pending or running as failed. Other parts are returned unchanged. */
-export function ended(part: RuntimePart, reason: string): RuntimePart {
+export function failUnfinishedTool(part: RuntimePart, reason: string): RuntimePart {
   if (part.type !== "tool" || part.state.status === "completed" || part.state.status === "error") return part;
   const time = { start: part.state.time?.start ?? Date.now(), end: Date.now() };
   return { ...part, state: { ...part.state, status: "error", error: reason, time } };

@@ -2,6 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import type { AgentEvent } from "@shared/runtime/events";
 import { type Context, Hono } from "hono";
 import { z } from "zod";
+import { readJson } from "../server/json-body";
 import type { Agent } from "./agent";
 
 /** The agents of one computer, as the runtime's routes see them. */
@@ -37,7 +38,7 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
     env.listen([{ type: "server.connected", properties: {} }, ...catchUpEvents(env.all)]),
   )
   .post("/session/:id/prompt", async (context) =>
-    context.env.prompt(agentOf(context), promptRequest.parse(await context.req.json())),
+    context.env.prompt(agentOf(context), promptRequest.parse(await readJson(context.req))),
   )
   .get("/session/:id/messages", (context) => {
     const limit = Number(context.req.query("limit")) || MESSAGES_LISTED;
@@ -48,7 +49,7 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
     return context.json({});
   })
   .post("/session/:id/revert", async (context) => {
-    const { messageID } = revertRequest.parse(await context.req.json());
+    const { messageID } = revertRequest.parse(await readJson(context.req));
     const { isWorking, conversation } = agentOf(context);
     if (isWorking) throw new RouteError(409, "Wait until the turn has ended");
     if (!conversation.revert(messageID)) throw new RouteError(404, "That message is not in this conversation");
@@ -60,25 +61,25 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
   })
   .post("/session/:id/summarize", async (context) => {
     const wanted = model.safeParse(
-      await context.req.json().catch(ignored("without a body, the default model is used")),
+      await readJson(context.req).catch(ignored("without a body, the default model is used")),
     ).data;
     if (!agentOf(context).summarize(wanted)) throw new RouteError(409, "Wait until the turn has ended");
     return context.json({});
   })
   .post("/permission/:id/reply", async (context) => {
-    const { reply } = permissionReply.parse(await context.req.json());
-    return settled(context, ({ requests }) => requests.decide(context.req.param("id"), reply));
+    const { reply } = permissionReply.parse(await readJson(context.req));
+    return respondToRequest(context, ({ requests }) => requests.decide(context.req.param("id"), reply));
   })
   .get("/question", ({ env, json }) => json(env.all.flatMap(({ requests }) => requests.questions)))
   .post("/question/:id/reply", async (context) => {
-    const { answers } = questionReply.parse(await context.req.json());
-    return settled(context, ({ requests }) => requests.answer(context.req.param("id"), answers));
+    const { answers } = questionReply.parse(await readJson(context.req));
+    return respondToRequest(context, ({ requests }) => requests.answer(context.req.param("id"), answers));
   })
   .post("/question/:id/reject", (context) =>
-    settled(context, ({ requests }) => requests.answer(context.req.param("id"), undefined)),
+    respondToRequest(context, ({ requests }) => requests.answer(context.req.param("id"), undefined)),
   )
   .post("/log", async (context) => {
-    const { service, level, message, extra } = logLine.parse(await context.req.json());
+    const { service, level, message, extra } = logLine.parse(await readJson(context.req));
     if (level === "error" || level === "warn") console.warn(`[${service}] ${message}`, extra ?? "");
     return context.json({});
   })
@@ -108,7 +109,7 @@ function agentOf({ env, req }: RouteContext): Agent {
   return agent;
 }
 
-function settled({ env, json }: RouteContext, settle: (agent: Agent) => boolean): Response {
+function respondToRequest({ env, json }: RouteContext, settle: (agent: Agent) => boolean): Response {
   if (!env.all.some(settle)) throw new RouteError(404, "That request is no longer waiting");
   return json({});
 }

@@ -1,68 +1,141 @@
-import { type RoomRun, type RoomRunRequest, roomRunRequest } from "@shared/rooms/relay";
-import { Hono } from "hono";
+import { mentionSlug } from "@shared/rooms/mention-tokens";
+import { Hono, type MiddlewareHandler } from "hono";
+import { z } from "zod";
+import { belongsToAccount } from "../accounts/memberships";
 import type { SignedIn } from "../accounts/signed-in";
-import type { Service } from "../platform";
+import type { Users } from "../accounts/users";
+import type { Agents } from "../agent/agents";
+import type { Platform, Service } from "../platform";
+import type { InProject } from "../projects/project-routes";
+import type { Projects } from "../projects/service";
+import type { Push } from "../push/service";
 import { jsonBody } from "../server/json-body";
-import type { RoundThread } from "./round-records";
-import type { RoomRounds, RoundRequest } from "./rounds";
+import { personLabel, roomDescriber } from "./describe-room";
+import { readRoomFaults } from "./faults";
+import { memberRoutes } from "./member-routes";
+import { isPersonIn, openMembership } from "./membership";
+import type { LoggedMessage } from "./message-log";
+import { nameTaken, ROOM_PATH, ROOMS_PATH, requireRoom, requireRoomsFeature } from "./room-access";
+import { openRoomRecords, optionalRoomText, type Room, roomMode, roomName } from "./room-records";
+import { roomRoutes } from "./room-routes";
+import { openRoomTurns } from "./turns";
 
-const MAX_THREADS = 50;
+const newRoom = z.object({ name: roomName, topic: optionalRoomText.default(null), mode: roomMode.default("group") });
 
-/** The relay: runs the turns of the rooms that a user keeps on their own devices. */
-export function openRoomRuns(rounds: RoomRounds): Service {
-  const api = new Hono<SignedIn>();
+export interface CloudRooms extends Service {
+  /** Whether the thread is seated in a room in which other people than its owner are, or were. */
+  isSharedInRoom(sessionId: string): boolean;
+}
 
-  api.post("/me/room-runs/:threadId/messages", jsonBody(roomRunRequest), async (context) => {
+/**
+ * Rooms in which several people and their bots write. The people of a project's account can read and join its rooms;
+ * only a room's members post in it or change it. Mount it after `projects`, whose access check covers these routes.
+ */
+export function openCloudRooms(
+  platform: Platform,
+  users: Users,
+  projects: Projects,
+  agents: Agents,
+  push: Pick<Push, "notify">,
+): CloudRooms {
+  const faults = () => readRoomFaults(platform.faults.inForce);
+  const rooms = openRoomRecords(platform.records, platform.folder, notifyPeople);
+  const describe = roomDescriber(rooms, projects, users, agents, faults);
+  const turns = openRoomTurns(rooms, projects, users, agents, describe.room);
+  const membership = openMembership(rooms, turns, projects);
+  const routes = new Hono<InProject>();
+
+  const requireRooms: MiddlewareHandler = async (context, next) => {
+    if (!faults().roomsUnavailable) return next();
+    return context.json({ message: "Rooms are not set up on this platform", code: "rooms_unavailable" }, 503);
+  };
+
+  routes.get("/me/rooms", requireRooms, (context) => {
     const { user } = context.var;
-    const request = context.req.valid("json");
-    const own = request.members.filter(({ bot_id }) => rounds.isBotOf(user, bot_id));
-    const responders = request.responders.filter((id) => own.some(({ bot_id }) => bot_id === id));
-    if (responders.length === 0) {
-      return context.json({ message: "None of these bots is yours", code: "no_responder" }, 403);
-    }
-    const thread = await rounds.start(user, {
-      ...roundRequestOf(context.req.param("threadId"), { ...request, members: own }),
-      responders,
+    const own = rooms.all().filter((room) => {
+      const isReachable = projects.findForUser(room.projectId, user)?.isArchived === false;
+      return isReachable && !room.archivedAt && isPersonIn(room, user);
     });
-    return context.json({ run: describeRun(thread) });
+    return context.json({ rooms: own.map((room) => describe.summary(room, user)) });
   });
 
-  api.post("/me/room-runs/:threadId/interrupt", async (context) => {
-    const threadId = context.req.param("threadId");
-    const thread = await rounds.interrupt(context.var.user, threadId);
-    return context.json({ run: thread ? describeRun(thread) : { ...NO_RUN, thread_id: threadId } });
+  routes.use(`${ROOMS_PATH}/*`, requireRooms, requireRoomsFeature);
+
+  routes.get(ROOMS_PATH, (context) => {
+    const { project, user } = context.var;
+    const { archived, mine, name } = context.req.query();
+    const listed = rooms
+      .ofProject(project.projectId)
+      .filter((room) => archived === "true" || !room.archivedAt)
+      .filter((room) => mine !== "true" || isPersonIn(room, user))
+      .filter((room) => name === undefined || room.name === name);
+    return context.json({ rooms: listed.map((room) => describe.summary(room, user)) });
   });
 
-  api.get("/me/room-runs", (context) => {
-    const wanted = (context.req.query("threads") ?? "").split(",").slice(0, MAX_THREADS);
-    const threads = wanted.flatMap((threadId) => rounds.find(context.var.user.userId, threadId) ?? []);
-    return context.json({ runs: threads.map(describeRun) });
+  routes.post(ROOMS_PATH, jsonBody(newRoom), (context) => {
+    const { project, user } = context.var;
+    const wanted = context.req.valid("json");
+    const holder = rooms.findByName(project.projectId, wanted.name);
+    // Clients learn from `archived_at` that the name belongs to an archived room.
+    if (holder?.archivedAt) return context.json(describe.summary(holder, user));
+    if (holder) return context.json(nameTaken(wanted.name), 409);
+    const room = rooms.add({ projectId: project.projectId, ...wanted });
+    return context.json(describe.summary(membership.addPerson(room, user, user), user), 201);
   });
 
-  return { api, stop: rounds.close };
-}
+  routes.get(`${ROOMS_PATH}/people`, (context) => {
+    const { project } = context.var;
+    const wanted = context.req.query("q")?.toLowerCase() ?? "";
+    const people = users
+      .all()
+      .filter((user) => belongsToAccount(user, project.ownerId))
+      .map((user) => ({ user_id: user.userId, email: user.email, name: personLabel(user) }))
+      .filter(({ email, name }) => email.includes(wanted) || name.toLowerCase().includes(wanted));
+    return context.json({ people });
+  });
 
-const NO_RUN = { seats: {}, notices: [], speaking: null, queued: [] };
+  routes.use(`${ROOM_PATH}/*`, requireRoom(rooms));
+  routes.route("/", roomRoutes({ rooms, membership, turns, describe, faults }));
+  routes.route("/", memberRoutes(membership, users, projects));
 
-function describeRun({ threadId, seats, notices, speaking, queued }: RoundThread): RoomRun {
   return {
-    thread_id: threadId,
-    seats,
-    notices: notices.map(({ id, botId, text, at }) => ({ id, ...(botId && { bot_id: botId }), text, at })),
-    speaking: speaking && { bot_id: speaking.botId, since: speaking.since },
-    queued,
+    api: new Hono<SignedIn>().route("/", routes),
+    isSharedInRoom: (sessionId) =>
+      rooms.all().some(({ seats, people, readSeqs }) => {
+        const seat = seats.find((candidate) => candidate.sessionId === sessionId);
+        // The bot may still work on a message of someone who has left.
+        const everyone = [...people.map(({ userId }) => userId), ...Object.keys(readSeqs)];
+        return seat !== undefined && everyone.some((userId) => userId !== seat.ownerId);
+      }),
+    async removeMember(userId, ownerId) {
+      const left = rooms.all().filter(({ projectId }) => projects.ownerIdOf(projectId) === ownerId);
+      await Promise.all(left.map((room) => membership.removeUser(room, userId)));
+    },
+    async eraseUser(userId) {
+      for (const room of rooms.all()) {
+        if (projects.ownerIdOf(room.projectId) === userId) {
+          await turns.stop(room.roomId);
+          rooms.remove(room.roomId);
+        } else {
+          await membership.removeUser(room, userId);
+          rooms.log(room.roomId).redact(userId, "Deleted account");
+        }
+      }
+      return [];
+    },
+    stop: turns.close,
   };
-}
 
-function roundRequestOf(threadId: string, request: RoomRunRequest): Omit<RoundRequest, "responders"> {
-  const { room, members, message, seed } = request;
-  return {
-    threadId,
-    room: { name: room.name, bulletin: room.bulletin },
-    members: members.map(({ bot_id: id, name, model, hidden }) => ({ id, name, model, hidden })),
-    seats: Object.fromEntries(members.flatMap(({ bot_id, session_id }) => (session_id ? [[bot_id, session_id]] : []))),
-    message,
-    seed: seed?.map(({ id, from, text, at }) => ({ id, ...(from && { botId: from.bot_id }), text, at })),
-    seenUpTo: request.relayed_up_to,
-  };
+  function notifyPeople({ projectId, roomId, name, people }: Room, { sender, text, replyTo }: LoggedMessage): void {
+    const { roomNotify } = faults();
+    const concerned = people.flatMap(({ userId }) => {
+      const user = users.byId(userId);
+      const isSender = sender.kind === "member" && sender.userId === userId;
+      if (!user || isSender || roomNotify[userId] === "none") return [];
+      const isMentioned = text.includes(`@${mentionSlug(personLabel(user))}`);
+      return roomNotify[userId] === "mentions" && !isMentioned ? [] : userId;
+    });
+    const thread = replyTo === null ? "" : String(replyTo);
+    push.notify(concerned, `${sender.label} in #${name}`, { kind: "room_message", projectId, roomId, thread });
+  }
 }

@@ -1,23 +1,25 @@
 import type { MiddlewareHandler } from "hono";
 
 const MEGABYTE = 1024 * 1024;
-/** The largest message of a paired computer, which comes as JSON, has this size. */
-const MEGABYTES_MAX = 32;
-/** A prompt holds the attached images. */
-const PROMPT_MEGABYTES_MAX = 150;
 
-const RUNTIME = /^\/v1\/p\/[^/]+\/8000\//;
-/** Routes that take files, with limits of their own, and previews, which are streamed. */
-const FILES = /^\/v1\/(?:p\/[^/]+\/(?:8000\/file\/upload$|(?!8000\/))|transcription$|(?:audio|video)-understanding\/)/;
+/**
+ * The largest bodies by path; the first match counts. Parsing blocks the platform, and some routes need no sign-in. Routes
+ * that take files have limits of their own, and previews are streamed.
+ */
+const LIMITS: readonly (readonly [path: RegExp, limit: MiddlewareHandler | undefined])[] = [
+  [/^\/v1\/(?:p\/[^/]+\/(?:8000\/file\/upload$|(?!8000\/))|transcription$|(?:audio|video)-understanding\/)/, undefined],
+  [/^\/pictures\/uploads$/, undefined],
+  // A prompt holds the attached images.
+  [/^\/v1\/p\//, limitBody(150 * MEGABYTE)],
+  // Files for a paired computer, and documents that hold a user's rooms.
+  [/^\/v1\/(?:tunnel\/rpc|me\/client-state)\//, limitBody(32 * MEGABYTE)],
+  [/^\/v1\/(?!access\/)/, limitBody(4 * MEGABYTE)],
+  [/^/, limitBody(MEGABYTE / 4, "The request is larger than 256 KB")],
+];
 
-const limit = limitBody(MEGABYTES_MAX * MEGABYTE);
-const promptLimit = limitBody(PROMPT_MEGABYTES_MAX * MEGABYTE);
-
-/** Refuses bodies that would block the platform while it parses them. */
 export const limitBodies: MiddlewareHandler = (context, next) => {
-  const { path } = context.req;
-  if (FILES.test(path)) return next();
-  return RUNTIME.test(path) ? promptLimit(context, next) : limit(context, next);
+  const [, limit] = LIMITS.find(([path]) => path.test(context.req.path)) ?? [];
+  return limit ? limit(context, next) : next();
 };
 
 /** Limits the bodies of a route. Hono's own limit fails for a body without a length, because it copies the request. */

@@ -5,7 +5,7 @@ import { z } from "zod";
 import type { Users } from "../accounts/users";
 import type { Outbox } from "../outbox/outbox";
 import type { OpenCollection } from "../records/collection";
-import { jsonBody } from "../server/json-body";
+import { jsonBody, readJson } from "../server/json-body";
 import { OneTimeCodes } from "./codes";
 import { type Credentials, openCredentials } from "./credentials";
 import { readClaims, signClaims } from "./jwt";
@@ -43,11 +43,11 @@ export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox
   });
 
   routes.post("/code", async (context) => {
-    const request = codeRequest.safeParse(await context.req.json().catch(ignored("refused below")));
+    const request = codeRequest.safeParse(await readJson(context.req).catch(ignored("refused below")));
     if (!request.success) return errorResponse("That is not an email address", 400);
     const { email, createsUser } = request.data;
     if (!createsUser && !users.byEmail(email)) return errorResponse("Signups not allowed for otp", 422);
-    codes.mail(email);
+    codes.mailCode(email);
     return context.json({});
   });
 

@@ -1,4 +1,4 @@
-/** The values that a bot's mascot can have, in the order in which they are offered. */
+/** The colours that a bot's mascot can have, in picker order. */
 export const MASCOT_COLOR_NAMES = [
   "green",
   "blue",

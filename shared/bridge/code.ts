@@ -8,17 +8,17 @@ export interface CodeBridge {
   readonly show: () => Promise<Result>;
   readonly hide: () => Promise<Result>;
   readonly isVisible: () => Promise<boolean>;
-  /** Fires when the shell shows the code application on its own initiative. */
+  /** Called when the shell shows the code application without a request from the page. */
   readonly onShown: (listener: () => void) => () => void;
   /** Delivers the mode that the user switched to. */
   readonly onHidden: (listener: (mode: "design" | "orvane") => void) => () => void;
-  /** Reports how many of its chats wait for the user, now and after each change. */
+  /** Reports how many chats of the code application wait for the user, now and after each change. */
   readonly onWaiting: (listener: (count: number) => void) => () => void;
   /** Subscribes to notifications of chats that the user is not looking at. */
   readonly onNews: (listener: (news: CodeNews) => void) => () => void;
   /** Opens the chat or page that a link of the code application names. */
   readonly openLink: (link: string) => void;
-  /** The user id is missing if nobody is signed in, or if the platform could not be asked who it is. */
+  /** `userId` is undefined if nobody is signed in, or if the platform could not be asked for it. */
   readonly reportAuth: (state: AuthState, userId: string | undefined) => void;
   /** Reports which modes the page offers besides chat and code. */
   readonly reportModes: (modes: readonly string[]) => void;

@@ -19,12 +19,13 @@ type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
 
 /** A design loaded from its folder. The shell has normalised its content. */
 export interface OpenedDesign extends DesignContent {
-  /** The real path, with symlinks resolved. */
+  /** The folder's real path, with symlinks resolved. */
   readonly folder: string;
   readonly name: string;
   /**
-   * What other programs changed in the pages of boards since the editor last read those boards. If it keeps a state of
-   * its own of such a board, it must repeat the change there, or its next save would undo it.
+   * Changes that other programs made to boards' HTML pages since the editor last read those boards, by board id. If the
+   * editor holds unsaved state of such a board, it must apply the change to that state; otherwise its next save would
+   * undo the change.
    */
   readonly boardEdits?: Readonly<Record<string, BoardEdit>>;
 }
@@ -34,7 +35,7 @@ export interface DesignContent {
   readonly manifest: DesignManifest;
   /** Each board's tree; null for a board whose file is missing or broken. */
   readonly artboards: Readonly<Record<string, DesignNode | null>>;
-  /** Why a board's tree is null. */
+  /** For each board whose tree is null, the error message. */
   readonly errors: Readonly<Record<string, string>>;
   readonly tokens: string;
 }
@@ -63,7 +64,7 @@ export interface DesignVersion {
   };
 }
 
-export interface ToolsConnection {
+export interface DesignToolsConnection {
   readonly name: string;
   readonly url: string;
   readonly key: string;
@@ -72,18 +73,18 @@ export interface ToolsConnection {
 /** A board or one of its layers, as a page of its own. Its images may be `assets/…` sources. */
 interface ExportedBoard {
   readonly folder: string;
-  /** For the name of the file. */
+  /** The name of the board or layer, from which the default file name is derived. */
   readonly name: string;
   readonly html: string;
-  /** In CSS pixels. */
+  /** The width and height are in CSS pixels. */
   readonly width: number;
   readonly height: number;
 }
 
 export interface ExportedFile {
-  /** The path of the file. */
+  /** The path of the saved file. */
   readonly file: string;
-  /** The names of the pictures that could not be loaded for it. */
+  /** The names of the images that could not be loaded for the export. */
   readonly missing: readonly string[];
 }
 
@@ -91,19 +92,19 @@ export interface PictureExport extends ExportedBoard {
   readonly format: "png" | "svg" | "pdf";
   /** Pixels per CSS pixel of a PNG: 1, 2 or 3. */
   readonly scale: number;
-  /** Saved in place of the HTML if the format is "svg". */
+  /** SVG markup, which is saved instead of the HTML if the format is "svg". */
   readonly svg?: string;
 }
 
 interface VideoExport extends ExportedBoard {
-  /** 3, 5 or 10. */
+  /** The length of the recording: 3, 5 or 10 seconds. */
   readonly seconds: number;
 }
 
 interface BoardSnapshotRequest extends Omit<ExportedBoard, "name"> {
-  /** In pixels. */
+  /** The maximum width of the picture, in pixels. */
   readonly maxWidth: number;
-  /** Changes with everything that the picture depends on. */
+  /** The cache key. It must change with everything that affects the picture. */
   readonly key: string;
 }
 
@@ -112,13 +113,16 @@ export interface DesignBridge {
   readonly recent: Invoke<readonly string[]>;
   readonly choose: Invoke<string | null>;
   readonly reopen: Invoke<string, [folder: string]>;
-  /** The result has no entry in `artboards` for the skipped boards. */
+  /** Loads a design. For skipped boards, `artboards` has no entry. */
   readonly open: Invoke<OpenedDesign, [folder: string, skippedBoards?: readonly string[]]>;
   readonly reveal: Invoke<boolean, [folder: string]>;
-  /** Takes a whole tree, or with `revision` what `createBoardSender` makes of it. */
+  /** Saves a board: either its whole tree or, with `revision`, a message from `createBoardSender`. */
   readonly writeArtboard: Invoke<true, [folder: string, boardId: string, tree: TreeDelta, revision?: BoardRevision]>;
   readonly deleteArtboard: Invoke<true, [folder: string, boardId: string]>;
-  /** Keeps the pages and boards that another program added since the last `open`, and reports them to `onChanged`. */
+  /**
+   * Saves the manifest. Pages and boards that another program added since the last `open` are kept, and reported to
+   * `onChanged`.
+   */
   readonly writeManifest: Invoke<true, [folder: string, manifest: DesignManifest]>;
   readonly writeTokens: Invoke<true, [folder: string, tokens: string]>;
   readonly watch: Invoke<true, [folder: string]>;
@@ -141,49 +145,58 @@ export interface DesignBridge {
   >;
   readonly readVersion?: Invoke<DesignContent, [folder: string, versionId: string]>;
 
-  /** May take half a minute while the engines load. */
+  /** Lists the engines that can work on the design. This may take half a minute while they load. */
   readonly agents?: Invoke<readonly DesignEngineInfo[], [folder: string]>;
   /** Resolves once the turn is under way; a turn that rejects here sends no "done" event. */
   readonly prompt?: Invoke<{ readonly runId: string }, [turn: DesignPromptInput]>;
   /** Resolves to false if the run is unknown or has ended. Otherwise its "done" event follows. */
   readonly stop?: Invoke<boolean, [runId: string]>;
-  /** Resolves to whether the response fitted an open request. */
+  /** Answers a permission request of the agent. Resolves to false if the choice does not fit an open request. */
   readonly respond?: Invoke<boolean, [runId: string, requestId: string, choice: PermissionChoice]>;
   readonly onAgent?: Subscribe<DesignAgentEvent>;
-  /** The design's turn that runs or has ended unseen, so that a reloaded page can take it over. */
+  /**
+   * Returns the design's turn that is running, or that ended before any page showed its end, so that a reloaded page
+   * can continue it.
+   */
   readonly lastTurn?: Invoke<DesignAgentTurn | null, [folder: string]>;
-  /** Call it once the page has received the end of a turn. */
+  /** Marks a turn as shown to its end. Call it once the page has received the "done" event. */
   readonly turnSeen?: Invoke<void, [runId: string]>;
-  /** The latest 200 turns of a chat, oldest first; none for a chat that cannot be read back. */
+  /** Returns the latest 200 turns of a chat, oldest first; empty if the chat's history is not available. */
   readonly history?: Invoke<readonly DesignHistoryTurn[], [chat: DesignChatReference]>;
-  /** The bot whose connections the agents use. */
+  /** Returns the bot whose connections the agents use. */
   readonly project?: Invoke<{ readonly id: string; readonly name: string } | null>;
-  /** Resolves to whether code mode took the bot; `project` reports it soon after. */
+  /**
+   * Selects the bot whose connections the agents use. Resolves to false if code mode did not accept it; `project`
+   * returns the new bot only a moment later.
+   */
   readonly selectProject?: Invoke<boolean, [projectId: string]>;
   readonly openInCode?: Invoke<OpenInCodeResult, [chat: OpenInCodeInput]>;
-  /** Null before code mode has rendered. */
+  /** Returns the colour scheme of code mode; null until code mode has rendered. */
   readonly codeScheme?: Invoke<"light" | "dark" | null>;
-  readonly toolsConnection?: Invoke<ToolsConnection, [folder: string]>;
-  readonly resetToolsKey?: Invoke<ToolsConnection, [folder: string]>;
+  readonly toolsConnection?: Invoke<DesignToolsConnection, [folder: string]>;
+  readonly resetToolsKey?: Invoke<DesignToolsConnection, [folder: string]>;
 
   readonly inspirationAvailable?: Invoke<boolean>;
-  /** Rejects with a message for the user. */
+  /** Searches design examples. Rejects with a message for the user. */
   readonly inspirationSearch?: Invoke<InspirationResults, [search: InspirationSearch]>;
   readonly inspirationImage?: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
-  /** Takes up to about a minute. Rejects with a message for the user, and resolves to null if the user cancels. */
+  /**
+   * Imports a web page as a board, which takes up to about a minute. Rejects with a message for the user, and resolves
+   * to null if the user cancels.
+   */
   readonly importWebsite?: Invoke<WebsiteImport | null, [request: WebsiteImportRequest]>;
-  /** Cancels the running import at once. */
+  /** Cancels the running website import at once. */
   readonly cancelImport?: Invoke<void>;
 
-  /** Resolves to null if the user cancels. */
+  /** Exports a board as a file that the user names in a dialog; resolves to null if they cancel. */
   readonly exportDesign?: Invoke<ExportedFile | null, [request: PictureExport]>;
-  /** Resolves to a small picture of a board as a data URL, and keeps it on disk under the key. */
+  /** Renders a small picture of a board and returns it as a data URL. Pictures are cached on disk by their key. */
   readonly boardSnapshot?: Invoke<string | null, [request: BoardSnapshotRequest]>;
   readonly boardSnapshotsCached?: Invoke<Readonly<Record<string, string>>, [folder: string, keys: readonly string[]]>;
-  /** Resolves to null if the user cancels. */
+  /** Records a board's animations as a video; resolves to null if the user cancels. */
   readonly exportVideo?: Invoke<ExportedFile | null, [request: VideoExport]>;
-  /** Resolves to whether a video was being recorded. */
+  /** Cancels the recording; resolves to false if none was running. */
   readonly cancelVideo?: Invoke<boolean>;
-  /** Progress from 0 to 1. */
+  /** Delivers the progress of the recording, from 0 to 1. */
   readonly onVideoProgress?: Subscribe<number>;
 }

@@ -17,7 +17,7 @@ export interface LocalComputerStatus {
   readonly stopShortcut: string;
   readonly stopShortcutRegistered: boolean;
   readonly stopping: boolean;
-  /** Null until the first stop. */
+  /** Whether the last stop is confirmed to have ended all processes; null until the first stop. */
   readonly stopConfirmed: boolean | null;
   readonly inputsReleased: boolean;
   readonly zoravarControl: boolean;
@@ -29,7 +29,7 @@ export interface LocalComputerStatus {
   readonly signIns: { readonly sites: readonly string[]; readonly open: boolean; readonly error: string | null };
   readonly controlling: boolean;
   readonly currentAction: { readonly label: string; readonly thread: string | null; readonly since: number } | null;
-  /** The latest actions, oldest first; `at` is the time of the last change. */
+  /** The bots' latest actions, oldest first; `at` is the time of an action's last change. */
   readonly actions: readonly (WorkerAction & { readonly at: number })[];
 }
 
@@ -37,7 +37,7 @@ interface FastUsage {
   readonly runs: number;
   readonly steps: number;
   readonly decisions: number;
-  /** In US dollars. */
+  /** The cost of all fast runs, in US dollars. */
   readonly cost: number;
   readonly seconds: number;
   readonly last: {
@@ -70,7 +70,7 @@ export interface LocalComputerBridge {
         readonly token: string;
         readonly apiUrl: string;
         readonly deviceName?: string;
-        /** The signed-in user. Folders, sign-ins and keys of other users are set aside. */
+        /** The signed-in user's id. Folders, sign-ins and keys that belong to other users are kept but not used. */
         readonly userId: string;
       },
     ]
@@ -112,7 +112,7 @@ export interface LocalComputerBridge {
   readonly signInRefresh: InvokeForStatus;
   readonly onPermissionRequest: Subscribe<unknown>;
   readonly askPermission: Invoke<"allow" | "deny", [question: { readonly message: string; readonly detail: string }]>;
-  /** Delivers a screenshot for a thread. */
+  /** Delivers a screenshot that the page must upload to a thread's cloud computer. */
   readonly onDeliver: Subscribe<{
     readonly requestId: string;
     readonly image: string;

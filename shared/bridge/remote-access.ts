@@ -1,11 +1,12 @@
 import { z } from "zod";
 
 /**
- * What the shell returns about reaching this computer from other devices, reaching other workspaces from this computer,
- * and sharing it with them. A shell may leave out what it does not support: the schemas fill in the empty value.
+ * Schemas of the shell's responses about remote access: other devices that connect to this computer, other workspaces
+ * that this window can show, and what their bots may use of this computer. A shell may omit what it does not support;
+ * the schemas then fill in empty values.
  */
 
-/** Marks a pairing token. 43 base64url characters follow. */
+/** The prefix of a pairing token, which 43 base64url characters follow. */
 export const PAIRING_TOKEN_PREFIX = "pair_";
 
 const text = z
@@ -26,7 +27,7 @@ const flag = z
 const pairedDeviceSchema = z.object({
   id: z.string(),
   name: z.string(),
-  /** In milliseconds since the epoch. */
+  /** When the device last connected, in milliseconds since the epoch. */
   lastSeenAt: z.number().catch(0),
   /** Whether the device may view and control this computer's screen. */
   cloudZoravarAccess: flag,
@@ -34,17 +35,20 @@ const pairedDeviceSchema = z.object({
 
 export type PairedDevice = z.infer<typeof pairedDeviceSchema>;
 
-/** The service that other devices of the user connect to. */
+/** The state of the companion: the service on this computer that the user's other devices connect to. */
 export const companionStateSchema = z.object({
   enabled: z.boolean(),
   error: z
     .string()
     .nullish()
     .transform((value) => value ?? null),
-  /** The port of the Wi-Fi, Bonjour and Tailscale addresses. */
+  /** The port that the Wi-Fi, Bonjour and Tailscale addresses share. */
   port: z.number().int().default(8810),
   keepAwake: flag,
-  /** Where it can be reached. One malformed entry must not hide the others, so each is validated when it is used. */
+  /**
+   * The URLs at which devices can reach this computer. Each is validated only when it is used, so that a malformed one
+   * does not invalidate the others.
+   */
   endpoints: z
     .array(z.unknown())
     .nullish()
@@ -53,41 +57,41 @@ export const companionStateSchema = z.object({
   tailnetName: text,
   /** This computer's Tailscale address. */
   tailscale: text,
-  /** The host names of this computer. */
+  /** This computer's host names. */
   hosts: texts,
   /** This computer's address in the local network. */
   lan: text,
   /** Further local addresses. */
   addresses: texts,
-  /** Bonjour. */
+  /** The state of Bonjour, which announces this computer in the local network. */
   discovery: z
     .object({ advertising: flag, name: text })
     .nullish()
     .transform((value) => value ?? { advertising: false, name: "" }),
-  /** The open pairing. The pairing rules check its fields. */
+  /** The pairing that is open for a new device. Its fields are validated where the pairing is shown. */
   pairing: z
     .object({ token: z.string(), code: z.string(), expiresAt: z.unknown() })
     .nullish()
     .transform((value) => value ?? null),
-  /** An uncompressed P-256 point in base64url. */
+  /** An uncompressed P-256 public key, in base64url. */
   secretPublicKey: text,
   devices: z.array(pairedDeviceSchema),
 });
 
 export type CompanionState = z.infer<typeof companionStateSchema>;
 
-/** The account that gives this computer an address on the internet. */
+/** The account through which this computer is reachable over the internet. */
 export const companionAccountStateSchema = z.object({
   available: z.boolean(),
   status: z.enum(["signed-out", "unavailable", "error", "ready", "connecting"]),
   email: z.string().optional(),
-  /** Explains "error" or "signed-out". */
+  /** An explanation of the status "error" or "signed-out". */
   message: z.string().optional(),
 });
 
 export type CompanionAccountState = z.infer<typeof companionAccountStateSchema>;
 
-/** Whether this window shows the workspace of another computer, and whose. */
+/** Whether this window shows the workspace of another computer, and of which one. */
 export const remoteClientStateSchema = z.object({
   active: z.boolean(),
   serverName: z.string().optional(),
@@ -100,7 +104,10 @@ const savedWorkspaceSchema = z.object({ id: z.string(), name: z.string(), origin
 
 export type SavedWorkspace = z.infer<typeof savedWorkspaceSchema>;
 
-/** The workspaces that this window can switch to. The id of this computer's own is "local"; it is not listed. */
+/**
+ * The saved workspaces that this window can switch to. This computer's own workspace has the id "local" and is not
+ * listed.
+ */
 export const savedWorkspacesStateSchema = z.object({
   activeId: z.string(),
   environments: z.array(savedWorkspaceSchema),
@@ -110,7 +117,7 @@ export const savedWorkspacesStateSchema = z.object({
 
 type SavedWorkspacesState = z.infer<typeof savedWorkspacesStateSchema>;
 
-/** The response to adding a workspace. An empty one also means success. */
+/** The response to adding a workspace. An empty response also means success. */
 export const workspaceAddedSchema = z.object({ ok: z.boolean(), error: z.string().optional() }).nullish();
 
 type WorkspaceAdded = z.infer<typeof workspaceAddedSchema>;
@@ -119,13 +126,13 @@ const sharedFolderSchema = z.object({ id: z.string(), name: z.string(), path: z.
 
 export type SharedFolder = z.infer<typeof sharedFolderSchema>;
 
-/** The response to a folder dialog; nothing if the user closed it. */
+/** The folder that the user picked in a dialog; null or undefined if they closed it. */
 export const chosenFolderSchema = sharedFolderSchema.nullish();
 
-/** What the bots of one saved workspace may use of this computer. */
+/** What the bots of one saved workspace may use on this computer. */
 export const accessGrantSchema = z.object({
   enabled: flag,
-  /** Whether the workspace is connected to this computer. */
+  /** Whether the saved workspace is connected to this computer. */
   connected: flag,
   folders: z
     .array(sharedFolderSchema)
@@ -142,12 +149,12 @@ export type AccessGrantRequest = Pick<AccessGrant, "folders" | "terminal" | "com
 
 type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 
-/** Every call returns the whole state; null if there is no companion. */
+/** Controls the companion. Every method resolves to its whole new state, or to null if there is no companion. */
 export interface CompanionBridge {
   readonly state: Invoke<CompanionState | null>;
   readonly start: Invoke<CompanionState>;
   readonly stop: Invoke<CompanionState>;
-  /** Looks for Tailscale again. */
+  /** Checks again whether Tailscale is available. */
   readonly refreshTailscale: Invoke<CompanionState>;
   readonly keepAwake: Invoke<CompanionState, [enabled: boolean]>;
   /** Opens a new pairing, or closes the one with the expected token. */
@@ -157,7 +164,9 @@ export interface CompanionBridge {
   readonly revoke: Invoke<CompanionState, [deviceId: string]>;
 }
 
-/** Every call returns the whole state; null if there is no companion. */
+/**
+ * Controls the companion's account. Every method resolves to its whole new state, or to null if there is no companion.
+ */
 export interface CompanionAccountBridge {
   readonly state: Invoke<CompanionAccountState | null>;
   readonly requestCode: Invoke<CompanionAccountState, [email: string]>;
@@ -169,7 +178,7 @@ export interface CompanionAccountBridge {
 export interface RemoteClientBridge {
   readonly active?: boolean;
   readonly state: Invoke<RemoteClientState>;
-  /** Makes this app a client of another computer. Restarts it. */
+  /** Connects this app to another computer as its client, then restarts the app. */
   readonly pair: Invoke<unknown, [endpoint: string, code: string]>;
   readonly disconnect: Invoke<unknown>;
 }
@@ -186,7 +195,7 @@ export interface SavedWorkspacesBridge {
 export interface ComputerSharingBridge {
   readonly state: Invoke<AccessGrant, [workspaceId: string]>;
   readonly chooseFolder: Invoke<SharedFolder | null | undefined>;
-  /** A shell that does not share returns nothing. */
+  /** Saves what a workspace may use. Resolves to undefined if the shell does not support sharing. */
   readonly save: Invoke<AccessGrant | null | undefined, [workspaceId: string, grant: AccessGrantRequest]>;
   readonly revoke: Invoke<AccessGrant | null | undefined, [workspaceId: string]>;
 }

@@ -5,13 +5,13 @@ export function utf8Bytes(text: string): Uint8Array<ArrayBuffer> {
   return new TextEncoder().encode(text);
 }
 
-/** Without padding. */
+/** Encodes bytes as base64url without padding. */
 export function base64UrlEncode(bytes: Uint8Array): string {
   return encodeBase64(bytes).replaceAll("+", "-").replaceAll("/", "_").replace(/=+$/, "");
 }
 
 export function base64UrlDecode(text: string): Uint8Array<ArrayBuffer> {
-  // No whole number of bytes takes 4n + 1 characters.
+  // Base64url text of whole bytes never has a length of 4n + 1 characters.
   if (!/^[\w-]*$/.test(text) || text.length % 4 === 1) throw new IdeRemoteError("Not base64url", "malformed");
   return decodeBase64(text.replaceAll("-", "+").replaceAll("_", "/"));
 }

@@ -8,9 +8,9 @@ export const IDE_REMOTE_LIMITS = { maxSendChars: 8000, maxQuestions: 8, maxAnswe
 
 export const IDE_PHOTO_TYPES = ["image/png", "image/jpeg", "image/gif", "image/webp"] as const;
 
-/** In bytes of the photo; the last chunk is shorter. */
+/** The number of a photo's bytes in each upload chunk; the last chunk is shorter. */
 export const IDE_UPLOAD_CHUNK_BYTES = 120 * 1024;
-/** In bytes. */
+/** The maximum size of a photo, in bytes. */
 export const IDE_PHOTO_MAX_BYTES = 6 * 1024 * 1024;
 
 const MAX_PHOTOS = 4;
@@ -28,7 +28,7 @@ export type IdeUploadRef = z.infer<typeof ideUploadRefSchema>;
 
 const agentId = z.string().min(1);
 
-/** Drops what is not a photo, so that it does not hold up the message. */
+/** Invalid photos are dropped, so that they do not block the message. */
 const images = z
   .array(z.unknown())
   .transform((all) => {
@@ -44,11 +44,11 @@ const answers = z
     Object.fromEntries(Object.entries(all).filter((entry): entry is [string, string] => typeof entry[1] === "string")),
   );
 
-/** What a phone can ask of a shared chat. */
+/** The commands that a phone can send to a shared chat. */
 export const ideCommandRequestSchema = z.discriminatedUnion("kind", [
   z.object({ kind: z.literal("send"), agentId, text: z.string(), images }),
   z.object({ kind: z.literal("answer"), agentId, requestId: z.string(), answers }),
-  /** `optionId` is the id of one of the request's actions, "allow" or "deny". */
+  /** `optionId` is the id of an action of the request, "allow" or "deny". */
   z.object({ kind: z.literal("permission"), agentId, requestId: z.string(), optionId: z.string() }),
   z.object({ kind: z.literal("mode"), agentId, modeId: z.string().max(128) }),
   z.object({ kind: z.literal("cancel"), agentId }),
@@ -60,7 +60,7 @@ export type IdeCommandRequest = z.infer<typeof ideCommandRequestSchema>;
 
 const stampSchema = z.object({ id: z.string().regex(TIME_ID_PATTERN), ts: z.number(), nonce: z.string() });
 
-/** The record of a command file. */
+/** The content of a command file. */
 export const ideCommandSchema = ideCommandRequestSchema.and(stampSchema);
 
 export type IdeCommand = IdeCommandRequest & z.infer<typeof stampSchema>;

@@ -3,7 +3,7 @@ import { IDE_REMOTE_VERSION } from "./sealed-file";
 /** What a phone needs to reach Orvane Code on a computer. Whoever has the link can steer the shared chats. */
 export interface IdePairing {
   readonly v: typeof IDE_REMOTE_VERSION;
-  /** The computer's connection to the platform's tunnel. */
+  /** The id of the computer's connection to the platform's tunnel. */
   readonly tunnelId: string;
   /** The pre-shared key: 32 bytes as base64url. */
   readonly psk: string;
@@ -25,17 +25,17 @@ export function parseIdePairingLink(text: string): IdePairing | undefined {
   const link = text.trim();
   if (!link.toLowerCase().startsWith(`${IDE_PAIR_LINK_PREFIX}?`)) return undefined;
   const query = parseQueryMap(link.slice(IDE_PAIR_LINK_PREFIX.length + 1));
-  const read = (name: string) => query.get(name) ?? "";
+  const queryValue = (name: string) => query.get(name) ?? "";
   const pairing: IdePairing = {
     v: IDE_REMOTE_VERSION,
-    tunnelId: read("tunnel"),
-    psk: read("psk"),
-    root: read("root"),
-    name: read("name").slice(0, MAX_NAME) || DEFAULT_NAME,
-    api: read("api"),
+    tunnelId: queryValue("tunnel"),
+    psk: queryValue("psk"),
+    root: queryValue("root"),
+    name: queryValue("name").slice(0, MAX_NAME) || DEFAULT_NAME,
+    api: queryValue("api"),
   };
   const isValid =
-    Number(read("v")) === IDE_REMOTE_VERSION &&
+    Number(queryValue("v")) === IDE_REMOTE_VERSION &&
     /^[\w-]{1,128}$/.test(pairing.tunnelId) &&
     /^[\w-]{43}$/.test(pairing.psk) &&
     isAbsolutePath(pairing.root) &&
@@ -48,7 +48,10 @@ export function writeIdePairingLink({ v, tunnelId, psk, root, name, api }: IdePa
   return `${IDE_PAIR_LINK_PREFIX}?${new URLSearchParams({ v: String(v), tunnel: tunnelId, psk, root, name, api })}`;
 }
 
-/** The first value of each name. Parts without a name, and those that can't be decoded, are skipped. */
+/**
+ * Parses a query string and keeps the first value of each name. Parts without a name, and those that cannot be decoded,
+ * are skipped.
+ */
 function parseQueryMap(query: string): ReadonlyMap<string, string> {
   const values = new Map<string, string>();
   for (const part of query.split("&")) {
@@ -59,18 +62,18 @@ function parseQueryMap(query: string): ReadonlyMap<string, string> {
       const value = decodeURIComponent(part.slice(equals + 1).replaceAll("+", " "));
       if (!values.has(name)) values.set(name, value);
     } catch {
-      // A broken percent sequence.
+      // Skip a part with an invalid percent escape.
     }
   }
   return values;
 }
 
-/** Whether it is an absolute path on any operating system. */
+/** Whether a path is absolute on at least one operating system. */
 function isAbsolutePath(path: string): boolean {
   return /^(?:\/|[a-z]:[\\/])/i.test(path);
 }
 
-/** False if either text is not a URL. */
+/** Whether two URLs have the same origin; false if either text is not a URL. */
 export function sameOrigin(one: string, other: string): boolean {
   return URL.canParse(one) && URL.canParse(other) && new URL(one).origin === new URL(other).origin;
 }

@@ -1,16 +1,19 @@
 import { z } from "zod";
 import { AGENT_FILE_PATTERN, HEX32_PATTERN } from "./remote-folder";
 
-/** The records that the computer writes. Readers accept unknown fields, statuses and chat items of later versions. */
+/**
+ * The records that the computer writes for the phone. Readers must accept unknown fields, statuses and chat items,
+ * which later versions may add.
+ */
 
-/** Followed by a media id, the source of a picture that is on the computer. */
+/** The prefix of an image source that refers to a file on the computer; a media id follows it. */
 export const IDE_MEDIA_PREFIX = "ide-media:";
 
-/** A larger file could not be shown on the phone. */
+/** The maximum number of chunks in a media file. The phone could not display a larger file. */
 export const IDE_MEDIA_MAX_CHUNKS = 70;
 
 const ideQuestionSchema = z.object({
-  /** The key of its answer. */
+  /** The key under which the answer to this question is returned. */
   header: z.string(),
   question: z.string(),
   options: z.array(z.object({ label: z.string(), description: z.string().optional() })).default([]),
@@ -21,7 +24,7 @@ export type IdeQuestion = z.infer<typeof ideQuestionSchema>;
 
 const ideRequestSchema = z.object({
   id: z.string(),
-  /** "question"; anything else is a permission request. */
+  /** "question" for a question; any other value is a permission request. */
   kind: z.string(),
   title: z.string().optional(),
   name: z.string(),
@@ -39,7 +42,7 @@ const ideModeSchema = z.object({ id: z.string(), label: z.string() });
 
 const ideAgentSummarySchema = z.object({
   id: z.string().min(1).max(256),
-  /** The chat's own file, below the folder. */
+  /** The path of the file with the chat's transcript, relative to the remote folder. */
   file: z.string().regex(AGENT_FILE_PATTERN),
   title: z.string().optional(),
   /** "running", "initializing", "error" or "closed"; anything else is idle. */
@@ -59,12 +62,12 @@ const ideAgentSummarySchema = z.object({
 /** One chat that is shared with the phone. */
 export type IdeAgentSummary = z.infer<typeof ideAgentSummarySchema>;
 
-/** The record of `state.json`. */
+/** The content of `state.json`. */
 export const ideRemoteStateSchema = z.object({
-  /** When the computer wrote it, as an ISO time. */
+  /** When the computer wrote the file, as an ISO time. */
   at: z.string(),
   host: z.string().optional(),
-  /** A chat that the phone opens, once for each `at`. */
+  /** Asks the phone to open a chat. The phone does so once for each value of `at`. */
   focus: z.object({ agentId: z.string(), at: z.string() }).optional(),
   agents: z.array(ideAgentSummarySchema),
 });
@@ -80,9 +83,9 @@ const ideChatEntrySchema = z.discriminatedUnion("k", [
     k: z.literal("tool"),
     name: z.string(),
     summary: z.string().optional(),
-    /** "running" or "pending"; "failed" or "error"; anything else is done. */
+    /** "running" or "pending" while active, "failed" or "error" after a failure; any other value means done. */
     status: z.string(),
-    /** Each an https address, or `IDE_MEDIA_PREFIX` and a media id. */
+    /** Image sources: https URLs, or `IDE_MEDIA_PREFIX` followed by a media id. */
     images: z.array(z.string()).optional(),
   }),
   z.object({ k: z.literal("todo"), items: z.array(z.object({ text, done: z.boolean() })) }),
@@ -93,16 +96,16 @@ const ideChatEntrySchema = z.discriminatedUnion("k", [
 /** One item of a chat's transcript. */
 export type IdeChatEntry = z.infer<typeof ideChatEntrySchema>;
 
-/** The record of an agent file. */
+/** The content of an agent file: a chat with its transcript. */
 export const ideAgentDetailSchema = z.object({
-  /** Rises with every change. */
+  /** The revision, which increases with every change. */
   rev: z.number(),
   agent: ideAgentSummarySchema,
-  /** Oldest first. */
+  /** The transcript's items, oldest first. */
   items: z
     .array(z.unknown())
     .transform((items) => items.flatMap((item) => ideChatEntrySchema.safeParse(item).data ?? [])),
-  /** Set if earlier items did not fit. */
+  /** Set if earlier items were left out for lack of space. */
   truncated: z.boolean().optional(),
 });
 
@@ -117,28 +120,28 @@ const ideMediaRefSchema = z.object({
 /** A file of the computer that the phone can fetch. */
 export type IdeMediaRef = z.infer<typeof ideMediaRefSchema>;
 
-/** The record of a result file. */
+/** The content of a result file: the outcome of one command. */
 export const ideCommandResultSchema = z.object({
   ok: z.boolean(),
-  /** Why the computer did not do it, in words for the user. */
+  /** Why the command failed, in words for the user. */
   error: z.string().optional(),
-  /** Set if a message waits for the running turn to end. */
+  /** A note for the user, set if a message waits for the running turn to end. */
   note: z.string().optional(),
-  /** For "open" and "page". */
+  /** The requested file or page; only for the commands "open" and "page". */
   media: ideMediaRefSchema.optional(),
 });
 
 export type IdeCommandResult = z.infer<typeof ideCommandResultSchema>;
 
-/** The record of a media file. Its chunks follow in files of their own. */
+/** The content of a media file's header. Each chunk is in a file of its own. */
 export const ideMediaHeaderSchema = z.object({
-  /** Up to `IDE_MEDIA_MAX_CHUNKS`. */
+  /** The number of chunks, at most `IDE_MEDIA_MAX_CHUNKS`. */
   chunks: z.number(),
-  /** The size of all chunks together. */
+  /** The total size of all chunks, in bytes. */
   bytes: z.number(),
   mime: z.string(),
   name: z.string().optional(),
 });
 
-/** A piece of a photo or of media, as padded base64. */
+/** One chunk of a photo or media file, as padded base64. */
 export const ideChunkSchema = z.object({ data: z.string() });

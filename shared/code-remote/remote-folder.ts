@@ -4,22 +4,25 @@
  */
 
 export interface RemoteFile {
-  /** Below the folder. */
+  /** The file's path segments, relative to the remote folder. */
   readonly path: readonly string[];
-  /** Part of the seal, so that a file which was moved or copied to another place does not open. */
+  /**
+   * The name under which the file is authenticated, so that a file that was moved or copied to another place cannot be
+   * decrypted.
+   */
   readonly logicalName: string;
 }
 
-/** Command ids and upload ids: see `timeOrderedId`. */
+/** Matches command ids and upload ids, which `timeOrderedId` creates. */
 export const TIME_ID_PATTERN = /^[0-9A-HJKMNP-TV-Z]{26}$/;
-/** Media ids, which the computer chooses. */
+/** Matches media ids, which the computer creates. */
 export const HEX32_PATTERN = /^[\da-f]{32}$/;
-/** The `file` of an `IdeAgentSummary`. */
+/** Matches the `file` member of an `IdeAgentSummary`. */
 export const AGENT_FILE_PATTERN = /^agents\/[\w-]{1,96}\.json$/;
 
 export const STATE_FILE: RemoteFile = { path: ["state.json"], logicalName: "state" };
 
-/** `file` matches `AGENT_FILE_PATTERN`. */
+/** The file with a chat's transcript. `file` must match `AGENT_FILE_PATTERN`. */
 export function agentFile(file: string, agentId: string): RemoteFile {
   return { path: file.split("/"), logicalName: `agent:${agentId}` };
 }
@@ -44,7 +47,10 @@ export function mediaChunkFile(mediaId: string, chunk: number): RemoteFile {
   return { path: ["media", `${mediaId}.${chunk}.json`], logicalName: `media:${mediaId}:${chunk}` };
 }
 
-/** Joins with the separator of the computer that has the folder, which need not be this one. */
+/**
+ * Joins path segments with the separator of the computer that has the folder, which may run another operating system
+ * than this one.
+ */
 export function joinPath(root: string, ...parts: readonly string[]): string {
   const separator = /^[a-z]:\\/i.test(root) && !root.includes("/") ? "\\" : "/";
   return [root.replace(/[\\/]+$/, ""), ...parts].join(separator);

@@ -7,7 +7,7 @@ const secret = randomBytes(32);
 const psk = secret.toString("base64url");
 const record = { text: "Grüße 👋", list: [1, null, { deep: true }] };
 
-/** The same protocol, written with Node.js's own cryptography. */
+/** A second implementation of the protocol, based on Node.js's own cryptography. */
 const reference = {
   key: (info: string, length = 32) => Buffer.from(hkdfSync("sha256", secret, LABEL, info, length)),
   seal(direction: IdeDirection, name: string, value: unknown): string {

@@ -9,14 +9,14 @@ import { IdeRemoteError } from "./remote-error";
  */
 export const IDE_REMOTE_VERSION = 1;
 
-/** Names the protocol and its version in the keys and in each seal. */
+/** The protocol's name and version. It is part of the key derivation and of each file's authenticated data. */
 const IDE_REMOTE_LABEL = "orvane-code-remote-v1";
 
 /** "d2p": from the computer to the phone. "p2d": from the phone to the computer. */
 export type IdeDirection = "d2p" | "p2d";
 
 export interface IdePairingKeys extends Readonly<Record<IdeDirection, CryptoKey>> {
-  /** Tells a file of another pairing code from a damaged one. */
+  /** The id of these keys, which distinguishes a file sealed under another pairing code from a damaged one. */
   readonly kid: string;
 }
 
@@ -34,17 +34,20 @@ const envelopeSchema = z.object({
 
 const derivations = new Map<string, Promise<IdePairingKeys>>();
 
-/** Derives the keys of a pre-shared key, once in the life of the process. */
+/** Derives the keys from a pre-shared key. Results are cached for the life of the process. */
 export function deriveIdePairingKeys(psk: string): Promise<IdePairingKeys> {
   const known = derivations.get(psk);
   if (known) return known;
-  const derivation = derive(psk);
+  const derivation = computeKeys(psk);
   derivations.set(psk, derivation);
   derivation.catch(() => derivations.delete(psk));
   return derivation;
 }
 
-/** Returns the text of the file. `logicalName` binds it to its place: see `remote-folder.ts`. */
+/**
+ * Encrypts a record and returns the text of its file. `logicalName` binds the file to its place: see
+ * `remote-folder.ts`.
+ */
 export async function sealIdeMessage(
   keys: IdePairingKeys,
   direction: IdeDirection,
@@ -63,7 +66,7 @@ export async function sealIdeMessage(
   } satisfies z.infer<typeof envelopeSchema>);
 }
 
-/** Resolves to the record in the file. Rejects with an `IdeRemoteError`. */
+/** Decrypts a file and resolves to its record. Rejects with an `IdeRemoteError`. */
 export async function openSealedIdeFile(
   keys: IdePairingKeys,
   direction: IdeDirection,
@@ -85,12 +88,12 @@ export async function openSealedIdeFile(
   }
 }
 
-/** What a seal vouches for besides the record. */
+/** The additional authenticated data of the encryption. */
 function ideRemoteAssociatedData(direction: IdeDirection, logicalName: string): Uint8Array<ArrayBuffer> {
   return utf8Bytes(`${IDE_REMOTE_LABEL}|${direction}|${logicalName}`);
 }
 
-async function derive(psk: string): Promise<IdePairingKeys> {
+async function computeKeys(psk: string): Promise<IdePairingKeys> {
   const secret = await crypto.subtle.importKey("raw", base64UrlDecode(psk), "HKDF", false, ["deriveKey", "deriveBits"]);
   const hkdf = (info: string) => ({
     name: "HKDF",

@@ -10,13 +10,13 @@ export function timeOrderedId(
   let rest = Math.max(0, Math.floor(time));
   let id = "";
   for (let digit = 0; digit < TIME_DIGITS; digit++) {
-    id = digitOf(rest) + id;
+    id = base32Digit(rest) + id;
     rest = Math.floor(rest / ALPHABET.length);
   }
-  for (const byte of random) id += digitOf(byte);
+  for (const byte of random) id += base32Digit(byte);
   return id;
 }
 
-function digitOf(value: number): string {
+function base32Digit(value: number): string {
   return ALPHABET.charAt(value % ALPHABET.length);
 }

@@ -14,13 +14,13 @@ export interface DaemonClient {
   importAgent(options: CallParameters<"importAgent">): Promise<CallResult<"importAgent">>;
   fetchAgent(agentId: string): Promise<CallResult<"fetchAgent">>;
   setAgentMode(agentId: string, modeId: string): Promise<unknown>;
-  /** Tool servers replace those that the chat was created with, which the daemon forgets when it ends. */
+  /** Sends a message. Pass the chat's tool servers again: the daemon forgets them when it exits. */
   sendAgentMessage(agentId: string, text: string, options?: MessageOptions): Promise<CallResult<"sendAgentMessage">>;
   fetchAgentTimeline(agentId: string): Promise<CallResult<"fetchAgentTimeline">>;
   waitForFinish(agentId: string, timeoutMs: number): Promise<CallResult<"waitForFinish">>;
   respondToPermission(agentId: string, requestId: string, response: PermissionResponse): Promise<unknown>;
   cancelAgent(agentId: string): Promise<unknown>;
-  /** Resolves, with the function that unsubscribes, once every later message will be delivered. */
+  /** Resolves to the unsubscribe function, as soon as every later message is certain to be delivered. */
   subscribeAgentTimeline(agentId: string, listener: (message: TimelineMessage) => void): Promise<() => void>;
 }
 
@@ -36,10 +36,10 @@ export interface DaemonClientOptions {
   readonly onClose?: () => void;
 }
 
-/** How other processes find the daemon. */
+/** Functions with which other processes find the daemon and connect to it. */
 export interface DaemonControl {
   resolveHavrelHome(): string;
-  /** Resolves to the daemon's listen address. */
+  /** Waits until the daemon accepts connections, and resolves to its listen address. */
   waitForDaemonReady(home: string, options: { readonly timeoutMs: number }): Promise<string>;
   readLocalCredentialForTarget(home: string, listen: string): Promise<string | null>;
 }

@@ -33,21 +33,21 @@ const permissionRuleSchema = z.object({ toolName: z.string(), ruleContent: z.str
 
 type PermissionRule = z.infer<typeof permissionRuleSchema>;
 
-/** An opened folder. Each is its own project, so `projectId` equals `id`. */
+/** An opened folder. Each folder is its own project, so `projectId` equals `id`. */
 export const workspaceSchema = z.object({
   id: z.string(),
   projectId: z.string(),
   folder: z.string(),
   name: z.string(),
   hasCustomName: z.boolean(),
-  /** What "Always allow" has allowed in this folder. */
+  /** The permission rules that the user added with "Always allow" in this folder. */
   allowed: z.array(permissionRuleSchema),
 });
 
 export type Workspace = z.infer<typeof workspaceSchema>;
 
 const userMessageSchema = z.object({
-  /** Chosen by the sender. A chat accepts only one message with the same id. */
+  /** An id chosen by the sender. A chat accepts only one message with the same id. */
   id: z.string().optional(),
   text: z.string(),
   /** Paths of attached files, relative to the chat's folder. */
@@ -67,7 +67,7 @@ export const agentRecordSchema = z.object({
   labels: z.record(z.string(), z.string()),
   status: z.enum(["idle", "running"]),
   archivedAt: z.string().nullable(),
-  /** Messages that are sent one by one when a turn has ended. */
+  /** Messages that wait for the running turn to end, and are then sent one by one. */
   queue: z.array(userMessageSchema).optional(),
   persistence: z.object({ provider: z.string(), sessionId: z.string() }),
 });
@@ -89,8 +89,8 @@ export interface ToolDetail {
 }
 
 /**
- * Text items are pieces to append. A tool call appears once for each of its states, and while it runs again with each
- * piece of its output. Its last state keeps these unless it has an output of its own.
+ * One item of a chat's timeline. Text items are chunks to append. A tool call is sent once per state, and while it runs
+ * once more per chunk of output; the collected chunks remain its output unless the last state brings its own.
  */
 export type TimelineItem =
   | ({ readonly type: "user_message" } & UserMessage)
@@ -106,7 +106,7 @@ export type TimelineItem =
   | { readonly type: "stopped" };
 
 export interface TimelineEntry {
-  /** Rises by one with each entry of an agent. */
+  /** The entry's sequence number, which increases by one within each agent. */
   readonly seq: number;
   readonly item: TimelineItem;
 }
@@ -150,7 +150,7 @@ const permissionResponse = z.object({
   behavior: z.enum(["allow", "deny"]),
   selectedActionId: z.string().optional(),
   message: z.string().optional(),
-  /** The request's suggestions, sent back for "Always allow". */
+  /** The permission rules that the request suggested, returned when the user chose "Always allow". */
   updatedPermissions: z.array(z.unknown()).optional(),
   updatedInput: z.looseObject({ answers: z.record(z.string(), z.string()).optional() }).optional(),
 });
@@ -167,7 +167,7 @@ export type TimelineMessage =
 /** Marks the chats that the design editor made. */
 export const DESIGN_LABEL = "orvane.design";
 
-/** The error of a chat that is busy, for a message that must not wait. */
+/** The error that a busy chat returns for a message without `mayWait`. */
 export const CHAT_BUSY = "This chat is still working. Stop it or wait, then send again.";
 
 export interface FinishResult {
@@ -191,7 +191,7 @@ const toolServers = z.record(
 export type ToolServers = z.infer<typeof toolServers>;
 
 const agentId = z.string();
-/** In base64. */
+/** Attached images, with their data in base64. */
 const images = z.array(z.object({ data: z.string(), mimeType: z.string() })).optional();
 
 /** The parameters of each call. */
@@ -203,8 +203,8 @@ export const CALLS = {
   deleteProject: z.object({ projectId: z.string() }),
   createAgent: z.object({
     /**
-     * Chosen by the caller. If a chat with this id exists, the call returns it, so it can be repeated after a lost
-     * response.
+     * An id chosen by the caller. If a chat with this id exists, the call returns that chat, so it can be repeated
+     * after a lost response.
      */
     id: z.uuid().optional(),
     provider: z.string(),
@@ -233,7 +233,7 @@ export const CALLS = {
     agentId,
     images,
     mcpServers: toolServers.optional(),
-    /** Lets the message wait for the end of a running turn, which otherwise refuses it. */
+    /** Queues the message if a turn is running; otherwise a busy chat rejects it. */
     mayWait: z.boolean().optional(),
   }),
   subscribe: z.object({ agentId }),

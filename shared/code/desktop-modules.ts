@@ -1,10 +1,10 @@
-/** What the shell and the code application's desktop modules offer each other. See docs/code-mode.md. */
+/** The interfaces between the shell and the code application's desktop modules. See docs/code-mode.md. */
 
 import type { CodeSession, SessionResult } from "./session";
 
-/** The code view or one of its pop-outs. No other page can call a channel. */
+/** The page of the code view or of one of its pop-out windows. Only these pages can call the modules' channels. */
 export interface CodePage {
-  /** Stays the same when the page reloads. */
+  /** The page's id, which stays the same when the page reloads. */
   readonly id: number;
   send(channel: string, payload?: unknown): void;
 }
@@ -22,23 +22,23 @@ export interface PrivateSecret {
 export interface CodeRuntime {
   handle(channel: string, handler: ChannelHandler): void;
   chooseFolder(): Promise<string | null>;
-  /** The platform's API, with its version path. */
+  /** Resolves to the base URL of the platform's API, including the version path. */
   apiUrl(): Promise<string>;
   skin(): string;
-  /** The main page's session; null if there is none. */
+  /** Resolves to the main page's session; null if nobody is signed in. */
   session(): Promise<CodeSession | null>;
   refreshSession(): Promise<SessionResult>;
   readonly phoneAccess: PrivateSecret;
   /**
-   * Await it before starting a daemon. Resolves once the home folder is the signed-in user's; rejects if nobody is
-   * signed in.
+   * Resolves once the home folder belongs to the signed-in user; rejects if nobody is signed in. Await this before
+   * starting a daemon.
    */
   claimHome(): Promise<void>;
 }
 
 export interface WindowChrome {
   readonly backgroundColor?: string | undefined;
-  /** Where the macOS window buttons are. */
+  /** The position of the macOS window buttons. */
   readonly buttonPosition?: { readonly x: number; readonly y: number } | undefined;
 }
 
@@ -49,20 +49,20 @@ export interface AgentTarget {
   readonly agentId: string;
 }
 
-/** A bot, and optionally one of its threads. */
+/** A request to show a bot, and optionally one of its threads. */
 export interface BotTarget {
   readonly project: string;
   readonly session: string | null;
 }
 
-/** Holds the latest target for a page until that page listens. */
+/** Holds the latest target for a page until that page can receive it. */
 export interface Inbox<Target> {
   loading(pageId: number): void;
-  /** Returns the target that was held, if any. */
+  /** Marks the page as ready to receive targets. Returns the target that was held for it, if any. */
   ready(pageId: number): Target | null;
   isReady(pageId: number): boolean;
   remove(pageId: number): void;
-  /** Returns the target if it must be sent now; otherwise holds it. */
+  /** Returns the target if the page is ready, so that the caller sends it now; otherwise stores it. */
   deliverOrQueue(pageId: number, target: Target): Target | null;
 }
 
@@ -96,7 +96,7 @@ export interface CodeModules {
   readonly daemon: {
     register(runtime: CodeRuntime, overrides: Readonly<Record<string, () => unknown>>): void;
     daemonStatus(): Promise<DaemonStatus>;
-    /** Resolves once a daemon runs. */
+    /** Starts a daemon before it is needed; resolves once it runs. */
     prewarmDaemon(): Promise<void>;
     isOwnDaemonRunning(): boolean;
     stopDaemon(reason: "quit"): Promise<void>;
@@ -110,7 +110,7 @@ export interface CodeModules {
   readonly loginEnv: { inheritLoginShellEnv(): Promise<void> };
   readonly windows: {
     register(runtime: CodeRuntime, options: WindowManagerOptions): void;
-    /** The chrome with the macOS window buttons placed for the code page's header. */
+    /** Returns the chrome with the macOS window buttons placed for the code page's header. */
     withMacControls(chrome: WindowChrome): WindowChrome;
   };
   readonly hostContents: Feature;
@@ -124,9 +124,9 @@ export interface CodeModules {
   readonly automation: Feature;
   readonly zoravarApp: Feature;
   readonly phoneAccess: Feature & {
-    /** Goes on from the last run of the app, if phone access was on. */
+    /** Turns phone access on again at start-up, if it was on when the app last quit. */
     resumePhoneAccess(): Promise<void>;
-    /** The user has signed out. */
+    /** Ends phone access. Called when the user signs out. */
     endPhoneAccess(): Promise<void>;
   };
   readonly snapshot: Feature;

@@ -2,7 +2,7 @@ import { z } from "zod";
 
 const MAX_LENGTH = 200;
 
-/** One line without markdown. */
+/** Reduces a text to one line and removes its markdown. */
 const line = z.string().transform((text) =>
   text
     .slice(0, 10 * MAX_LENGTH)
@@ -13,11 +13,11 @@ const line = z.string().transform((text) =>
 );
 
 /**
- * A message of the code application for a user who is not looking at it: news of the chat at `link`, or, without a
- * link, the error of a failed operation.
+ * A notification from the code application for a user who is not looking at it: news of the chat at `link`, or, without
+ * a link, the error of a failed operation.
  */
 export const codeNewsSchema = z.object({
-  /** Opens the chat. */
+  /** The link that opens the chat. */
   link: z.string().startsWith("orvane-ide://").optional(),
   title: line,
   body: line,

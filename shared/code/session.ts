@@ -1,13 +1,16 @@
 import { z } from "zod";
 
-/** The main page's sign-in state. "unknown" is a stored sign-in that the platform could not be asked about. */
+/**
+ * The main page's sign-in state. "unknown" means that a sign-in is stored but the platform could not be reached to
+ * check it.
+ */
 export const AUTH_STATES = ["signed-in", "signed-out", "needs-email", "unknown"] as const;
 
 export type AuthState = (typeof AUTH_STATES)[number];
 
 export const SESSION_KEY = "orvane.session";
 export const PROJECT_KEY = "orvane.project";
-/** Followed by a project id. */
+/** The prefix of the key under which a project's access token is stored; the project id follows it. */
 export const ACCESS_KEY_PREFIX = "orvane.pat.";
 
 /** The main page's session in the form that the code application reads. `expiresAt` is in milliseconds. */

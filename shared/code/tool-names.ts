@@ -3,14 +3,14 @@ export interface McpTool {
   readonly tool: string;
 }
 
-/** Reads the name of a tool server's tool, such as "mcp__orvane-design__canvas_view". */
-export function mcpToolOf(name: string): McpTool | undefined {
+/** Parses the full name of a tool on a tool server, such as "mcp__orvane-design__canvas_view". */
+export function parseMcpToolName(name: string): McpTool | undefined {
   const [, server, tool] = /^mcp__(.+?)__(.+)$/s.exec(name) ?? [];
   return server && tool ? { server, tool } : undefined;
 }
 
-/** "orvane_canvas_view" becomes "Canvas view". */
-export function nameInWords(name: string): string {
+/** Converts a tool's name to words for display: "orvane_canvas_view" becomes "Canvas view". */
+export function toolNameForDisplay(name: string): string {
   const words = name
     .replace(/^(?:zendrel|orvane)[_.-]/i, "")
     .replace(/[_.-]+/g, " ")

@@ -4,7 +4,7 @@ export interface DesignEngineInfo {
   readonly label: string;
   readonly detail?: string;
   readonly models: readonly DesignEngineModel[];
-  /** Whether the engine can work without asking first. */
+  /** Whether the engine can work without asking the user for permission. */
   readonly canAuto?: boolean;
 }
 

@@ -1,4 +1,6 @@
-/** A request on which the agent waits, as the page shows it. */
+/**
+ * A permission request or question of the agent, in the form that the page renders. The agent waits for the response.
+ */
 export type PermissionCard = QuestionCard | PlanCard | ToolCard;
 
 interface QuestionCard {
@@ -14,7 +16,7 @@ interface PlanCard {
   readonly badge: string;
   readonly title: string;
   readonly description: string;
-  /** Markdown. */
+  /** The plan's text, in Markdown. */
   readonly plan: string;
   readonly buttons: readonly PermissionButton[];
 }
@@ -24,7 +26,7 @@ interface ToolCard {
   readonly badge: string;
   readonly title: string;
   readonly description: string;
-  /** The whole command, path or input, in lines; may be empty. */
+  /** The whole command, path or input of the tool call. It may have several lines or be empty. */
   readonly preview: string;
   readonly buttons: readonly PermissionButton[];
 }
@@ -36,7 +38,7 @@ export interface PermissionButton {
 }
 
 export interface PermissionQuestion {
-  /** The key of this question's answer. */
+  /** The key under which the answer to this question is returned. */
   readonly header: string;
   readonly question: string;
   readonly options: readonly { readonly label: string; readonly description?: string }[];
@@ -45,7 +47,7 @@ export interface PermissionQuestion {
   readonly allowOther: boolean;
 }
 
-/** The user's response to a card. A boolean allows or denies without a button. */
+/** The user's response to a card. `true` allows and `false` denies, whichever buttons the card has. */
 export type PermissionChoice =
   | boolean
   | { readonly button: string }

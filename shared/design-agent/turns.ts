@@ -3,24 +3,24 @@ import type { PermissionCard } from "./permission-card";
 /** A prompt for the agent that works in the design's folder. */
 export interface DesignPromptInput {
   readonly folder: string;
-  /** The engine id. */
+  /** The id of the engine that runs the turn. */
   readonly agent: string;
   readonly model: string;
-  /** The page's own id of the turn, at most 64 characters. Each event of the turn repeats it. */
+  /** The page's own id for the turn, at most 64 characters. Each event of the turn repeats it. */
   readonly request: string;
   readonly thinking: string | null;
   readonly prompt: string;
-  /** The chat to continue. */
+  /** The chat to continue; null starts a new one. */
   readonly sessionId: string | null;
   readonly images: readonly PromptPicture[];
-  /** The selected board's name, which names a new chat. */
+  /** The selected board's name, used as the title of a new chat. */
   readonly title: string | null;
-  /** Whether the agent works without asking first. */
+  /** Whether the agent works without asking the user for permission. */
   readonly auto: boolean;
 }
 
 export interface PromptPicture {
-  /** Base64. */
+  /** The image data, in base64. */
   readonly data: string;
   readonly mimeType: string;
 }
@@ -29,7 +29,7 @@ export type StepKind = "web" | "read" | "write" | "run" | "other";
 
 export type StepStatus = "running" | "completed" | "failed" | "canceled";
 
-/** A tool call in a few words. Each status of a call is one event with the same id. */
+/** A tool call, summarised in a few words. Each change of its status is an event with the same id. */
 export interface DesignAgentStep {
   readonly label: string;
   readonly id?: string;
@@ -39,7 +39,7 @@ export interface DesignAgentStep {
 
 export type RunEvent =
   | { readonly type: "started"; readonly sessionId: string | null }
-  /** With `delta`, a piece to append as it is; without, a paragraph of its own. */
+  /** With `delta`, the text is a chunk to append; without, it is a paragraph of its own. */
   | { readonly type: "text"; readonly text: string; readonly delta?: true }
   | ({ readonly type: "step" } & DesignAgentStep)
   | {
@@ -63,11 +63,11 @@ export interface DesignAgentTurn {
   readonly request: string;
   readonly engine: string;
   readonly startedAt: number;
-  /** What the user typed. */
+  /** The prompt as the user typed it. */
   readonly prompt: string;
-  /** The chat that it continues; null for a new one. */
+  /** The chat that the turn continues; null for a new one. */
   readonly sessionId: string | null;
-  /** All events so far, with the pieces of a text joined. */
+  /** All events of the turn so far, with consecutive chunks of text joined. */
   readonly events: readonly DesignAgentEvent[];
 }
 

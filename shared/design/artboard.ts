@@ -1,6 +1,6 @@
 /*
- * Turns any input into a layer tree that is safe to render. What is invalid is dropped or defaulted without an error,
- * so that one bad layer never costs the board.
+ * Converts any input to a layer tree that is safe to render. Invalid parts are dropped or replaced by defaults without
+ * an error, so that one bad layer never costs the whole board.
  */
 
 import { fnv1a32 } from "../values/fnv1a32";
@@ -13,16 +13,16 @@ import { normalizeSpans } from "./spans";
 import { normalizeStyle, safeHref, safeImageSource } from "./style";
 import { type DesignLink, type DesignNode, type DesignNodeType, LINK_TRANSITIONS, NODE_TYPES } from "./types";
 import {
+  arrayOrEmpty,
   formatJson,
-  listOf,
-  matching,
-  nameOr,
+  matchingText,
+  normalizeName,
   omitUndefined,
-  oneOf,
+  optionOrUndefined,
   parseJson,
   type RawRecord,
   truncated,
-  unlessEmpty,
+  undefinedIfEmpty,
 } from "./values";
 import { normalizeVector } from "./vector";
 
@@ -70,9 +70,12 @@ interface Position {
   readonly random: () => number;
 }
 
-/** Gives layers without a valid id the same ones each time, so that a file reads as changed only if its text is. */
+/**
+ * Parses a board's file. Layers without a valid id get ids derived from the text, so that an unchanged file always
+ * gives the same tree.
+ */
 export function parseArtboard(text: string): DesignNode {
-  return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"), randomFrom(text));
+  return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"), seededRandom(text));
 }
 
 /** Normalises the tree and returns the text of its file. */
@@ -91,17 +94,21 @@ export function normalizeArtboard(raw: unknown, random = Math.random): DesignNod
 /** Whether a tree is within `MAX_NODES` and `MAX_DEPTH`, so that normalising cuts nothing off. */
 export function fitsArtboardLimits(tree: unknown): boolean {
   let count = 0;
-  const fits = (node: unknown, level: number): boolean =>
+  const isWithinLimits = (node: unknown, level: number): boolean =>
     !isRecord(node) ||
-    (++count <= MAX_NODES && level <= MAX_DEPTH && listOf(node.children).every((child) => fits(child, level + 1)));
-  return fits(tree, 0);
+    (++count <= MAX_NODES &&
+      level <= MAX_DEPTH &&
+      arrayOrEmpty(node.children).every((child) => isWithinLimits(child, level + 1)));
+  return isWithinLimits(tree, 0);
 }
 
 /** Reads a prototype link. It does not check that the board exists. */
 function normalizeLink(raw: unknown): DesignLink | undefined {
   if (!isRecord(raw) || typeof raw.to !== "string") return undefined;
   const to = raw.to.trim();
-  return isDesignId(to) ? { to, transition: oneOf(LINK_TRANSITIONS, raw.transition) ?? "instant" } : undefined;
+  return isDesignId(to)
+    ? { to, transition: optionOrUndefined(LINK_TRANSITIONS, raw.transition) ?? "instant" }
+    : undefined;
 }
 
 function normalizeNode(raw: unknown, position: Position): DesignNode | undefined {
@@ -113,13 +120,13 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
   const { random } = position;
   const isFrame = type === "frame";
   const isComponent = isFrame && raw.component === true;
-  const instanceOf = matching(COMPONENT_REF, raw.instanceOf);
+  const instanceOf = matchingText(COMPONENT_REF, raw.instanceOf);
   const below = { ...position, level: position.level + 1, isInInstance: position.isInInstance || !!instanceOf };
   return omitUndefined({
     id: claimId(raw.id, type, position),
     type,
-    name: nameOr(raw.name, DEFAULT_NAMES[type]),
-    tag: typeof raw.tag === "string" ? oneOf(NODE_TAGS, raw.tag.toLowerCase()) : undefined,
+    name: normalizeName(raw.name, DEFAULT_NAMES[type]),
+    tag: typeof raw.tag === "string" ? optionOrUndefined(NODE_TAGS, raw.tag.toLowerCase()) : undefined,
     style: normalizeStyle(raw.style),
     ...content,
     mask: (raw.mask === true && type !== "text") || undefined,
@@ -133,10 +140,10 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
     properties: isComponent ? normalizeProperties(raw.properties) : undefined,
     props: instanceOf ? normalizeProps(raw.props) : undefined,
     overrides: instanceOf ? normalizeOverrides(raw.overrides, (tree) => normalizeDetached(tree, random)) : undefined,
-    mode: isFrame ? matching(MODE_NAME, raw.mode) : undefined,
+    mode: isFrame ? matchingText(MODE_NAME, raw.mode) : undefined,
     bind: normalizeBindings(raw.bind, type),
     shader: isFrame ? normalizeShader(raw.shader) : undefined,
-    children: isFrame ? listOf(raw.children).flatMap((child) => normalizeNode(child, below) ?? []) : undefined,
+    children: isFrame ? arrayOrEmpty(raw.children).flatMap((child) => normalizeNode(child, below) ?? []) : undefined,
   });
 }
 
@@ -146,10 +153,10 @@ function normalizeDetached(raw: unknown, random: () => number): DesignNode | und
 }
 
 function nodeType(raw: RawRecord): DesignNodeType | undefined {
-  if (raw.type !== undefined) return oneOf(NODE_TYPES, raw.type);
+  if (raw.type !== undefined) return optionOrUndefined(NODE_TYPES, raw.type);
   if (Array.isArray(raw.children)) return "frame";
   if (typeof raw.text === "string" || Array.isArray(raw.spans)) return "text";
-  return matching(COMPONENT_REF, raw.instanceOf) ? "frame" : undefined;
+  return matchingText(COMPONENT_REF, raw.instanceOf) ? "frame" : undefined;
 }
 
 /** Reads the members that a type requires; undefined if the layer has nothing that can be rendered. */
@@ -169,14 +176,14 @@ function nodeContent(type: DesignNodeType, raw: RawRecord): Partial<DesignNode> 
 }
 
 function claimId(raw: unknown, type: DesignNodeType, { taken, isInInstance, random }: Position): string {
-  const wanted = isDesignId(raw) ? raw : isInInstance && matching(INSTANCE_LAYER_ID, raw);
+  const wanted = isDesignId(raw) ? raw : isInInstance && matchingText(INSTANCE_LAYER_ID, raw);
   const id = wanted && !taken.has(wanted) ? wanted : newDesignId(type, taken, random);
   taken.add(id);
   return id;
 }
 
-/** The same text gives the same numbers. */
-function randomFrom(text: string): () => number {
+/** Returns a random number generator that is seeded with the text, so that equal texts give equal numbers. */
+function seededRandom(text: string): () => number {
   let seed: number | undefined;
   let count = 0;
   return () => {
@@ -187,6 +194,6 @@ function randomFrom(text: string): () => number {
 
 function normalizeBindings(raw: unknown, type: DesignNodeType): DesignNode["bind"] {
   if (!isRecord(raw)) return undefined;
-  const text = type === "text" ? matching(VARIABLE_NAME, raw.text) : undefined;
-  return unlessEmpty(omitUndefined({ text, visible: matching(VARIABLE_NAME, raw.visible) }));
+  const text = type === "text" ? matchingText(VARIABLE_NAME, raw.text) : undefined;
+  return undefinedIfEmpty(omitUndefined({ text, visible: matchingText(VARIABLE_NAME, raw.visible) }));
 }

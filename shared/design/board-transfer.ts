@@ -5,18 +5,18 @@
 
 import { isRecord } from "../values/is-record";
 import type { DesignNode } from "./types";
-import { listOf } from "./values";
+import { arrayOrEmpty } from "./values";
 
 /**
- * A node relative to the one with its id in the base tree. A number stands for that node's unchanged child at this
- * index. A whole tree is a valid delta.
+ * A node, expressed as its difference from the node with the same id in the base tree. In `children`, a number stands
+ * for that node's unchanged child at this index. A whole tree is a valid delta.
  */
 export interface TreeDelta extends Omit<DesignNode, "children"> {
   readonly children?: readonly (TreeDelta | number)[];
 }
 
 export interface BoardRevision {
-  /** The name under which the receiver keeps the resulting tree. */
+  /** The id under which the receiver stores the resulting tree. */
   readonly id: string;
   /** The revision that the delta refers to; absent for a whole tree. */
   readonly base?: string;
@@ -32,7 +32,7 @@ export function createBoardSender(send: Send): (boardId: string, tree: DesignNod
     const revision = crypto.randomUUID();
     sent.set(boardId, { revision, tree });
     try {
-      await send(boardId, toDelta(tree, base?.tree), { id: revision, base: base?.revision });
+      await send(boardId, createDelta(tree, base?.tree), { id: revision, base: base?.revision });
     } catch (error) {
       sent.delete(boardId);
       throw error;
@@ -40,7 +40,9 @@ export function createBoardSender(send: Send): (boardId: string, tree: DesignNod
   };
 }
 
-/** Returns a function that restores the tree from what a sender sent. The caller must validate that tree. */
+/**
+ * Returns a function that rebuilds trees from the messages of `createBoardSender`. The caller must validate the trees.
+ */
 export function createBoardReceiver(): (boardId: unknown, delta: unknown, revision: unknown) => unknown {
   const received = new Map<unknown, { readonly revision: unknown; readonly tree: unknown }>();
   return (boardId, delta, revision) => {
@@ -48,29 +50,29 @@ export function createBoardReceiver(): (boardId: unknown, delta: unknown, revisi
     const base = received.get(boardId);
     const isWhole = revision.base === undefined;
     if (!isWhole && revision.base !== base?.revision) throw new Error("An earlier change to that artboard is missing");
-    const tree = isWhole ? delta : fromDelta(delta, base?.tree);
+    const tree = isWhole ? delta : applyDelta(delta, base?.tree);
     received.set(boardId, { revision: revision.id, tree });
     return tree;
   };
 }
 
-function toDelta(node: DesignNode, base: DesignNode | undefined): TreeDelta {
+function createDelta(node: DesignNode, base: DesignNode | undefined): TreeDelta {
   const known = base?.children;
   if (!node.children || !known) return node;
   const indexes = new Map(known.map(({ id }, index) => [id, index]));
   const children = node.children.map((child) => {
     const index = indexes.get(child.id) ?? -1;
-    return known[index] === child ? index : toDelta(child, known[index]);
+    return known[index] === child ? index : createDelta(child, known[index]);
   });
   return { ...node, children };
 }
 
-function fromDelta(delta: unknown, base: unknown): unknown {
+function applyDelta(delta: unknown, base: unknown): unknown {
   if (!isRecord(delta) || !Array.isArray(delta.children) || !isRecord(base)) return delta;
-  const known = listOf(base.children);
+  const known = arrayOrEmpty(base.children);
   const byId = new Map(known.map((child) => [idOf(child), child]));
   const children = delta.children.map((child) =>
-    typeof child === "number" ? known[child] : fromDelta(child, byId.get(idOf(child))),
+    typeof child === "number" ? known[child] : applyDelta(child, byId.get(idOf(child))),
   );
   return { ...delta, children };
 }

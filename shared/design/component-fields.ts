@@ -3,9 +3,17 @@ import { COMPONENT_REF } from "./ids";
 import { MAX_PROPS, MAX_TEXT } from "./limits";
 import { normalizeStyle, safeImageSource } from "./style";
 import type { DesignComponentProperty, DesignNode, DesignOverride, DesignProps } from "./types";
-import { listOf, matching, omitUndefined, oneOf, type RawRecord, truncated, unlessEmpty } from "./values";
+import {
+  arrayOrEmpty,
+  matchingText,
+  omitUndefined,
+  optionOrUndefined,
+  type RawRecord,
+  truncated,
+  undefinedIfEmpty,
+} from "./values";
 
-/** The name of a component's property or variant axis. */
+/** Matches a valid name of a component's property or variant axis. */
 const PROP_NAME = /^[^<>{}"\n]{1,40}$/;
 
 const OVERRIDE_KEY = /^[a-z0-9-]{1,120}$/;
@@ -18,29 +26,29 @@ const MAX_PROP_VALUE = 2000;
 type NormalizeTree = (raw: unknown) => DesignNode | undefined;
 
 export function normalizeVariant(raw: unknown): DesignNode["variant"] {
-  return propMap(raw, (value) => nonBlank(value, MAX_VARIANT_VALUE));
+  return propMap(raw, (value) => nonBlankText(value, MAX_VARIANT_VALUE));
 }
 
 export function normalizeProps(raw: unknown): DesignProps | undefined {
-  return propMap(raw, (value) => (typeof value === "boolean" ? value : nonBlank(value, MAX_PROP_VALUE)));
+  return propMap(raw, (value) => (typeof value === "boolean" ? value : nonBlankText(value, MAX_PROP_VALUE)));
 }
 
 export function normalizeProperties(raw: unknown): DesignNode["properties"] {
   const byName = new Map<string, DesignComponentProperty>();
-  for (const item of listOf(raw).slice(0, MAX_PROPS).filter(isRecord)) {
-    const name = matching(PROP_NAME, item.name);
-    const type = oneOf(["boolean", "text", "instance"] as const, item.type);
-    const layer = nonBlank(item.layer, MAX_LAYER_NAME);
+  for (const item of arrayOrEmpty(raw).slice(0, MAX_PROPS).filter(isRecord)) {
+    const name = matchingText(PROP_NAME, item.name);
+    const type = optionOrUndefined(["boolean", "text", "instance"] as const, item.type);
+    const layer = nonBlankText(item.layer, MAX_LAYER_NAME);
     if (!name || !type || !layer || byName.has(name)) continue;
     const preferred = type === "instance" ? componentRefs(item.preferred) : undefined;
     byName.set(name, omitUndefined({ name, type, layer, preferred }));
   }
-  return unlessEmpty([...byName.values()]);
+  return undefinedIfEmpty([...byName.values()]);
 }
 
 export function normalizeOverrides(raw: unknown, normalizeDetached: NormalizeTree): DesignNode["overrides"] {
   return readMap(raw, MAX_OVERRIDES, OVERRIDE_KEY, (value) =>
-    isRecord(value) ? unlessEmpty(normalizeOverride(value, normalizeDetached)) : undefined,
+    isRecord(value) ? undefinedIfEmpty(normalizeOverride(value, normalizeDetached)) : undefined,
   );
 }
 
@@ -49,24 +57,24 @@ function normalizeOverride(raw: RawRecord, normalizeDetached: NormalizeTree): De
     text: truncated(raw.text, MAX_TEXT),
     hidden: typeof raw.hidden === "boolean" ? raw.hidden : undefined,
     src: safeImageSource(raw.src) ? raw.src.trim() : undefined,
-    style: unlessEmpty(normalizeStyle(raw.style)),
+    style: undefinedIfEmpty(normalizeStyle(raw.style)),
     props: normalizeProps(raw.props),
-    swap: matching(COMPONENT_REF, raw.swap),
+    swap: matchingText(COMPONENT_REF, raw.swap),
     detach: raw.detach === true || undefined,
     detached: normalizeDetached(raw.detached),
   });
 }
 
 function componentRefs(raw: unknown): string[] | undefined {
-  const refs = new Set(listOf(raw).flatMap((ref) => matching(COMPONENT_REF, ref) ?? []));
-  return unlessEmpty([...refs].slice(0, MAX_PREFERRED));
+  const refs = new Set(arrayOrEmpty(raw).flatMap((ref) => matchingText(COMPONENT_REF, ref) ?? []));
+  return undefinedIfEmpty([...refs].slice(0, MAX_PREFERRED));
 }
 
 function propMap<Value>(raw: unknown, readValue: (value: unknown) => Value | undefined) {
   return readMap(raw, MAX_PROPS, PROP_NAME, readValue);
 }
 
-/** Keeps the valid entries among the first `maxEntries`. */
+/** Reads the first `maxEntries` entries of a record and drops the invalid ones. */
 function readMap<Value>(
   raw: unknown,
   maxEntries: number,
@@ -80,9 +88,9 @@ function readMap<Value>(
       const value = keyPattern.test(key) ? readValue(rawValue) : undefined;
       return value === undefined ? [] : [[key, value] as const];
     });
-  return unlessEmpty(Object.fromEntries(entries));
+  return undefinedIfEmpty(Object.fromEntries(entries));
 }
 
-function nonBlank(value: unknown, maxLength: number): string | undefined {
-  return matching(/\S/, value)?.slice(0, maxLength);
+function nonBlankText(value: unknown, maxLength: number): string | undefined {
+  return matchingText(/\S/, value)?.slice(0, maxLength);
 }

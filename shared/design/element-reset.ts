@@ -1,4 +1,4 @@
-/* The canvas, standalone pages and exports share these rules, so that a board looks the same in all of them. */
+/* The CSS that the canvas, standalone pages and exports share, so that a board looks the same in all of them. */
 import type { DesignStyle } from "./types";
 
 const ELEMENT_RESET: readonly (readonly [selectors: string, declarations: string])[] = [
@@ -11,7 +11,7 @@ const ELEMENT_RESET: readonly (readonly [selectors: string, declarations: string
   ["button", "font:inherit;letter-spacing:inherit;color:inherit;background-color:transparent;border-radius:0"],
 ];
 
-/** The style of the element that holds a board's root layer: the `body` of a standalone page. */
+/** The style of the element that contains a board's root layer: the `body` of a standalone page. */
 export const BOARD_DEFAULTS: DesignStyle = {
   background: "#ffffff",
   color: "#000000",

@@ -9,7 +9,7 @@ export const ASSETS_DIR = "assets";
 export const README_FILE = "README.md";
 export const HISTORY_DIR = ".history";
 
-/** An image source that names a file of the design's own assets. */
+/** Matches an image source that refers to a file in the design's own assets folder. */
 export const ASSET_SOURCE = /^assets\/[\w.-]{1,120}$/;
 
 /** Returns the name of a board's file inside `ARTBOARDS_DIR`. */

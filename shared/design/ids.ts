@@ -2,9 +2,12 @@ const DESIGN_ID = /^[a-z0-9][a-z0-9-]{0,63}$/;
 const ID_SUFFIX_LENGTH = 6;
 const MAX_ID_ATTEMPTS = 50;
 
-/** The id of a layer inside an instance. It joins the ids of the enclosing instances, so it may be longer. */
+/**
+ * Matches the id of a layer inside an instance. It joins the ids of the enclosing instances, so it may be longer than
+ * other ids.
+ */
 export const INSTANCE_LAYER_ID = /^[a-z0-9][a-z0-9-]{0,119}$/;
-/** "<board id>/<node id>" */
+/** Matches a reference to a component: "<board id>/<node id>". */
 export const COMPONENT_REF = /^[a-z0-9-]{1,80}\/[a-z0-9-]{1,80}$/;
 export const VARIABLE_NAME = /^--[\w-]{1,80}$/;
 export const MODE_NAME = /^[a-z0-9][a-z0-9-]{0,31}$/;

@@ -4,25 +4,25 @@ export type InspirationPlatform = "ios" | "web";
 export interface InspirationSearch {
   readonly kind: InspirationKind;
   readonly query: string;
-  /** Ignored for sections, which are always parts of websites. */
+  /** The platform of the searched examples. Ignored for sections, which always come from websites. */
   readonly platform: InspirationPlatform;
-  /** For flows and sections, from 1. */
+  /** The page of results, from 1. Only flows and sections have pages. */
   readonly page: number;
-  /** The screens that are shown already. */
+  /** The ids of screens that are already shown, so that the results contain new ones. */
   readonly exclude?: readonly string[];
-  /** Only screens can be searched more deeply. */
+  /** Requests a more thorough search, which is available only for screens. */
   readonly mode?: "deep";
 }
 
 export interface InspirationItem {
   readonly id: string;
   readonly kind: "screen" | "section" | "flow";
-  /** May be empty. */
+  /** The item's name, which may be empty. */
   readonly name: string;
   readonly platform: InspirationPlatform | null;
   /** The item's page at the service. */
   readonly url: string | null;
-  /** An https address. */
+  /** The https URL of the item's picture. */
   readonly image: string | null;
   /** The steps of a flow, in any order. */
   readonly screens?: readonly InspirationStep[];

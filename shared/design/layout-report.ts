@@ -1,4 +1,4 @@
-/** Reads the problems out of the text that describes a board's render; undefined if it has no render. */
+/** Extracts the problems from the text report on a board's layout; undefined if the board has not been rendered. */
 export function problemsOf(report: string): string[] | undefined {
   const lines = report.split("\n");
   const start = lines.indexOf("PROBLEMS") + 1;

@@ -2,10 +2,10 @@ import { allArtboards } from "./manifest";
 import type { DesignManifest } from "./types";
 
 /**
- * Adds to `ours` the pages and boards that `theirs` gained since `base`, the last version that both had. Everything
- * else follows `ours`, which is returned itself if nothing was added.
+ * Adds to `ours` the pages and boards that were added to `theirs` since `base`, the last version that both sides had.
+ * Everything else stays as in `ours`; if nothing was added, `ours` itself is returned.
  */
-export function keepAdditions(base: DesignManifest, ours: DesignManifest, theirs: DesignManifest): DesignManifest {
+export function mergeAdditions(base: DesignManifest, ours: DesignManifest, theirs: DesignManifest): DesignManifest {
   const knownPages = new Set([...base.pages, ...ours.pages].map((page) => page.id));
   const knownBoards = new Set([base, ours].flatMap(allArtboards).map((board) => board.id));
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { allArtboards, nextArtboardPosition, normalizeManifest, parseManifest } from "./manifest";
-import { keepAdditions } from "./manifest-merge";
+import { mergeAdditions } from "./manifest-merge";
 import type { DesignManifest } from "./types";
 
 const design = (pages: Record<string, string[]>) =>
@@ -56,6 +56,6 @@ test("a merge keeps what the other side added, but does not bring back what we r
   const base = design({ one: ["a", "b"], gone: ["c"] });
   const ours = design({ one: ["a", "mine"] });
   const theirs = design({ one: ["a", "b", "new"], gone: ["c"], added: [] });
-  expect(outline(keepAdditions(base, ours, theirs))).toEqual({ one: ["a", "mine", "new"], added: [] });
-  expect(keepAdditions(base, ours, base)).toBe(ours);
+  expect(outline(mergeAdditions(base, ours, theirs))).toEqual({ one: ["a", "mine", "new"], added: [] });
+  expect(mergeAdditions(base, ours, base)).toBe(ours);
 });

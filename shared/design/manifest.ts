@@ -12,16 +12,16 @@ import type {
   DesignPage,
 } from "./types";
 import {
+  arrayOrEmpty,
   formatJson,
   isFiniteNumber,
-  listOf,
-  matching,
-  nameOr,
+  matchingText,
+  normalizeName,
   omitUndefined,
   parseJson,
   type RawRecord,
   roundTo,
-  unlessEmpty,
+  undefinedIfEmpty,
 } from "./values";
 
 export const FORMAT_VERSION = 2;
@@ -41,15 +41,15 @@ export function serializeManifest(manifest: unknown): string {
   return formatJson(normalizeManifest(manifest));
 }
 
-/** Drops invalid and repeated pages and boards, and fails only if no page is left. */
+/** Drops invalid and repeated pages and boards. Throws only if no page is left. */
 export function normalizeManifest(raw: unknown): DesignManifest {
   const manifest = isRecord(raw) ? raw : {};
   const boardIds = new Set<string>();
-  const pages = claimEntries(listOf(manifest.pages).slice(0, MAX_PAGES), new Set(), MAX_PAGES).map((page) =>
+  const pages = claimEntries(arrayOrEmpty(manifest.pages).slice(0, MAX_PAGES), new Set(), MAX_PAGES).map((page) =>
     normalizePage(page, boardIds),
   );
   if (pages.length === 0) throw new Error("design.json has no pages");
-  return { version: FORMAT_VERSION, name: nameOr(manifest.name, UNTITLED_DESIGN), pages };
+  return { version: FORMAT_VERSION, name: normalizeName(manifest.name, UNTITLED_DESIGN), pages };
 }
 
 /** Returns the boards of all pages, in order. */
@@ -72,7 +72,9 @@ export function nextArtboardPosition(
 function normalizeLayoutGrid(raw: unknown): DesignLayoutGrid | undefined {
   if (!isRecord(raw)) return undefined;
   const square = finite(raw.square, 2, 1000);
-  return unlessEmpty(omitUndefined({ columns: normalizeBands(raw.columns), rows: normalizeBands(raw.rows), square }));
+  return undefinedIfEmpty(
+    omitUndefined({ columns: normalizeBands(raw.columns), rows: normalizeBands(raw.rows), square }),
+  );
 }
 
 function normalizeGuides(raw: unknown): DesignGuides | undefined {
@@ -82,10 +84,10 @@ function normalizeGuides(raw: unknown): DesignGuides | undefined {
 }
 
 function normalizePage(raw: Identified, boardIds: Set<string>): DesignPage {
-  const artboards = claimEntries(listOf(raw.artboards), boardIds, MAX_ARTBOARDS).map(normalizeBoardEntry);
+  const artboards = claimEntries(arrayOrEmpty(raw.artboards), boardIds, MAX_ARTBOARDS).map(normalizeBoardEntry);
   return omitUndefined({
     id: raw.id,
-    name: nameOr(raw.name, raw.id),
+    name: normalizeName(raw.name, raw.id),
     artboards,
     background: safeStyleValue(raw.background),
     start: artboards.find((board) => board.id === raw.start)?.id,
@@ -95,18 +97,21 @@ function normalizePage(raw: Identified, boardIds: Set<string>): DesignPage {
 function normalizeBoardEntry(raw: Identified): DesignArtboard {
   return omitUndefined({
     id: raw.id,
-    name: nameOr(raw.name, raw.id),
+    name: normalizeName(raw.name, raw.id),
     x: finite(raw.x, -MAX_POSITION, MAX_POSITION) ?? 0,
     y: finite(raw.y, -MAX_POSITION, MAX_POSITION) ?? 0,
     width: finite(raw.width, 1, MAX_SIDE) ?? DEFAULT_BOARD_SIZE.width,
     height: finite(raw.height, 1, MAX_SIDE) ?? DEFAULT_BOARD_SIZE.height,
     layoutGrid: normalizeLayoutGrid(raw.layoutGrid),
     guides: normalizeGuides(raw.guides),
-    mode: matching(MODE_NAME, raw.mode),
+    mode: matchingText(MODE_NAME, raw.mode),
   });
 }
 
-/** Keeps the entries with a valid id that is not yet in `taken`, and adds their ids until it holds `limit`. */
+/**
+ * Keeps the entries whose valid id is not yet in `taken`, and adds those ids to `taken`. Stops when it contains `limit`
+ * ids.
+ */
 function claimEntries(entries: readonly unknown[], taken: Set<string>, limit: number): Identified[] {
   return entries.filter(isRecord).flatMap((entry) => {
     const { id } = entry;
@@ -126,11 +131,11 @@ function normalizeBands(raw: unknown): DesignGridBands | undefined {
 }
 
 function guideOffsets(raw: unknown): number[] {
-  const offsets = new Set(listOf(raw).flatMap((offset) => finite(offset, -MAX_SIDE, MAX_SIDE) ?? []));
+  const offsets = new Set(arrayOrEmpty(raw).flatMap((offset) => finite(offset, -MAX_SIDE, MAX_SIDE) ?? []));
   return [...offsets].slice(0, MAX_GUIDES).sort((a, b) => a - b);
 }
 
-/** Rounds a JSON number to a whole number within the bounds. */
+/** Rounds a number to an integer within the bounds; undefined for any other value. */
 function finite(raw: unknown, min: number, max: number): number | undefined {
   return isFiniteNumber(raw) ? clamp(roundTo(raw, 0), min, max) : undefined;
 }

@@ -13,7 +13,7 @@ const MEDIA_README = `A frame may have an animated \`shader\` fill: \`"shader": 
 Any layer may move with a preset animation in its style: \`"animation": "orvane-fade-in 600ms ease-out 0ms 1 both"\`. The presets are ${codeList(Object.keys(ANIMATION_KEYFRAMES))}. Design supplies their keyframes; never write keyframes rules yourself.
 `;
 
-/** The text of `design/README.md`, from which agents learn the format. */
+/** The text of `design/README.md`, which explains the format to agents. */
 export const DESIGN_README = `# Orvane design
 
 This folder is a design made in Orvane's Design mode. Everything in it is a plain file that you may read and edit.

@@ -1,7 +1,7 @@
 import { clamp } from "../values/clamp";
 import { isRecord } from "../values/is-record";
 import { type DesignShader, SHADER_PRESETS } from "./types";
-import { isFiniteNumber, listOf, oneOf, roundTo } from "./values";
+import { arrayOrEmpty, isFiniteNumber, optionOrUndefined, roundTo } from "./values";
 
 export const SHADER_LIMITS = {
   speed: { min: 0, max: 3, fallback: 1 },
@@ -11,18 +11,18 @@ export const SHADER_LIMITS = {
 
 const MAX_COLORS = 4;
 
-/** Reads a shader fill. Only an unknown preset rejects it; bad colours and settings are replaced. */
+/** Normalises a shader fill. Only an unknown preset rejects it; invalid colours and settings are replaced. */
 export function normalizeShader(raw: unknown): DesignShader | undefined {
   if (!isRecord(raw)) return undefined;
-  const preset = oneOf(SHADER_PRESETS, raw.preset);
+  const preset = optionOrUndefined(SHADER_PRESETS, raw.preset);
   if (!preset) return undefined;
-  const [first = "#000000", second = "#ffffff", ...others] = listOf(raw.colors).flatMap((c) => hexColor(c) ?? []);
+  const [first = "#000000", second = "#ffffff", ...others] = arrayOrEmpty(raw.colors).flatMap((c) => hexColor(c) ?? []);
   return {
     preset,
     colors: [first, second, ...others].slice(0, MAX_COLORS),
-    speed: bounded(raw.speed, "speed"),
-    scale: bounded(raw.scale, "scale"),
-    intensity: bounded(raw.intensity, "intensity"),
+    speed: clampSetting(raw.speed, "speed"),
+    scale: clampSetting(raw.scale, "scale"),
+    intensity: clampSetting(raw.intensity, "intensity"),
   };
 }
 
@@ -33,7 +33,7 @@ export function hexColor(raw: unknown): string | undefined {
   return /^#[0-9a-f]{3}$/.test(color) ? color.replace(/\w/g, "$&$&") : undefined;
 }
 
-/** Returns the `background-image` that stands in for a shader wherever it cannot run; "" if the value is no shader. */
+/** Returns the `background-image` that replaces a shader wherever it cannot run; "" if the value is no shader. */
 export function shaderFallback(raw: unknown): string {
   const shader = normalizeShader(raw);
   if (!shader) return "";
@@ -66,7 +66,7 @@ export function shaderFromText(text: string | undefined): DesignShader | undefin
   return normalizeShader({ preset, speed, scale, intensity, colors });
 }
 
-function bounded(raw: unknown, setting: keyof typeof SHADER_LIMITS): number {
+function clampSetting(raw: unknown, setting: keyof typeof SHADER_LIMITS): number {
   const { min, max, fallback } = SHADER_LIMITS[setting];
   const value = typeof raw === "string" && raw.trim() !== "" ? Number(raw) : raw;
   return isFiniteNumber(value) ? roundTo(clamp(value, min, max), 2) : fallback;

@@ -3,13 +3,13 @@ import { isPlainSpan, mergeSpans, spansText } from "./spans";
 import type { DesignNode, DesignSpan, DesignStyle } from "./types";
 
 export interface SpanPatch {
-  /** Null or "" removes a property. */
+  /** The CSS properties to set. Null or "" removes a property. */
   readonly style?: Readonly<Record<string, string | null>>;
-  /** Null removes the link. The caller must pass a safe one. */
+  /** The link to set; null removes it. The caller must pass a safe URL. */
   readonly href?: string | null;
 }
 
-/** What all characters of a range have in common. */
+/** The formatting that all characters of a range have in common. */
 export interface SpanLook {
   readonly bold: boolean;
   readonly italic: boolean;
@@ -43,19 +43,24 @@ export function applySpanStyle(
   return mergeSpans([...sliceSpans(spans, 0, from), ...changed, ...sliceSpans(spans, to, Infinity)]);
 }
 
-/** `base` is the layer's own style, which counts for bold and italic only. */
+/**
+ * Returns the common formatting of a range. `base` is the layer's own style, which is considered for bold and italic
+ * only.
+ */
 export function spanLook(spans: readonly DesignSpan[], start: number, end: number, base: DesignStyle = {}): SpanLook {
   const runs = sliceSpans(spans, Math.min(start, end), Math.max(start, end));
   const styles = runs.map((run) => ({ ...base, ...run.style }));
   return {
     bold: runs.length > 0 && styles.every(isBold),
     italic: runs.length > 0 && styles.every(isItalic),
-    color: commonValue(runs.map((run) => run.style?.color)),
-    href: commonValue(runs.map((run) => run.href)),
+    color: valueIfEqual(runs.map((run) => run.style?.color)),
+    href: valueIfEqual(runs.map((run) => run.href)),
   };
 }
 
-/** Switches bold or italic over a range. Where the layer's own style already gives that look, the runs set nothing. */
+/**
+ * Toggles bold or italic over a range. If the layer's own style already provides the result, the spans do not set it.
+ */
 export function toggleSpanStyle(
   spans: readonly DesignSpan[],
   start: number,
@@ -69,7 +74,7 @@ export function toggleSpanStyle(
   return applySpanStyle(spans, start, end, { style: { [property]: turnsOn === isOn(base) ? null : value } });
 }
 
-/** Returns spans that spell a new text. Inserted characters look like the character before them. */
+/** Returns the spans for a changed text. Inserted characters take the formatting of the character before them. */
 export function respan(spans: readonly DesignSpan[], text: string): DesignSpan[] {
   const old = spansText(spans);
   const shorter = Math.min(old.length, text.length);
@@ -110,6 +115,6 @@ function isItalic(style: DesignStyle): boolean {
   return style["font-style"] === "italic";
 }
 
-function commonValue([first, ...others]: readonly (string | undefined)[]): string | null {
+function valueIfEqual([first, ...others]: readonly (string | undefined)[]): string | null {
   return first !== undefined && others.every((value) => value === first) ? first : null;
 }

@@ -1,10 +1,10 @@
-/* A text layer's spans always spell its `text` exactly. Where they disagree, `text` wins and the spans are dropped. */
+/* A text layer's spans, joined, always equal its `text`. Where they differ, `text` wins and the spans are dropped. */
 
 import { isRecord } from "../values/is-record";
 import { MAX_SPANS, MAX_TEXT } from "./limits";
 import { normalizeStyle, safeHref } from "./style";
 import type { DesignNode, DesignSpan, DesignStyle } from "./types";
-import { isFiniteNumber, listOf, omitUndefined, type RawRecord, unlessEmpty } from "./values";
+import { arrayOrEmpty, isFiniteNumber, omitUndefined, type RawRecord, undefinedIfEmpty } from "./values";
 
 /** The properties that a span may set. None of them affects layout. */
 export const SPAN_PROPERTIES: readonly string[] = [
@@ -19,9 +19,9 @@ export const SPAN_PROPERTIES: readonly string[] = [
   "text-transform",
 ];
 
-/** Reads a text layer's spans. With an empty `text`, the layer takes its words from them. */
+/** Normalises a text layer's spans. If `text` is empty, it is taken from the spans. */
 export function normalizeSpans(raw: unknown, text: string): { text: string; spans: DesignSpan[] } | undefined {
-  const spans = mergeSpans(listOf(raw).slice(0, MAX_SPANS).flatMap(readSpan));
+  const spans = mergeSpans(arrayOrEmpty(raw).slice(0, MAX_SPANS).flatMap(readSpan));
   const spelled = spansText(spans);
   if (spans.every(isPlainSpan) || spelled.length > MAX_TEXT) return undefined;
   return text === "" || text === spelled ? { text: spelled, spans } : undefined;
@@ -32,12 +32,12 @@ export function spanStyle(style: DesignStyle): DesignStyle {
   return Object.fromEntries(Object.entries(style).filter(([name]) => SPAN_PROPERTIES.includes(name)));
 }
 
-/** Drops empty spans, styles and links, and joins neighbours that look the same. */
+/** Drops empty spans, styles and links, and joins neighbours with the same formatting. */
 export function mergeSpans(spans: readonly DesignSpan[]): DesignSpan[] {
   const merged: DesignSpan[] = [];
   for (const { text, style, href } of spans) {
     if (!text) continue;
-    const span = omitUndefined({ text, style: unlessEmpty({ ...style }), href: href || undefined });
+    const span = omitUndefined({ text, style: undefinedIfEmpty({ ...style }), href: href || undefined });
     const last = merged.at(-1);
     if (last && looksSame(last, span)) merged[merged.length - 1] = { ...last, text: last.text + text };
     else merged.push(span);
@@ -65,7 +65,7 @@ function readSpan(raw: unknown): DesignSpan[] {
   return [{ text: raw.text, style: spanStyle(style), href: safeHref(raw.href) }];
 }
 
-/** Expands the short form that agents may write in place of CSS. */
+/** Converts the short form that agents may write instead of CSS. */
 function shorthand({ bold, italic, underline, color, size }: RawRecord): RawRecord {
   return {
     ...(bold === true && { "font-weight": "700" }),

@@ -2,7 +2,7 @@ import { normalizeArtboard } from "./artboard";
 import { newDesignId } from "./ids";
 import { DEFAULT_BOARD_SIZE, FORMAT_VERSION, UNTITLED_DESIGN } from "./manifest";
 import type { DesignManifest, DesignNode } from "./types";
-import { nameOr } from "./values";
+import { normalizeName } from "./values";
 
 const STARTER_BOARD_NAME = "Zoravar";
 
@@ -22,7 +22,7 @@ export function starterDesign(random: () => number = Math.random): {
 
 /** Returns the layers of a new board. */
 export function blankArtboard(boardName: string): DesignNode {
-  const name = nameOr(boardName, "Artboard");
+  const name = normalizeName(boardName, "Artboard");
   return normalizeArtboard({
     id: "root",
     name,

@@ -1,6 +1,7 @@
 /*
- * Boards are rendered as live elements inside the app, and there is no list of allowed CSS properties. Safety rests on
- * this module: no accepted value can run a script, end its rule, or load anything but a safe image source.
+ * Validates CSS for boards, which are rendered as live elements inside the app. There is no list of allowed properties,
+ * so safety depends on this module: no accepted value can run a script, end its rule, or load anything but a safe image
+ * source.
  */
 
 import { isRecord } from "../values/is-record";
@@ -13,9 +14,12 @@ const MAX_HREF = 2000;
 const PROPERTY = /^(?:--[A-Za-z0-9-]{1,80}|-?[a-z][a-z0-9-]{0,60})$/;
 const UNSAFE_VALUE = /[<>{}]|javascript:|vbscript:|expression\s*\(|@import|behavior\s*:/i;
 const URL_FUNCTION = /url\(\s*(['"]?)([^'"()]*)\1\s*\)/gi;
-/** An escape in a function's name, as in `\75rl(`, which the browser reads as `url(`. */
+/** Matches an escape in a function's name, such as `\75rl(`, which the browser reads as `url(`. */
 const ESCAPED_FUNCTION = /\\(?:[0-9a-f]{1,6}\s?|.)[\w-]*\(/is;
-/** A function that loads a bare string, which may also reach it through a variable or an attribute. */
+/**
+ * Matches a function that loads a URL given as a plain string, also if the string comes from a variable or an
+ * attribute.
+ */
 const STRING_ADDRESS = /\b(?:image-set|image|src)\(.*(?:['"]|(?:var|attr|env)\()/is;
 const REMOTE_OR_INLINE_IMAGE = /^(?:https:\/\/|data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,])/i;
 const SAFE_HREF = /^(?:(?:https?|mailto):|#)/i;
@@ -35,7 +39,7 @@ export function normalizeStyle(raw: unknown): DesignStyle {
   return style;
 }
 
-/** Returns the trimmed CSS value if all it can do is style an element. */
+/** Returns the trimmed CSS value; undefined if it could do more than style an element. */
 export function safeStyleValue(raw: unknown): string | undefined {
   if (typeof raw !== "string" && typeof raw !== "number") return undefined;
   const value = String(raw).trim();
@@ -43,14 +47,14 @@ export function safeStyleValue(raw: unknown): string | undefined {
   return !value.includes("(") || loadsOnlySafeImages(value) ? value : undefined;
 }
 
-/** Whether a value is an https address, an image data URL or a file of the design's assets. */
+/** Whether a value is an https URL, an image data URL or a file in the design's assets folder. */
 export function safeImageSource(raw: unknown): raw is string {
   if (typeof raw !== "string") return false;
   const source = raw.trim();
   return source.length <= MAX_IMAGE_SRC && (REMOTE_OR_INLINE_IMAGE.test(source) || ASSET_SOURCE.test(source));
 }
 
-/** Returns the trimmed link if it is a web address, a mail address or a fragment. */
+/** Returns the trimmed link if it is a web address, a mail address or a fragment; otherwise undefined. */
 export function safeHref(raw: unknown): string | undefined {
   if (typeof raw !== "string") return undefined;
   const href = raw.trim();

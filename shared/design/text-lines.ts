@@ -5,7 +5,7 @@ export type ListStyle = "none" | "bullet" | "number";
 
 export const PARAGRAPH_SPACING_VAR = "--paragraph-spacing";
 
-/** A text layer's runs, cut at line feeds. An empty line has no runs, and there is always at least one line. */
+/** Splits a text layer's runs at line feeds. An empty line has no runs, and there is always at least one line. */
 export function textLines(node: Pick<DesignNode, "text" | "spans">): DesignSpan[][] {
   const lines: DesignSpan[][] = [[]];
   for (const run of textRuns(node)) {
@@ -17,13 +17,13 @@ export function textLines(node: Pick<DesignNode, "text" | "spans">): DesignSpan[
   return lines;
 }
 
-/** Whether each line of the layer is an element of its own: it is a list, or has paragraph spacing. */
+/** Whether each line of the layer is rendered as its own element, as in lists and with paragraph spacing. */
 export function hasTextBlocks(node: DesignNode): boolean {
   return node.type === "text" && (listStyleOf(node) !== "none" || PARAGRAPH_SPACING_VAR in node.style);
 }
 
-/** The element of one line of a layer that `hasTextBlocks`. */
-export function lineBlock(node: DesignNode, index: number): { tag: "li" | "span"; style: DesignStyle } {
+/** Returns the element for one line of a layer for which `hasTextBlocks` is true. */
+export function lineElement(node: DesignNode, index: number): { tag: "li" | "span"; style: DesignStyle } {
   const spacing = node.style[PARAGRAPH_SPACING_VAR];
   const margin = spacing && index > 0 ? { "margin-top": spacing } : undefined;
   if (listStyleOf(node) !== "none") return { tag: "li", style: { ...margin } };

@@ -4,7 +4,9 @@ export const TEXT_STYLE_PROPS = ["font-family", "font-size", "font-weight", "lin
 /** Matches the name of a text style's token, and captures the style and the property. */
 export const TEXT_STYLE_TOKEN = new RegExp(`^--text-([a-z0-9][a-z0-9-]*?)-(${TEXT_STYLE_PROPS.join("|")})$`);
 
-/** Returns the saved text styles by name, with their default values: mode blocks define no styles. */
+/**
+ * Returns the saved text styles by name, with their values in the default mode; other modes cannot define text styles.
+ */
 export function textStylesIn(tokensCss: string): Map<string, Record<string, string>> {
   const styles = new Map<string, Record<string, string>>();
   const rules = tokensCss.replace(/\/\*.*?(?:\*\/|$)/gs, "").split("}");

@@ -17,48 +17,48 @@ export type DesignStyle = Readonly<Record<string, string>>;
 
 /** One layer. Which optional members it may have depends on its `type`; `normalizeArtboard` enforces that. */
 export interface DesignNode {
-  /** Unique within one artboard only. */
+  /** The layer's id, which is unique within its artboard only. */
   readonly id: string;
   readonly type: DesignNodeType;
   readonly name: string;
-  /** One of `NODE_TAGS`. */
+  /** The HTML element, one of `NODE_TAGS`. */
   readonly tag?: string;
   readonly style: DesignStyle;
-  /** Always present on a text. */
+  /** The text. Always present on a text layer. */
   readonly text?: string;
-  /** Styled runs that spell `text` exactly. */
+  /** The text's formatted spans. Joined, they equal `text`. */
   readonly spans?: readonly DesignSpan[];
-  /** Always present on an image. */
+  /** The image source. Always present on an image layer. */
   readonly src?: string;
   readonly alt?: string;
-  /** Always present on a vector, like `paths`. */
+  /** Always present on a vector layer, like `paths`. */
   readonly viewBox?: string;
   readonly paths?: readonly DesignVectorPath[];
-  /** Clips the absolutely positioned layers that follow it in its frame. */
+  /** Whether the layer clips the absolutely positioned layers that follow it in its frame. */
   readonly mask?: boolean;
   readonly href?: string;
   readonly link?: DesignLink;
   readonly hidden?: boolean;
   readonly locked?: boolean;
-  /** Marks a frame as a main component. */
+  /** Whether a frame is a main component. */
   readonly component?: boolean;
   /** The main component of an instance, as "<board id>/<node id>". */
   readonly instanceOf?: string;
   readonly variant?: Readonly<Record<string, string>>;
   readonly properties?: readonly DesignComponentProperty[];
   readonly props?: DesignProps;
-  /** Keyed by the id of the main component's layer. */
+  /** An instance's changes to layers of its main component, by the layer's id there. */
   readonly overrides?: Readonly<Record<string, DesignOverride>>;
   /** The token mode of a frame and everything inside it. */
   readonly mode?: string;
-  /** The variables that the layer's text and visibility follow. */
+  /** The names of the variables that control the layer's text and visibility. */
   readonly bind?: { readonly text?: string; readonly visible?: string };
   readonly shader?: DesignShader;
-  /** Always present on a frame. */
+  /** The child layers. Always present on a frame. */
   readonly children?: readonly DesignNode[];
 }
 
-/** A layer as agents, importers and the HTML reader produce it. It must be normalised before use. */
+/** A layer as agents, importers and the HTML reader produce it. Normalise it before use. */
 export interface DesignNodeInput extends Partial<Omit<DesignNode, "link" | "children">> {
   readonly link?: { readonly to: string; readonly transition?: string };
   readonly children?: readonly DesignNodeInput[];
@@ -84,7 +84,7 @@ export interface DesignVectorPath {
 
 /** A prototype link. */
 export interface DesignLink {
-  /** A board id, or "back" for the board shown before. */
+  /** The id of the target board, or "back" for the previously shown board. */
   readonly to: string;
   readonly transition: DesignTransition;
 }
@@ -92,9 +92,9 @@ export interface DesignLink {
 export interface DesignComponentProperty {
   readonly name: string;
   readonly type: "boolean" | "text" | "instance";
-  /** The name of the layers that the property acts on. */
+  /** The name of the layers that the property changes. */
   readonly layer: string;
-  /** The components offered first when swapping. */
+  /** The components that the swap menu lists first. */
   readonly preferred?: readonly string[];
 }
 
@@ -103,7 +103,7 @@ export type DesignProps = Readonly<Record<string, string | boolean>>;
 /** What an instance changes about one layer of its main component. */
 export interface DesignOverride {
   readonly text?: string;
-  /** False shows a layer that the main component hides. */
+  /** False shows a layer that is hidden in the main component. */
   readonly hidden?: boolean;
   readonly src?: string;
   readonly style?: DesignStyle;
@@ -128,7 +128,7 @@ export interface DesignShader {
 export interface DesignManifest {
   readonly version: 2;
   readonly name: string;
-  /** At least one. */
+  /** The pages, of which there is at least one. */
   readonly pages: readonly DesignPage[];
 }
 
@@ -144,7 +144,7 @@ export interface DesignPage {
 
 /** A board's entry in the manifest; its layers are in a file of their own. Lengths are whole CSS pixels. */
 export interface DesignArtboard {
-  /** Unique across all pages. */
+  /** The board's id, which is unique across all pages. */
   readonly id: string;
   readonly name: string;
   readonly x: number;

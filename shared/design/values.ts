@@ -9,15 +9,15 @@ export function isFiniteNumber(value: unknown): value is number {
 }
 
 /** Returns the value if it is an array, else an empty array. */
-export function listOf(value: unknown): readonly unknown[] {
+export function arrayOrEmpty(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
-export function oneOf<Option>(options: readonly Option[], value: unknown): Option | undefined {
+export function optionOrUndefined<Option>(options: readonly Option[], value: unknown): Option | undefined {
   return options.find((option) => option === value);
 }
 
-export function matching(pattern: RegExp, value: unknown): string | undefined {
+export function matchingText(pattern: RegExp, value: unknown): string | undefined {
   return typeof value === "string" && pattern.test(value) ? value : undefined;
 }
 
@@ -26,7 +26,7 @@ export function truncated(value: unknown, maxLength: number): string | undefined
 }
 
 /** Normalises the name of a design, page, board or layer. */
-export function nameOr(value: unknown, fallback: string): string {
+export function normalizeName(value: unknown, fallback: string): string {
   return (typeof value === "string" && value.trim().slice(0, MAX_NAME)) || fallback;
 }
 
@@ -41,7 +41,7 @@ export function omitUndefined<Members extends object>(record: Members): Members 
   return defined as Members;
 }
 
-export function unlessEmpty<Collection extends object>(collection: Collection): Collection | undefined {
+export function undefinedIfEmpty<Collection extends object>(collection: Collection): Collection | undefined {
   return Object.keys(collection).length > 0 ? collection : undefined;
 }
 

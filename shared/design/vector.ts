@@ -2,7 +2,15 @@ import { clamp } from "../values/clamp";
 import { isRecord } from "../values/is-record";
 import { MAX_D, MAX_PATHS } from "./limits";
 import type { DesignVectorPath } from "./types";
-import { isFiniteNumber, listOf, matching, omitUndefined, oneOf, type RawRecord, roundTo } from "./values";
+import {
+  arrayOrEmpty,
+  isFiniteNumber,
+  matchingText,
+  omitUndefined,
+  optionOrUndefined,
+  type RawRecord,
+  roundTo,
+} from "./values";
 
 export const DEFAULT_VIEW_BOX = "0 0 100 100";
 
@@ -18,15 +26,15 @@ const PAINTS = [
   /^var\(\s*--[\w-]+\s*(?:,[#\w\s.,%()-]*)?\)$/,
 ];
 
-/** Reads a vector layer's drawing; undefined if it has no valid path. */
+/** Normalises a vector layer's drawing; undefined if it has no valid path. */
 export function normalizeVector(raw: RawRecord): { viewBox: string; paths: DesignVectorPath[] } | undefined {
-  const paths = listOf(raw.paths)
+  const paths = arrayOrEmpty(raw.paths)
     .slice(0, MAX_PATHS)
     .flatMap((path) => normalizePath(path) ?? []);
   return paths.length > 0 ? { viewBox: safeViewBox(raw.viewBox) ?? DEFAULT_VIEW_BOX, paths } : undefined;
 }
 
-/** Invalid path data drops the path; any other invalid member is dropped alone. */
+/** Normalises a path. Invalid path data drops the whole path; any other invalid member is dropped alone. */
 export function normalizePath(raw: unknown): DesignVectorPath | undefined {
   if (!isRecord(raw) || typeof raw.d !== "string") return undefined;
   const d = raw.d.trim().replace(/\s+/g, " ");
@@ -39,15 +47,16 @@ export function normalizePath(raw: unknown): DesignVectorPath | undefined {
     fill: safePaint(raw.fill),
     stroke: safePaint(raw.stroke),
     strokeWidth: isFiniteNumber(strokeWidth) ? clamp(roundTo(strokeWidth, 2), 0, MAX_STROKE_WIDTH) : undefined,
-    fillRule: oneOf(["nonzero", "evenodd"] as const, raw.fillRule),
-    strokeLinecap: oneOf(["butt", "round", "square"] as const, raw.strokeLinecap),
-    strokeLinejoin: oneOf(["miter", "round", "bevel"] as const, raw.strokeLinejoin),
-    strokeDasharray: typeof strokeDasharray === "string" ? matching(DASH_PATTERN, strokeDasharray.trim()) : undefined,
+    fillRule: optionOrUndefined(["nonzero", "evenodd"] as const, raw.fillRule),
+    strokeLinecap: optionOrUndefined(["butt", "round", "square"] as const, raw.strokeLinecap),
+    strokeLinejoin: optionOrUndefined(["miter", "round", "bevel"] as const, raw.strokeLinejoin),
+    strokeDasharray:
+      typeof strokeDasharray === "string" ? matchingText(DASH_PATTERN, strokeDasharray.trim()) : undefined,
     opacity: opacity < 1 ? opacity : undefined,
   });
 }
 
-/** Returns the trimmed paint if it is a colour or a variable. References to gradients and patterns are refused. */
+/** Returns the trimmed paint if it is a colour or a variable. References to gradients and patterns are rejected. */
 export function safePaint(raw: unknown): string | undefined {
   if (typeof raw !== "string") return undefined;
   const paint = raw.trim();

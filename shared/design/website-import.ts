@@ -1,6 +1,6 @@
 import type { DesignNode } from "./types";
 
-/** The widths that a website can be imported at. Lengths are CSS pixels; `viewport` is the height of the window. */
+/** The widths at which a website can be imported. Lengths are CSS pixels; `viewport` is the height of the window. */
 export const SNAPSHOT_DEVICES = {
   zoravar: { width: 1440, viewport: 900, label: "Zoravar" },
   phone: { width: 390, viewport: 844, label: "Phone" },
@@ -9,16 +9,16 @@ export const SNAPSHOT_DEVICES = {
 export type SnapshotDevice = keyof typeof SNAPSHOT_DEVICES;
 
 export interface WebsiteImportRequest {
-  /** As the user typed it; "example.com" will do. */
+  /** The address as the user typed it. The scheme may be missing, as in "example.com". */
   readonly url: string;
   readonly device: SnapshotDevice;
-  /** The design's folder, which takes the pictures that a board cannot load from the site. */
+  /** The design's folder, which stores the pictures that a board cannot load from the site. */
   readonly folder: string;
 }
 
-/** A web page as a new artboard. */
+/** A web page, converted to a new artboard. */
 export interface WebsiteImport {
-  /** Normalised. */
+  /** The board's layers, already normalised. */
   readonly tree: DesignNode;
   readonly width: number;
   readonly height: number;
@@ -30,6 +30,6 @@ export interface WebsiteImport {
   readonly truncated: boolean;
   /** Whether the page is taller than the board. */
   readonly cut: boolean;
-  /** The names of the pictures that the board lacks. */
+  /** The names of the pictures that could not be imported. */
   readonly missing: readonly string[];
 }

@@ -1,4 +1,7 @@
-/** The handler of a rejection that counts as "nothing there" if it has this code, such as ENOENT. Others are rethrown. */
+/**
+ * Returns a handler for rejections: errors with this code, such as ENOENT, resolve to undefined, and others are
+ * rethrown.
+ */
 export function ignoreCode(code: string): (error: unknown) => undefined {
   return (error) => {
     if (!(error instanceof Error && "code" in error && error.code === code)) throw error;

@@ -1,6 +1,6 @@
 /**
- * Returns a handler for a rejection that nobody has to learn about. It takes the reason: `markRead().catch(ignored("the
- * next view marks it again"))`. The second argument is the value that the promise then resolves to.
+ * Returns a handler for a rejection that needs no reaction. The argument documents why: `markRead().catch(ignored("the
+ * next view marks it again"))`. The promise then resolves to the second argument.
  */
 export function ignored(reason: string): () => undefined;
 export function ignored<Value>(reason: string, value: Value): () => Value;

@@ -1,6 +1,6 @@
 import { isRecord } from "../values/is-record";
 
-/** The HTTP status that an error carries, if any. */
+/** Returns the HTTP status that an error carries, if any. */
 export function statusOf(error: unknown): number | undefined {
   return isRecord(error) && typeof error.status === "number" ? error.status : undefined;
 }

@@ -52,7 +52,7 @@ test("a user's file keeps its permissions, and its content if the disk is full",
   writeFileSync(file, "old");
   for (const mode of [0o775, 0o600]) {
     chmodSync(file, mode);
-    // Nobody else may read a private file while it is being replaced.
+    // Other users must not be able to read a private file while it is being replaced.
     const mayReplace = async () =>
       readdirSync(folder).every((name) => (statSync(join(folder, name)).mode & 0o777) === mode);
     expect(await replaceFile(file, `new ${mode}`, { mayReplace })).toBe(true);

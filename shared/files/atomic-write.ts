@@ -4,10 +4,10 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
 
-/** What Windows reports while another program, such as a virus scanner or a sync client, briefly holds a file. */
+/** The errors that Windows reports while another program, such as a virus scanner or a sync client, has a file open. */
 const TRANSIENT = ["EPERM", "EACCES", "EBUSY"];
-/** The waits between attempts, in milliseconds. */
-const RETRIES = [40, 80, 120, 200, 300, 400, 500];
+/** The delays between attempts to rename or delete a file, in milliseconds. */
+const RENAME_RETRIES = [40, 80, 120, 200, 300, 400, 500];
 
 /** Watchers of a folder ignore files with this ending. */
 export const TEMPORARY_SUFFIX = ".tmp";
@@ -31,16 +31,18 @@ export function writeFileAtomically(file: string, content: string | Uint8Array, 
 }
 
 interface ReplaceOptions {
-  /** The file's permissions. By default, an existing file keeps its own and a new one gets those of the system. */
+  /**
+   * The file's permissions. By default, an existing file keeps its permissions and a new one gets the system's default.
+   */
   readonly mode?: number;
-  /** Asked at the last moment. If it says no, the file stays as it is. */
+  /** Called just before the file is replaced. If it resolves to false, the file stays unchanged. */
   readonly mayReplace?: () => Promise<boolean>;
 }
 
 /**
- * Replaces a user's file. Other programs see the old or the new content, never a part, and so does the user after a
- * crash, a power failure or on a full disk. A link is replaced itself, so resolve the path first. Resolves to whether the
- * file was replaced.
+ * Replaces a user's file atomically: other programs see either the old or the new content, and so does the user after a
+ * crash, a power failure or on a full disk. If the path is a symlink, the link itself is replaced, so resolve the path
+ * first. Resolves to whether the file was replaced.
  */
 export async function replaceFile(
   file: string,
@@ -51,11 +53,11 @@ export async function replaceFile(
   const temporary = `${file}.${process.pid}.${unique}${TEMPORARY_SUFFIX}`;
   try {
     const existing = await stat(file).catch(ignoreCode("ENOENT"));
-    // The rename would also replace a file that is write-protected.
+    // Check the permission first, because a rename replaces write-protected files too.
     if (existing) await access(file, constants.W_OK);
     const permissions = mode ?? (existing && existing.mode & 0o777);
     await writeFile(temporary, content, { flag: "wx", mode: permissions, flush: true });
-    // The process's umask may have removed some.
+    // Set the permissions again, because the process's umask may have removed some.
     if (permissions !== undefined) await chmod(temporary, permissions);
     if (mayReplace && !(await mayReplace())) {
       await rm(temporary, { force: true });
@@ -77,13 +79,13 @@ export function renameWithRetry(
   return retryTransient(() => (options.rename ?? rename)(source, target), options.wait);
 }
 
-/** A missing file is no error. */
+/** Deletes a file, and tries again if another program has it open. A missing file is no error. */
 export function removeWithRetry(file: string, options: { remove?: typeof rm; wait?: Wait } = {}): Promise<void> {
   return retryTransient(() => (options.remove ?? rm)(file, { force: true }), options.wait);
 }
 
 async function retryTransient(operation: () => Promise<void>, wait: Wait = sleep): Promise<void> {
-  for (const delay of RETRIES) {
+  for (const delay of RENAME_RETRIES) {
     try {
       return await operation();
     } catch (error) {
@@ -95,7 +97,7 @@ async function retryTransient(operation: () => Promise<void>, wait: Wait = sleep
 }
 
 function renameWithRetrySync(source: string, target: string): void {
-  for (const delay of RETRIES) {
+  for (const delay of RENAME_RETRIES) {
     try {
       renameSync(source, target);
       return;

@@ -1,6 +1,9 @@
 import { readFileSync } from "node:fs";
 
-/** Returns undefined only if there is no such file. One that cannot be read throws: taken for empty, it would be lost. */
+/**
+ * Returns undefined only if the file does not exist. Any other failure throws: a caller that took an unreadable file
+ * for a missing one would overwrite it.
+ */
 export function readTextIfExists(file: string): string | undefined {
   try {
     return readFileSync(file, "utf8");

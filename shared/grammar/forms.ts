@@ -126,7 +126,7 @@ export const FORMS: readonly Form<Step>[] = [
       example: "plan: run `date`; list `.`; rest",
       description: "Makes a to-do list and works through it",
     },
-    ({ items }) => plan(items),
+    ({ items }) => planStep(items),
   ),
   form(
     "plan, stop after {count}: {items}",
@@ -135,7 +135,7 @@ export const FORMS: readonly Form<Step>[] = [
       example: "plan, stop after 1: one; two; three",
       description: "Stops early; “carry on” resumes the plan",
     },
-    ({ count, items }) => plan(items, Number(count)),
+    ({ count, items }) => planStep(items, Number(count)),
   ),
   form(
     "remember that {that}",
@@ -388,7 +388,7 @@ export const FORMS: readonly Form<Step>[] = [
   form("undo what you just did{that}", undefined, () => ({ does: "undo" })),
   form("help", undefined, () => ({ does: "help" })),
   form("what can you do", undefined, () => ({ does: "introduce" })),
-  // The suggestions that the app offers in an empty thread, in each of its languages.
+  // The messages that the app suggests in an empty thread, in each of its languages.
   form("what can you do for me", undefined, () => ({ does: "introduce" })),
   form("was kannst du für mich tun", undefined, () => ({ does: "introduce" })),
   form("show me what['’]s on your computer", undefined, () => ({ does: "show-workspace" })),
@@ -401,8 +401,8 @@ export const HELP_ENTRIES: readonly HelpEntry[] = FORMS.flatMap(({ help }) => he
 
 export const EXAMPLES: readonly string[] = HELP_ENTRIES.map(({ example }) => example);
 
-/** Splits the items at semicolons, except those inside quotes or backticks. */
-function plan(text: string, stopAfter = Number.POSITIVE_INFINITY): Step {
+/** Parses a plan, whose items are separated by semicolons. Semicolons inside quotes or backticks do not count. */
+function planStep(text: string, stopAfter = Number.POSITIVE_INFINITY): Step {
   const items = (text.match(/(?:`[^`]*`|"[^"]*"|[^;])+/g) ?? []).map((item) => item.trim()).filter(Boolean);
   return { does: "plan", items, done: 0, until: Math.min(Math.max(stopAfter, 1), items.length) };
 }

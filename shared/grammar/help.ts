@@ -11,13 +11,13 @@ const HELP_GROUPS = [
   "Testing",
 ] as const;
 
-/** How `help` lists one sentence. */
+/** An entry for one sentence in the `help` answer. */
 export interface HelpEntry {
   readonly group: (typeof HELP_GROUPS)[number];
   /** A complete message that the agent understands. */
   readonly example: string;
   readonly description: string;
-  /** Also shown in the agent's first answer, which has room for five examples. */
+  /** Whether the agent's first answer also lists this example. It has room for five. */
   readonly featured?: true;
 }
 

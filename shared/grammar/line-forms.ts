@@ -18,8 +18,8 @@ export function form<Meaning, Words extends string>(
 ): Form<Meaning> {
   return {
     help,
-    exact: pattern(words, BARE),
-    loose: pattern(words, { ...BARE, ...BARE_WHEN_LOOSE }),
+    exact: buildPattern(words, BARE),
+    loose: buildPattern(words, { ...BARE, ...BARE_WHEN_LOOSE }),
     // The cast is safe: the pattern has a named group for each slot.
     meaning: meaning as Form<Meaning>["meaning"],
   };
@@ -32,8 +32,8 @@ type SlotsOf<Words extends string> = Words extends `${string}{${infer Slot}}${in
 const QUOTED = '`.+?`|".*?"|“.*?”';
 
 /**
- * Patterns for unquoted slot values. Those in `BARE_WHEN_LOOSE` apply only to lines that cannot continue a multi-line
- * text.
+ * The patterns for unquoted slot values, by slot. Those in `BARE_WHEN_LOOSE` apply only to lines that cannot continue a
+ * multi-line text.
  */
 const BARE: Readonly<Record<string, string>> = {
   count: "\\d+",
@@ -65,20 +65,20 @@ const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
 };
 
 /**
- * Builds a pattern that runs in linear time. A slot and the words after it match inside a lookahead, which is never
- * backtracked into, and a run of white space matches only as a whole.
+ * Builds a regular expression that runs in linear time: each slot and the words after it match inside a lookahead,
+ * which is never backtracked into, and a run of white space matches only as a whole.
  */
-function pattern(words: string, bare: Readonly<Record<string, string>>): RegExp {
+function buildPattern(words: string, bare: Readonly<Record<string, string>>): RegExp {
   const [start = "", ...rest] = `${words}$`.split(/\{(?=\w+\})/);
   const slots = rest.map((piece) => {
     const [slot = "", after = ""] = piece.split("}");
     const value = [QUOTED, bare[slot]].filter(Boolean).join("|");
-    return `(?=(?<${slot}>${value})${literal(after)})\\k<${slot}>${literal(after)}`;
+    return `(?=(?<${slot}>${value})${literalPattern(after)})\\k<${slot}>${literalPattern(after)}`;
   });
-  return new RegExp(`^${literal(start)}${slots.join("")}`, "is");
+  return new RegExp(`^${literalPattern(start)}${slots.join("")}`, "is");
 }
 
-function literal(words: string): string {
+function literalPattern(words: string): string {
   return words
     .replace(/[()/.]/g, "\\$&")
     .replace(/: /g, ":\\s*(?!\\s)")
@@ -86,7 +86,7 @@ function literal(words: string): string {
 }
 
 /** Returns the first form that the line matches, with its slot values. */
-export function match<Meaning>(
+export function matchForm<Meaning>(
   forms: readonly Form<Meaning>[],
   line: string,
   how: "exact" | "loose",
@@ -97,7 +97,7 @@ export function match<Meaning>(
     for (const text of texts) {
       for (const form of forms) {
         const found = form[pattern].exec(text);
-        if (found) return { form, slots: unquoted(found.groups ?? {}) };
+        if (found) return { form, slots: unquoteSlots(found.groups ?? {}) };
       }
     }
   }
@@ -112,7 +112,7 @@ function stripLeadIn(line: string): string {
   return plain;
 }
 
-function unquoted(slots: Record<string, string | undefined>): Record<string, string> {
+function unquoteSlots(slots: Record<string, string | undefined>): Record<string, string> {
   return Object.fromEntries(
     Object.entries(slots).map(([slot, value = ""]) => {
       const isLiteral = slot !== "lines" && slot !== "block" && /^(`.*`|".*"|“.*”)$/s.test(value);

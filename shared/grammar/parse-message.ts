@@ -1,15 +1,17 @@
 import { FORMS } from "./forms";
-import { match } from "./line-forms";
+import { matchForm } from "./line-forms";
 import type { Step } from "./step";
 
 interface ParsedMessage {
   /** Tasks run in sequence; the steps of one task run concurrently. */
   readonly tasks: readonly (readonly Step[])[];
-  /** Lines that match no form. */
+  /** The lines that match no form. */
   readonly leftOver: readonly string[];
 }
 
-/** How many lines are compared with the forms, which takes a while. Longer messages are texts, not requests. */
+/**
+ * The maximum number of lines that are compared with the forms, which is slow. Longer messages are texts, not requests.
+ */
 const COMPARED_MAX = 5000;
 
 /**
@@ -22,17 +24,17 @@ export function parseMessage(text: string, pasted = ""): ParsedMessage {
   const tasks: Step[][] = [];
   const leftOver: string[] = [];
   let compared = 0;
-  const find = (line: string, how: "exact" | "loose") =>
-    compared++ < COMPARED_MAX ? match(FORMS, line, how) : undefined;
+  const findForm = (line: string, how: "exact" | "loose") =>
+    compared++ < COMPARED_MAX ? matchForm(FORMS, line, how) : undefined;
   for (let next = 0; next < lines.length; ) {
     const line = (lines[next++] ?? "").trim();
     if (!line) continue;
-    const found = find(line, "loose");
+    const found = findForm(line, "loose");
     if (!found) {
       leftOver.push(line);
       continue;
     }
-    next = takeLines(found.slots, lines, next);
+    next = fillMultilineSlot(found.slots, lines, next);
     const step = found.form.meaning(found.slots);
     const before = tasks.at(-1);
     if (line.startsWith("+") && before) before.push(step);
@@ -40,13 +42,15 @@ export function parseMessage(text: string, pasted = ""): ParsedMessage {
   }
   return { tasks, leftOver };
 
-  /** Fills the form's multi-line slot from the lines that follow it, and returns where the message goes on. */
-  function takeLines(slots: Record<string, string>, lines: readonly string[], start: number): number {
+  /**
+   * Fills the form's multi-line slot from the following lines, and returns the index of the first line after its value.
+   */
+  function fillMultilineSlot(slots: Record<string, string>, lines: readonly string[], start: number): number {
     const slot = "lines" in slots ? "lines" : "block" in slots ? "block" : undefined;
     if (!slot) return start;
     if (slots[slot]) {
       let end = start;
-      while (end < lines.length && !find((lines[end] ?? "").trim(), "exact")) end++;
+      while (end < lines.length && !findForm((lines[end] ?? "").trim(), "exact")) end++;
       slots[slot] = [slots[slot], ...lines.slice(start, end)].join("\n").trimEnd();
       return end;
     }

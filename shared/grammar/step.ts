@@ -21,7 +21,7 @@ export type Step =
   | { readonly does: "say"; readonly text: string }
   | { readonly does: "think"; readonly seconds: number }
   | { readonly does: "ask"; readonly question: string; readonly options: readonly string[] }
-  /** The first `done` items are completed; the turn ends after item number `until`. */
+  /** A plan, of which the first `done` items are completed. The turn ends after item number `until`. */
   | { readonly does: "plan"; readonly items: readonly string[]; readonly done: number; readonly until: number }
   | { readonly does: "carry-on" }
   | { readonly does: "remember"; readonly text: string }
@@ -32,7 +32,7 @@ export type Step =
   /** An empty name or text is taken from the user's last request. */
   | { readonly does: "save-skill"; readonly name: string; readonly text: string }
   | { readonly does: "set-up-itself" }
-  /** The item's id, such as "essentials/weekly-review". */
+  /** `item` is the item's id, such as "essentials/weekly-review". */
   | { readonly does: "add-from-marketplace"; readonly item: string }
   | { readonly does: "set-up-from-template"; readonly template: string }
   | { readonly does: "create-routine"; readonly task: string; readonly time: RoutineTime }
@@ -47,7 +47,7 @@ export type Step =
   | { readonly does: "search-web"; readonly text: string }
   | { readonly does: "call"; readonly tool: string; readonly input: string }
   | { readonly does: "connect"; readonly app: string }
-  /** An empty account is the bot's only one. Without text, the notes are listed. */
+  /** An empty `account` means the bot's only account. Without `text`, the notes are listed. */
   | { readonly does: "use-app"; readonly app: string; readonly account: string; readonly text?: string }
   | { readonly does: "thank"; readonly app: string }
   | { readonly does: "hand-over"; readonly bot: string; readonly text: string }

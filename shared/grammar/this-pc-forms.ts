@@ -1,6 +1,6 @@
 import { type Form, form } from "./line-forms";
 
-/** What the agent can do only in a thread that works on the user's own computer. */
+/** The steps that the agent can perform only in a thread that works on the user's own computer. */
 export type ThisPcStep =
   | { readonly does: "start-process"; readonly command: string }
   | { readonly does: "show-output" }

@@ -14,7 +14,7 @@ const MAX_TITLE_LENGTH = 200;
 const LINK = /^orvanebot:\/\/new-thread\/?(?:\?(?<query>[^#]*))?(?:#.*)?$/is;
 const LINK_START = /^orvanebot:\/\/new-thread(?:[/?#]|$)/i;
 const UUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
-/** Matches `/…` and `C:\…`. */
+/** Matches an absolute path, such as `/…` or `C:\…`. */
 const ABSOLUTE = /^(?:\/|[a-z]:[\\/])/i;
 
 /**
@@ -57,7 +57,10 @@ export function newThreadLinkUrl({ botId, folder, title }: NewThreadRequest): st
   return `orvanebot://new-thread?${values.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;
 }
 
-/** Returns undefined if a known key is repeated or badly encoded. A "+" is not decoded as a space. */
+/**
+ * Parses a link's query. Returns undefined if a known key is repeated or badly encoded. A "+" is not decoded as a
+ * space.
+ */
 function readQuery(query: string): Map<string, string> | undefined {
   const values = new Map<string, string>();
   for (const piece of query.split("&")) {

@@ -2,7 +2,7 @@ import { z } from "zod";
 
 /** The logo and icons of the organisation that manages this desktop. */
 export interface OrganizationBranding {
-  /** Like the icons, a PNG data URL. */
+  /** The logo as a PNG data URL, like the icons. */
   readonly logo: string | null;
   readonly icons: readonly { readonly id: string; readonly name: string; readonly image: string }[];
 }
@@ -31,7 +31,10 @@ const branding = z.object({
     .refine((icons) => new Set(icons.map(({ id }) => id)).size === icons.length),
 });
 
-/** All or nothing: one invalid image rejects the whole set. */
+/**
+ * Validates an organisation's branding. One invalid image rejects the whole set, so that images of different brands
+ * never mix.
+ */
 export function parseOrganizationBranding(value: unknown): OrganizationBranding {
   const parsed = branding.safeParse(value);
   return parsed.success && JSON.stringify(value).length <= BRANDING_LIMIT ? parsed.data : NO_BRANDING;
@@ -39,13 +42,13 @@ export function parseOrganizationBranding(value: unknown): OrganizationBranding 
 
 function isSmallPng(address: string): boolean {
   const base64 = /^data:image\/png;base64,([A-Za-z0-9+/]+={0,2})$/.exec(address)?.[1];
-  const bytes = base64 ? decoded(base64) : "";
+  const bytes = base64 ? decodeOrEmpty(base64) : "";
   if (bytes.length < PNG_HEADER_BYTES || !bytes.startsWith(PNG_SIGNATURE) || bytes.slice(12, 16) !== "IHDR")
     return false;
-  return [16, 20].map((at) => numberAt(bytes, at)).every((side) => side >= 1 && side <= MAX_SIDE_PX);
+  return [16, 20].map((at) => readUint32(bytes, at)).every((side) => side >= 1 && side <= MAX_SIDE_PX);
 }
 
-function decoded(base64: string): string {
+function decodeOrEmpty(base64: string): string {
   try {
     return atob(base64);
   } catch {
@@ -54,6 +57,6 @@ function decoded(base64: string): string {
 }
 
 /** Reads a big-endian 32-bit integer. */
-function numberAt(bytes: string, at: number): number {
+function readUint32(bytes: string, at: number): number {
   return [0, 1, 2, 3].reduce((sum, offset) => sum * 256 + bytes.charCodeAt(at + offset), 0);
 }

@@ -4,12 +4,12 @@ import type { OrganizationBranding } from "./branding";
 export interface ManagedZoravarState {
   readonly status: "signed-out" | "connecting" | "connected" | "reauth-required" | "unavailable";
   readonly message?: string;
-  /** An enrolment in progress, which the user confirms with the code at the address. */
+  /** An enrolment in progress. The user confirms it by entering the code at the URL. */
   readonly enrollment?: { readonly userCode: string; readonly verificationUri: string; readonly expiresAt: number };
   readonly organization?: { readonly id: string; readonly name: string };
   readonly email?: string;
   readonly deviceId?: string;
-  /** When the enrolment ends. */
+  /** The time at which the enrolment expires. */
   readonly expiresAt?: number;
   /** The model providers that the organisation offers. */
   readonly providers?: readonly {

@@ -12,18 +12,18 @@ export class CompileError extends Error {}
 
 interface SwiftProgram {
   readonly name: string;
-  /** What error messages call it. */
+  /** The program's name in error messages. */
   readonly title: string;
   readonly source: string;
   /** The property list to embed, if the program needs one. */
   readonly info?: string;
-  /** Holds the built program. */
+  /** The folder for the compiled program. */
   readonly folder: string;
-  /** The error if this Mac has no compiler. */
+  /** The error message if this Mac has no compiler. */
   readonly withoutCompiler: string;
 }
 
-/** Returns the path of a program for macOS. The first call for a version of its source compiles it. */
+/** Compiles a Swift program for macOS and returns its path. Each version of the source is compiled only once. */
 export async function compileSwift(program: SwiftProgram): Promise<string> {
   const { name, title, source, info, folder, withoutCompiler } = program;
   const base = join(folder, `${name}-${digestOf(source, info ?? "")}`);
@@ -44,20 +44,20 @@ export async function compileSwift(program: SwiftProgram): Promise<string> {
 
 interface CSharpProgram {
   readonly name: string;
-  /** What error messages call it. */
+  /** The program's name in error messages. */
   readonly title: string;
   readonly source: string;
-  /** Holds the built program. */
+  /** The folder for the compiled program. */
   readonly folder: string;
   /** The Windows folder, usually `C:\Windows`. */
   readonly systemRoot?: string | undefined;
-  /** Returns further libraries, given the folder of the .NET Framework. */
+  /** Returns the paths of additional libraries, given the folder of the .NET Framework. */
   readonly references?: (framework: string) => readonly string[];
   /** Whether the program has no console window. */
   readonly isWindowed?: boolean;
 }
 
-/** Like `compileSwift`, with the compiler that comes with Windows. */
+/** Like `compileSwift`, but for C# programs on Windows, which includes a compiler. */
 export async function compileCSharp(program: CSharpProgram): Promise<string> {
   const { name, title, source, folder, systemRoot = "C:\\Windows", references = () => [], isWindowed } = program;
   const base = join(folder, `${name}-${digestOf(source)}`);

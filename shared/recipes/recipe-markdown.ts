@@ -12,14 +12,14 @@ type Problem = "tooLarge" | "noFrontMatter" | "invalidYaml" | "notMapping" | "un
 const FRONT_MATTER = /^\uFEFF?---\r?\n([\s\S]*?)\r?\n---(?:\r?\n|$)/;
 
 /**
- * Returns the recipe in the front matter of a `recipe.md`, not yet validated. The text below the front matter is for
- * people. Throws the refusal for the first problem.
+ * Returns the recipe in the front matter of a `recipe.md`, not yet validated. The text below the front matter is meant
+ * for people and ignored. Throws an error that describes the first problem.
  */
 export function readRecipeMarkdown(
   text: string,
   refusals: Readonly<Record<Problem, string>>,
 ): Readonly<Record<string, unknown>> {
-  if (isTooLarge(text)) throw new Error(refusals.tooLarge);
+  if (isRecipeTooLarge(text)) throw new Error(refusals.tooLarge);
   const yaml = FRONT_MATTER.exec(text)?.[1];
   if (yaml === undefined) throw new Error(refusals.noFrontMatter);
   const content = parseYaml(yaml, refusals.invalidYaml);
@@ -29,13 +29,14 @@ export function readRecipeMarkdown(
   return recipe;
 }
 
-function isTooLarge(text: string): boolean {
+function isRecipeTooLarge(text: string): boolean {
   return text.length > RECIPE_MAX_BYTES || new TextEncoder().encode(text).length > RECIPE_MAX_BYTES;
 }
 
 /**
- * The parser's limit on aliases stays in force: nested ones could otherwise expand to gigabytes. It compares each key with
- * all earlier ones of its mapping, which takes half a minute for the keys that fit into a recipe, so that is limited too.
+ * Parses YAML with two limits against malicious files. The parser's own limit on aliases stays on, because nested
+ * aliases could expand to gigabytes. The number of keys in a mapping is limited too: the parser compares each key with
+ * all earlier ones, which could take half a minute.
  */
 function parseYaml(yaml: string, refusal: string): unknown {
   let comparisons = 0;

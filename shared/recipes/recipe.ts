@@ -11,7 +11,7 @@ export const RECIPE_FORMAT = "opennibb.package";
 export const BACKUP_FORMAT = "opennibb.backup";
 export const RECIPE_COLORS = MASCOT_COLOR_NAMES;
 
-const text = (maximum: number) => z.string().trim().min(1).max(maximum);
+const requiredText = (maximum: number) => z.string().trim().min(1).max(maximum);
 const optionalText = (maximum: number) => z.string().trim().max(maximum).optional();
 const key = z
   .string()
@@ -21,15 +21,15 @@ const time = z.string().regex(/^(?:[01]\d|2[0-3]):[0-5]\d$/, "must be HH:MM");
 const weekdays = z.array(z.int().min(0).max(6)).min(1).max(7).optional();
 
 const app = z.object({
-  slug: text(80),
-  label: text(100),
+  slug: requiredText(80),
+  label: requiredText(100),
   reason: optionalText(240),
   optional: z.boolean().optional(),
 });
 
 const agent = z.object({
   key,
-  name: text(100),
+  name: requiredText(100),
   title: optionalText(200),
   description: optionalText(4000),
   soul: optionalText(24_000),
@@ -37,7 +37,7 @@ const agent = z.object({
     .object({
       color: z.enum(RECIPE_COLORS).optional(),
       mascotExpression: optionalText(40),
-      /** Unknown bodies come from newer versions; the bot then gets its default one. */
+      /** An unknown body comes from a newer version of the app. The bot then gets its default body. */
       mascotBody: z.enum(MASCOT_BODY_NAMES).optional().catch(undefined),
     })
     .optional(),
@@ -46,9 +46,9 @@ const agent = z.object({
 
 const room = z.object({
   key,
-  name: text(100),
+  name: requiredText(100),
   members: z.array(key).min(1).max(12),
-  /** The rules that every member gets. */
+  /** The shared instructions that every member of the room receives. */
   bulletin: optionalText(12_000),
   defaultResponder: z
     .discriminatedUnion("kind", [
@@ -61,9 +61,9 @@ const room = z.object({
 
 const routine = z.object({
   key,
-  name: text(80),
+  name: requiredText(80),
   agent: key,
-  prompt: text(20_000),
+  prompt: requiredText(20_000),
   schedule: z.discriminatedUnion("type", [
     z.object({ type: z.literal("daily"), time, weekdays }),
     z.object({
@@ -74,28 +74,28 @@ const routine = z.object({
     }),
   ]),
   durationMinutes: z.int().min(5).max(240).optional(),
-  /** Routines always arrive paused. */
+  /** Always false: imported routines are paused until the user turns them on. */
   enabledAfterInstall: z.literal(false).optional(),
 });
 
 const playbook = z.object({
   key,
-  name: text(100),
+  name: requiredText(100),
   summary: optionalText(300),
-  triggers: z.array(text(100)).max(30).optional(),
-  instructions: text(24_000),
+  triggers: z.array(requiredText(100)).max(30).optional(),
+  instructions: requiredText(24_000),
 });
 
 export const RECIPE_SCHEMA = z
   .object({
-    id: text(80).regex(/^[a-z0-9][a-z0-9-]*$/, "must be a lowercase slug"),
+    id: requiredText(80).regex(/^[a-z0-9][a-z0-9-]*$/, "must be a lowercase slug"),
     release: optionalText(30),
-    name: text(100),
+    name: requiredText(100),
     tagline: optionalText(200),
     summary: optionalText(2000),
     category: optionalText(80),
-    author: z.object({ name: text(100), url: optionalText(500) }).optional(),
-    outcomes: z.array(text(240)).max(12).optional(),
+    author: z.object({ name: requiredText(100), url: optionalText(500) }).optional(),
+    outcomes: z.array(requiredText(240)).max(12).optional(),
     setupMinutes: z.int().min(1).max(240).optional(),
     requirements: z.object({ apps: z.array(app).max(30).default([]) }).optional(),
     agents: z.array(agent).min(1).max(12),
@@ -113,23 +113,27 @@ export type RecipeRoom = NonNullable<Recipe["rooms"]>[number];
 export type RecipeRoutine = NonNullable<Recipe["routines"]>[number];
 
 /**
- * The colour and body of the bot at this position of a recipe. Those that it leaves open follow the position, so that the
- * preview can show the bots as the import creates them.
+ * Returns the colour and body of a recipe's bot. Missing values are chosen by the bot's position in the recipe, so that
+ * the preview shows the bots exactly as the import creates them.
  */
 export function recipeLook(appearance: { readonly color?: unknown; readonly mascotBody?: unknown }, position: number) {
   return {
-    color: chosenOr(position, MASCOT_COLOR_NAMES, appearance.color),
-    mascotBody: chosenOr(position, MASCOT_BODY_NAMES, appearance.mascotBody),
+    color: chosenOrByPosition(position, MASCOT_COLOR_NAMES, appearance.color),
+    mascotBody: chosenOrByPosition(position, MASCOT_BODY_NAMES, appearance.mascotBody),
   };
 }
 
-function chosenOr<Name extends string>(position: number, names: readonly [Name, ...Name[]], chosen: unknown): Name {
+function chosenOrByPosition<Name extends string>(
+  position: number,
+  names: readonly [Name, ...Name[]],
+  chosen: unknown,
+): Name {
   return names.find((name) => name === chosen) ?? names[position % names.length] ?? names[0];
 }
 
 /** Parses a Markdown text or a JSON document. Throws the reason for the user if it is not a valid recipe. */
 export function parseRecipe(input: unknown): Recipe {
-  const result = RECIPE_SCHEMA.safeParse(typeof input === "string" ? parseRecipeMarkdown(input) : recipeIn(input));
+  const result = RECIPE_SCHEMA.safeParse(typeof input === "string" ? parseRecipeMarkdown(input) : unwrapRecipe(input));
   if (result.success) return result.data;
   const [problem] = result.error.issues;
   const path = problem?.path.join(".");
@@ -137,7 +141,7 @@ export function parseRecipe(input: unknown): Recipe {
   throw new Error(`This recipe is invalid — ${path ? `${path}: ` : ""}${message}.`);
 }
 
-/** Returns the recipe, not yet validated. */
+/** Returns the recipe in a Markdown text, not yet validated. */
 export function parseRecipeMarkdown(markdown: string): Readonly<Record<string, unknown>> {
   return readRecipeMarkdown(markdown, {
     tooLarge: "This recipe is too large.",
@@ -148,7 +152,7 @@ export function parseRecipeMarkdown(markdown: string): Readonly<Record<string, u
   });
 }
 
-function recipeIn(document: unknown): unknown {
+function unwrapRecipe(document: unknown): unknown {
   const { format, version, package: content } = isRecord(document) ? document : {};
   if (format === BACKUP_FORMAT) {
     throw new Error("Backups from the self-hosted app can't be restored on Orvane. Import a recipe instead.");

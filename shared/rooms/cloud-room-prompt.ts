@@ -1,7 +1,7 @@
 import { clipLine } from "../values/one-line";
 /**
- * What a cloud room sends into a bot's session: first a digest of what the bot has missed, then the message that it is
- * to answer. Each is a user message of its own, with a header in its first line.
+ * The prompts that a cloud room sends to a bot's session: first a digest of the messages that the bot has missed, then
+ * the message that it should answer. Each is a user message of its own, with a header in its first line.
  */
 
 export interface RoomMessagePrompt {
@@ -25,7 +25,7 @@ export interface RoomDigestPrompt {
   readonly toSeq: number;
   readonly count: number;
   readonly lines: readonly DigestLine[];
-  /** How many messages are left out. */
+  /** The number of missed messages that the digest leaves out. */
   readonly more: number;
 }
 
@@ -35,7 +35,7 @@ interface DigestLine {
   readonly text: string;
 }
 
-/** What follows its last occurrence is meant for the bot alone. */
+/** Separates a prompt's message from the instructions that only the bot should see. The last occurrence counts. */
 const ROOM_PROMPT_TRAILER = "\n\n---\n";
 const AGENT_SESSION = "agent session ";
 const INSTRUCTIONS = "Shared instructions: ";
@@ -50,18 +50,18 @@ const MAX_DIGEST_TEXT = 500;
 export function buildRoomMessage(message: RoomMessagePrompt, note: RoomMessageNote): string {
   const { room, seq, sender, replyTo, text } = message;
   const thread = replyTo === null ? "" : `, in thread #${replyTo}`;
-  return `[room ${room} · #${seq} · from ${senderText(sender)}${thread}]\n${text}${trailer(note)}`;
+  return `[room ${room} · #${seq} · from ${formatSender(sender)}${thread}]\n${text}${buildTrailer(note)}`;
 }
 
-/** What the bot is told about the room with each message. */
+/** The information about the room that a bot receives with each message. */
 export interface RoomMessageNote {
   readonly myName: string;
-  /** How to mention the other bots, without "@". */
+  /** The names with which the other bots can be mentioned, without "@". */
   readonly others: readonly string[];
   readonly instructions: string | null;
 }
 
-function trailer({ myName, others, instructions }: RoomMessageNote): string {
+function buildTrailer({ myName, others, instructions }: RoomMessageNote): string {
   const lines = [
     `You are "${myName}" in this room. Your last text is posted there, so reply as yourself, to the room.`,
     ...(others.length > 0
@@ -78,7 +78,7 @@ export interface MissedMessage {
   readonly text: string;
 }
 
-/** Builds the digest of missed messages, of which there must be one. */
+/** Builds the digest of missed messages. At least one is required. */
 export function buildRoomDigest(room: string, missed: readonly [MissedMessage, ...MissedMessage[]]): string {
   const [first] = missed;
   const last = missed.at(-1) ?? first;
@@ -89,13 +89,13 @@ export function buildRoomDigest(room: string, missed: readonly [MissedMessage, .
     `[room ${room} · ${range} · ${missed.length} new message${missed.length === 1 ? "" : "s"}]`,
     ...quoted.map(
       ({ seq, sender, text }) =>
-        `#${seq} ${senderText(sender).replaceAll(": ", " ")}: ${clipLine(text, MAX_DIGEST_TEXT)}`,
+        `#${seq} ${formatSender(sender).replaceAll(": ", " ")}: ${clipLine(text, MAX_DIGEST_TEXT)}`,
     ),
     ...(more > 0 ? [`… and ${more} more`] : []),
   ].join("\n");
 }
 
-function senderText({ kind, name }: PromptSender): string {
+function formatSender({ kind, name }: PromptSender): string {
   return (kind === "session" ? AGENT_SESSION : "") + name.replace(/\s+/g, " ");
 }
 
@@ -112,7 +112,7 @@ export function parseRoomMessagePrompt(prompt: string): RoomMessagePrompt | unde
   };
 }
 
-/** The room's instructions in a prompt with a single message; empty if there are none. */
+/** Returns the room's instructions from a prompt with a single message; empty if there are none. */
 export function roomInstructionsOf(prompt: string): string {
   const note = prompt.slice(Math.max(0, prompt.lastIndexOf(ROOM_PROMPT_TRAILER)));
   const at = note.lastIndexOf(`\n${INSTRUCTIONS}`);

@@ -10,13 +10,13 @@ const count = z.number().catch(0);
 /** An entry in a list of rooms. */
 export const roomSummarySchema = z.object({
   room_id: z.string(),
-  /** The bot in which the room lives. */
+  /** The id of the bot to which the room belongs. */
   project_id: text,
   project_name: text,
   /** The room's slug. */
   name: text,
   topic: nullableText,
-  /** The number of the newest message; 0 for an empty room. */
+  /** The number of the room's newest message; 0 for an empty room. */
   last_seq: count,
   unread: count,
   /** "none" silences the room on all devices. */
@@ -29,7 +29,7 @@ export const roomSummarySchema = z.object({
 
 export type RoomSummary = z.infer<typeof roomSummarySchema>;
 
-/** Who answers a group chat's plain messages. Null stands for the first bot. */
+/** Who responds to messages without mentions in a group chat. Null means the first bot. */
 const responder = z
   .union([
     z.object({ kind: z.literal("everyone") }),
@@ -41,7 +41,7 @@ const responder = z
 
 export type CloudRoomResponder = z.infer<typeof responder>;
 
-/** Returns null for anything that is no responder. */
+/** Returns null for any value that is not a valid responder. */
 export function parseDefaultResponder(value: unknown): CloudRoomResponder {
   return responder.parse(value);
 }
@@ -54,14 +54,14 @@ export const cloudRoomMemberSchema = z.object({
   session_id: optionalText,
   /** The bot that owns the session. */
   project_id: optionalText,
-  /** A person's name, or a session's label (see `parseSessionLabel`). */
+  /** The person's name, or the session's label (see `parseSessionLabel`). */
   label: text,
-  /** A session's name in the room. */
+  /** The name of a session's bot in the room. */
   name: optionalText,
   bot_name: optionalText,
   display_name: nullableText,
   joined_at: text,
-  /** The session was deleted. */
+  /** Whether the session was deleted. */
   deleted: z.boolean().catch(false),
   /** The state of the session's computer. */
   status: text,
@@ -83,16 +83,16 @@ export const cloudRoomSchema = z.object({
   /** In a "group", bots answer plain messages in turn; in a "room", only mentions. */
   mode: z.enum(["room", "group"]).catch("room"),
   responder,
-  /** What every bot is told with each message. */
+  /** Instructions that every bot receives with each message. */
   instructions: nullableText,
   members: z.array(cloudRoomMemberSchema).catch([]),
   run: z
     .object({
       speaking_session_id: nullableText,
       queued_session_ids: z.array(z.string()).catch([]),
-      /** The speaking bot waits for its owner to respond to a request. Not every platform reports it. */
+      /** Whether the speaking bot is waiting for its owner to answer a request. Not every platform reports this. */
       speaker_is_asking: z.boolean().catch(false),
-      /** The thread in which the speaking bot answers; null for the main conversation. */
+      /** The number of the message in whose thread the speaking bot answers; null for the main conversation. */
       reply_to_seq: z.number().nullable().catch(null),
     })
     .catch(noRun),
@@ -126,7 +126,7 @@ export const roomMessageSchema = z.object({
 
 export type RoomMessage = z.infer<typeof roomMessageSchema>;
 
-/** Messages in rising order, with the number of the room's newest one. */
+/** A page of messages in ascending order, with the number of the room's newest message. */
 export const roomMessagesSchema = z.object({ messages: z.array(roomMessageSchema).catch([]), last_seq: count });
 
 export type RoomMessages = z.infer<typeof roomMessagesSchema>;
@@ -136,7 +136,7 @@ export const roomPersonSchema = z.object({ user_id: z.string(), email: optionalT
 
 export type RoomPerson = z.infer<typeof roomPersonSchema>;
 
-/** The bots that may answer a plain message, in the order in which they joined. */
+/** Returns the bots that may answer a message without mentions, in the order in which they joined. */
 export function roomAnswerCandidates(
   members: readonly CloudRoomMember[],
 ): readonly (CloudRoomMember & { readonly session_id: string })[] {
@@ -146,23 +146,25 @@ export function roomAnswerCandidates(
       const isCandidate = kind === "session" && !deleted && status !== "failed" && !SILENT.includes(notify);
       return isCandidate && session_id ? { ...member, session_id } : [];
     })
-    .toSorted(byJoining);
+    .toSorted(compareByJoining);
 }
 
 const SILENT = ["none", "mentions"];
 
 type Joined = Pick<CloudRoomMember, "joined_at" | "member_id">;
 
-/** Of two seats of a bot, the earlier one stays. */
-export function byJoining(one: Joined, other: Joined): number {
-  return compare(one.joined_at, other.joined_at) || compare(one.member_id, other.member_id);
+/** Compares two members by the time at which they joined, so that of two seats of one bot the earlier one is kept. */
+export function compareByJoining(one: Joined, other: Joined): number {
+  return compareTexts(one.joined_at, other.joined_at) || compareTexts(one.member_id, other.member_id);
 }
 
-function compare(one: string, other: string): number {
+function compareTexts(one: string, other: string): number {
   return one < other ? -1 : Number(one > other);
 }
 
-/** The session of the bot that answers alone; undefined if everyone or nobody answers. */
+/**
+ * Returns the session of the bot that alone answers messages without mentions; undefined if everyone or nobody does.
+ */
 export function roomLeadSessionId({
   responder: chosen,
   members,

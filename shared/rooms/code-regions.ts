@@ -31,10 +31,15 @@ export function maskCodeRegions(text: string): readonly boolean[] {
   }
 }
 
-/** The inline code spans of a paragraph. A span ends at the next run of exactly as many backticks. */
+/**
+ * Returns the positions of a paragraph's inline code spans. A span ends at the next run of exactly as many backticks.
+ */
 function codeSpans(paragraph: string): readonly [from: number, to: number][] {
   const runs = Array.from(paragraph.matchAll(/`+/g), ({ 0: run, index }) => ({ start: index, length: run.length }));
-  /** The next run of the same length, by run. Found from the end, so that unmatched runs do not cost a scan each. */
+  /**
+   * For each run of backticks, the next run of the same length. Built from the end, so that unmatched runs do not each
+   * cost a search.
+   */
   const closings = new Map<number, (typeof runs)[number]>();
   const nextOf = new Map<number, (typeof runs)[number]>();
   for (const run of runs.toReversed()) {

@@ -8,23 +8,23 @@ export interface RoomToken {
   /** The position of the first character, which is the "@" of a mention. */
   readonly start: number;
   readonly end: number;
-  /** The address, or the mention as typed, without its "@". */
+  /** The link's URL, or the mention as typed, without its "@". */
   readonly text: string;
 }
 
-/** Anyone whom a message can mention. */
+/** A person or bot that a message can mention. */
 export interface Mentioned {
-  /** Session or user ids. */
+  /** The ids of the person's account or of the bot's sessions. */
   readonly ids: readonly string[];
   readonly names: readonly string[];
-  /** Further names that count only if nobody else goes by them. */
+  /** Short names, which count only if no other person or bot has the same one. */
   readonly nicknames?: readonly string[];
 }
 
-/** How many characters of an id are enough to mention it. */
+/** The minimum number of characters of an id that identify it in a mention. */
 export const MENTION_ID_MIN = 8;
 
-// Links come first, so that an "@" inside an address mentions nobody.
+// Links come first, so that an "@" inside a URL is not read as a mention.
 const TOKENS =
   /(?<link>https?:\/\/[^\s<>"'`\]]*[^\s<>"'`\].,;:!?)])|(?<![a-z0-9_@])@(?<mention>[a-z0-9][a-z0-9._+-]{1,63}(?:@[a-z0-9.-]*[a-z0-9])?)/gi;
 
@@ -51,7 +51,7 @@ export function isEveryoneToken(token: string): boolean {
   return EVERYONE.includes(token.toLowerCase());
 }
 
-/** The form in which a name is mentioned. */
+/** Converts a name to the form in which it is mentioned. */
 export function mentionSlug(name: string): string {
   return name
     .toLowerCase()
@@ -59,7 +59,7 @@ export function mentionSlug(name: string): string {
     .replace(/[^a-z0-9._@+-]+/g, "-");
 }
 
-/** Finds whom a mention means: first by id, then by name. */
+/** Finds the person or bot that a mention refers to: first by id, then by name. */
 export function findMentionTarget<Target extends Mentioned>(
   mention: string,
   targets: readonly Target[],
@@ -79,7 +79,10 @@ export function nicknamesOf(name = "", email = ""): readonly string[] {
   return [name, email].flatMap((text) => /^[^\s@]+/.exec(text.trim()) ?? []);
 }
 
-/** A token has no punctuation at its ends, so that of the name does not count either. */
+/**
+ * Whether a mention matches a name. Punctuation at the ends of the name is ignored, because a mention never includes
+ * it.
+ */
 function isNamedBy(name: string, token: string): boolean {
   return mentionSlug(name).replace(/^[._+-]+|(?<![._+-])[._+-]+$/g, "") === token;
 }

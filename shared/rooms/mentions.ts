@@ -4,7 +4,7 @@ export interface Mentionable {
   readonly hidden?: boolean;
 }
 
-/** The range from the "@" to the end of the name. `peer` is missing for "@everyone". */
+/** The position of a mention, from the "@" to the end of the name. `peer` is undefined for "@everyone". */
 export interface MentionRange<Peer extends Mentionable> {
   readonly start: number;
   readonly end: number;
@@ -19,7 +19,7 @@ export function findMentions<Peer extends Mentionable>(
   peers: readonly Peer[],
   allowsEveryone = false,
 ): MentionRange<Peer>[] {
-  const candidates = mentionable(peers);
+  const candidates = sortByNameLength(peers);
   const ranges: MentionRange<Peer>[] = [];
   for (let at = text.indexOf("@"); at >= 0; at = text.indexOf("@", Math.max(at + 1, ranges.at(-1)?.end ?? 0))) {
     if (at > 0 && !/\s/.test(text[at - 1] ?? "")) continue;
@@ -39,18 +39,18 @@ export function findMentions<Peer extends Mentionable>(
  * bots write "(@Ann)" and "**@Ann**".
  */
 export function mentionedInReply<Peer extends Mentionable>(reply: string, peers: readonly Peer[]): readonly Peer[] {
-  const candidates = mentionable(peers);
+  const candidates = sortByNameLength(peers);
   const mentioned = new Set<Peer>();
   for (let at = reply.indexOf("@"); at >= 0; at = reply.indexOf("@", at + 1)) {
-    if (/[\p{L}\p{N}_]$/u.test(reply.slice(Math.max(0, at - 2), at))) continue; // an email address
+    if (/[\p{L}\p{N}_]$/u.test(reply.slice(Math.max(0, at - 2), at))) continue; // The "@" is part of an email address.
     const peer = candidates.find(({ name }) => isNamedAt(reply, at + 1, name.trim()));
     if (peer) mentioned.add(peer);
   }
   return [...mentioned];
 }
 
-/** Longest names first. */
-function mentionable<Peer extends Mentionable>(peers: readonly Peer[]): readonly Peer[] {
+/** Sorts the names by length, longest first, so that "Anna" is found before "Ann". */
+function sortByNameLength<Peer extends Mentionable>(peers: readonly Peer[]): readonly Peer[] {
   return peers
     .filter(({ hidden, name }) => !hidden && name.trim() !== "")
     .toSorted((one, other) => other.name.length - one.name.length);

@@ -1,13 +1,13 @@
 import { z } from "zod";
 
 /**
- * The relay: the platform runs a room's turns in the bots' own sessions, also while no page is open. A room thread has
- * one run, which the page reads until it has ended.
+ * The relay is the part of the platform that runs a room's turns in the bots' own sessions, even while no page is open.
+ * Each room thread has one run, and an open page requests its state until the run has ended.
  */
 
 const lineSchema = z.object({
   id: z.string(),
-  /** Null for the user. */
+  /** The bot that wrote the message; null for the user. */
   from: z.object({ bot_id: z.string(), name: z.string() }).nullable(),
   text: z.string(),
   at: z.number(),
@@ -27,11 +27,11 @@ export const roomRunRequest = z.object({
       hidden: z.boolean().optional(),
     }),
   ),
-  /** A message that arrives twice, by its id, is answered once. */
+  /** The user's message. If one with the same id arrives again, it is not answered twice. */
   message: z.object({ id: z.string().min(1), text: z.string(), at: z.number() }),
   /** The ids of the bots that answer, in order. */
   responders: z.array(z.string()),
-  /** The thread's newest messages, sent with the first message that a thread hands over. */
+  /** The thread's newest messages. They are sent only with the first message that the thread hands to the relay. */
   seed: z.array(lineSchema).optional(),
   relayed_up_to: z.record(z.string(), z.number()).optional(),
 });
@@ -41,14 +41,14 @@ export type RelayedLine = z.infer<typeof lineSchema>;
 
 export const roomRunSchema = z.object({
   thread_id: z.string().catch(""),
-  /** The session of each bot in this room thread, by bot id. */
+  /** The ids of the bots' sessions in this room thread, by bot id. */
   seats: z.record(z.string(), z.string()).catch({}),
   /** Messages of the relay itself, such as errors. */
   notices: z
     .array(z.object({ id: z.string(), bot_id: z.string().optional(), text: z.string(), at: z.number() }))
     .catch([]),
   speaking: z.object({ bot_id: z.string(), since: z.number() }).nullable().catch(null),
-  /** The bots that are still to answer. */
+  /** The bots whose turns are still to come. */
   queued: z.array(z.unknown()).catch([]),
 });
 

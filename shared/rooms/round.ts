@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { mentionedInReply } from "./mentions";
 import type { RoomMember } from "./responders";
 
-/** How often one user message may be passed on from bot to bot. */
+/** The maximum number of hand-offs between bots after one user message. */
 export const MAX_HAND_OFFS = 6;
 
 /** One bot's turn in a round. */
@@ -14,7 +14,9 @@ export interface RoomTurn<Member extends RoomMember> {
 
 export interface Round<Member extends RoomMember> {
   readonly responders: readonly Member[];
-  /** Read before each hand-off, because members may join or leave during the round. */
+  /**
+   * Returns the current members. It is called before each hand-off, because members may join or leave during the round.
+   */
   readonly members: () => readonly Member[];
   readonly isOver: () => boolean;
   /** Runs a bot's turn and returns its reply, if any. Must not reject. */

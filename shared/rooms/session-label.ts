@@ -7,7 +7,7 @@ export interface SessionLabel {
 
 const LABEL_PATTERN = /^(\S+)(?: \(([^)]*)\))?(?: "(.*)")?$/s;
 
-/** A label in any other format is used whole as the short id. */
+/** Parses a session's label. A label in any other format is used whole as the short id. */
 export function parseSessionLabel(label: string): SessionLabel {
   const [, shortId = label, agent, title] = LABEL_PATTERN.exec(label) ?? [];
   return { shortId, agent: agent || undefined, title: title || undefined };

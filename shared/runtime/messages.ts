@@ -13,7 +13,7 @@ export interface RuntimeMessageInfo {
   /** True on a summary message, which replaces the history before it. */
   readonly summary?: boolean;
   readonly tokens?: RuntimeTokens;
-  /** In US dollars. */
+  /** The cost of the message, in US dollars. */
   readonly cost?: number;
   readonly providerID?: string;
   readonly modelID?: string;

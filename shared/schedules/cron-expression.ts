@@ -8,7 +8,9 @@ const CRON_PRESETS: Readonly<Record<string, string>> = {
   "@hourly": "0 * * * *",
 };
 
-/** Expands presets such as "@daily", drops a seconds field and collapses blanks. Does not validate. */
+/**
+ * Expands presets such as "@daily", removes a seconds field and collapses spaces. It does not validate the expression.
+ */
 export function normalizeCronExpression(text: string): string {
   const expression = text.trim().replace(/\s+/g, " ");
   const preset = CRON_PRESETS[expression.toLowerCase()];

@@ -33,7 +33,10 @@ test("a date that does not exist parses but has no runs", () => {
   expect(() => previewCronRuns(schedule, 0, 1001)).toThrow("between 1 and 1000");
 });
 
-/** Repeated times were taken from `systemd-analyze calendar`, the moments of the clock changes from `zdump -v`. */
+/**
+ * The expected times with repetitions are from `systemd-analyze calendar`, and the times of the clock changes from
+ * `zdump -v`.
+ */
 test.each([
   // Berlin skips 02:00–03:00 on 29 March (01:00 UTC).
   ["30 2 * * *", "Europe/Berlin", "2026-03-28T12:00", ["2026-03-29T01:00", "2026-03-30T00:30"]],

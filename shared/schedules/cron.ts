@@ -27,13 +27,13 @@ export interface ParsedCron {
 const CRON_MAX_LENGTH = 256;
 const CRON_PREVIEW_MAX_RUNS = 1000;
 const ZONE_MAX_LENGTH = 128;
-/** How many repeated or skipped times one listing may pass over: every minute of a day. */
+/** The maximum number of repeated or skipped times to pass over in one listing: every minute of a day. */
 const MAX_DROPPED_RUNS = 1440;
 
 const SCHEDULE_KEYS = ["type", "expression", "timeZone"];
 const ZONE_NAME = /^(UTC|[A-Za-z][A-Za-z0-9_+-]*(\/[A-Za-z0-9_+-]+)+)$/;
 
-/** Throws an error whose message can be shown to the user. */
+/** Parses a schedule. Throws an error whose message can be shown to the user. */
 export function parseCronSchedule(value: unknown): ParsedCron {
   if (!isRecord(value) || value.type !== "cron" || typeof value.expression !== "string") {
     throw new Error("Choose a valid cron schedule");
@@ -57,7 +57,7 @@ export function parseCronSchedule(value: unknown): ParsedCron {
   return { schedule: { type: "cron", expression, timeZone }, pattern: parsePattern(expression) };
 }
 
-/** Also rejects a schedule that never runs again, such as one for 30 February. */
+/** Parses a schedule and also rejects one that never runs again, such as one for 30 February. */
 export function validateCronSchedule(value: unknown, now = Date.now()): CronSchedule {
   const parsed = parseCronSchedule(value);
   if (cronRunsAfter(parsed, now, 1).length === 0) {
@@ -73,7 +73,7 @@ export function previewCronRuns(value: unknown, after: number, count: number): r
   return cronRunsAfter(parseCronSchedule(value), after, count);
 }
 
-/** In ascending order and without duplicates; fewer than `count` if the schedule ends. */
+/** Returns the next run times in ascending order and without duplicates; fewer than `count` if the schedule ends. */
 export function cronRunsAfter({ schedule, pattern }: ParsedCron, after: number, count: number): readonly number[] {
   if (!Number.isFinite(after)) throw new Error("Choose a valid cron preview date");
   const runs: number[] = [];

@@ -14,8 +14,8 @@ export function localTimeIn(timeZone: string, instant: number): number {
 }
 
 /**
- * The instant at which a zone's clocks show a local time: the first of the two if the clock change repeats it, and the
- * end of the gap if the clock change skips it.
+ * Returns the instant at which clocks in a time zone show a local time. If a clock change repeats that time, it is the
+ * first of the two; if a clock change skips it, it is the moment of the change.
  */
 export function instantOf(timeZone: string, localTime: number): number {
   const offsetAt = (instant: number) => localTimeIn(timeZone, instant) - instant;
@@ -30,7 +30,7 @@ export function instantOf(timeZone: string, localTime: number): number {
   return offsetChangeBetween(early, late, offsetAt);
 }
 
-/** Finds the clock change by bisection, to the second. */
+/** Finds the instant of a clock change by bisection, to the second. */
 function offsetChangeBetween(start: number, end: number, offsetAt: (instant: number) => number): number {
   const offsetBefore = offsetAt(start);
   let before = Math.floor(start / 1000);
@@ -43,7 +43,7 @@ function offsetChangeBetween(start: number, end: number, offsetAt: (instant: num
   return after * 1000;
 }
 
-/** Whether both names stand for the same zone, such as "Asia/Kolkata" and "Asia/Calcutta". */
+/** Whether two names refer to the same time zone, such as "Asia/Kolkata" and "Asia/Calcutta". */
 export function isSameTimeZone(one: string, other: string): boolean {
   return one === other || canonicalName(one) === canonicalName(other);
 }

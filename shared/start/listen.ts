@@ -7,9 +7,9 @@ import type { AddressInfo } from "node:net";
  */
 export async function listenOnLoopback(port: number, prepare: (server: Server) => void): Promise<LoopbackServer> {
   if (port !== 0) return listenOnBoth(port, prepare);
-  const isTaken = (error: NodeJS.ErrnoException) => error.code === "EADDRINUSE";
+  const isPortTaken = (error: NodeJS.ErrnoException) => error.code === "EADDRINUSE";
   return listenOnBoth(0, prepare).catch((error) => {
-    if (isTaken(error)) return listenOnLoopback(0, prepare);
+    if (isPortTaken(error)) return listenOnLoopback(0, prepare);
     throw error;
   });
 }

@@ -40,7 +40,7 @@ test("a lock is held until its holder releases it", async () => {
 });
 
 test("a program that listens where a crashed holder did does not get its lock", async () => {
-  // It sees a challenge but not the secret, so it can only guess or send the challenge back.
+  // This program receives a challenge but does not know the secret, so it can only send the challenge back.
   const stranger = createServer((socket) => socket.on("data", (challenge) => socket.end(challenge))).listen(0);
   await once(stranger, "listening");
   const { port } = stranger.address() as AddressInfo;

@@ -28,8 +28,8 @@ export interface Lock {
 }
 
 /**
- * How long the process that holds the lock may take to start or to shut down. Generous, because two processes on one data
- * folder destroy data. It matters only if a crashed process's id is in use again.
+ * How long the process that holds the lock may take to start or to shut down. The limit is generous, because two
+ * processes that write to one data folder destroy data. It only matters if a crashed process's id has been reused.
  */
 const NO_ADDRESS_TIMEOUT_MS = 10 * 60_000;
 const WRITE_TIMEOUT_MS = 1000;
@@ -50,8 +50,8 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
   let silentSince: number | undefined;
   for (;;) {
     try {
-      writeFileSync(file, holderText(offer.proof, ""), { flag: "wx", mode: 0o600 });
-      return lockAt(file, offer);
+      writeFileSync(file, formatHolder(offer.proof, ""), { flag: "wx", mode: 0o600 });
+      return createLock(file, offer);
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== "EEXIST") {
         offer.withdraw();
@@ -59,7 +59,7 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
       }
     }
     const holder = readHolder(file);
-    const state = holder ? await stateOf(holder, file) : undefined;
+    const state = holder ? await holderState(holder, file) : undefined;
     if (state !== "silent") silentSince = undefined;
     // A new lock file is empty for a moment, so an unreadable one is stale only if it is old.
     if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
@@ -70,7 +70,7 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
       silentSince ??= Date.now();
       if (Date.now() - silentSince > SILENCE_TIMEOUT_MS) {
         offer.withdraw();
-        // Taking the lock could let two processes write the same data.
+        // Do not take the lock: two processes could then write the same data.
         throw new Error(`process ${holder?.pid} may still use it but does not respond; end it, or delete ${file}`);
       }
     }
@@ -78,22 +78,22 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
   }
 }
 
-/** The lock's holder, if that process is alive. */
+/** Returns the content of the lock file, if the process that wrote it is alive. */
 export async function findHolder(file: string): Promise<LockHolder | undefined> {
   const holder = readHolder(file);
-  return holder && (await stateOf(holder, file)) === "alive" ? holder : undefined;
+  return holder && (await holderState(holder, file)) === "alive" ? holder : undefined;
 }
 
-function lockAt(file: string, { proof, withdraw }: Awaited<ReturnType<typeof offerProof>>): Lock {
+function createLock(file: string, { proof, withdraw }: Awaited<ReturnType<typeof offerProof>>): Lock {
   return {
     announce(address, about) {
-      writeFileAtomically(file, holderText(proof, address, about), { flush: false });
+      writeFileAtomically(file, formatHolder(proof, address, about), { flush: false });
     },
     withdraw() {
       try {
-        writeFileAtomically(file, holderText(proof, ""), { flush: false });
+        writeFileAtomically(file, formatHolder(proof, ""), { flush: false });
       } catch {
-        // The process must shut down even if the disk is full.
+        // Ignore the error: the process must shut down even if the disk is full.
       }
     },
     release() {
@@ -103,7 +103,7 @@ function lockAt(file: string, { proof, withdraw }: Awaited<ReturnType<typeof off
   };
 }
 
-function holderText(proof: ProcessProof, address: string, about: unknown = null): string {
+function formatHolder(proof: ProcessProof, address: string, about: unknown = null): string {
   return JSON.stringify({ pid: process.pid, address, about, proof });
 }
 
@@ -115,13 +115,16 @@ function readHolder(file: string): LockHolder | undefined {
   }
 }
 
-/** "silent" if the address accepts connections but the holder does not prove itself, as when it is busy. */
-async function stateOf(holder: LockHolder, file: string): Promise<"alive" | "silent" | "gone"> {
+/**
+ * Checks whether the lock's holder is alive. "silent" means that its address accepts connections but the holder does
+ * not prove its identity, for example because it is busy.
+ */
+async function holderState(holder: LockHolder, file: string): Promise<"alive" | "silent" | "gone"> {
   if (holder.pid === process.pid || !isOwnProcess(holder.pid)) return "gone";
   if (!holder.address && !isYoungerThan(NO_ADDRESS_TIMEOUT_MS, file)) return "gone";
   if (holder.proof) return testProof(holder.proof);
-  // An earlier version of the app, which offers no proof.
-  return !holder.address || (await accepts(holder.address)) ? "silent" : "gone";
+  // The file is from an earlier version of the app, which offers no proof.
+  return !holder.address || (await acceptsConnections(holder.address)) ? "silent" : "gone";
 }
 
 function isYoungerThan(milliseconds: number, file: string): boolean {
@@ -130,8 +133,8 @@ function isYoungerThan(milliseconds: number, file: string): boolean {
 }
 
 /**
- * Whether the id belongs to a process of this user. On Windows, a process that runs as administrator cannot be checked,
- * so it counts as one.
+ * Whether a process id belongs to a process of this user. On Windows, processes that run as administrator cannot be
+ * checked, so they count as the user's own.
  */
 function isOwnProcess(pid: number): boolean {
   try {
@@ -142,18 +145,18 @@ function isOwnProcess(pid: number): boolean {
   }
 }
 
-function accepts(address: string): Promise<boolean> {
+function acceptsConnections(address: string): Promise<boolean> {
   return new Promise((resolve) => {
     const isWeb = /^https?:/.test(address);
     const place = isWeb ? { port: Number(new URL(address).port), host: "127.0.0.1" } : { path: address };
     const socket = connect({ ...place, timeout: 2000 });
-    const settle = (isOpen: boolean) => {
+    const closeAndResolve = (isOpen: boolean) => {
       socket.destroy();
       resolve(isOpen);
     };
-    socket.once("connect", () => settle(true));
-    socket.once("timeout", () => settle(true));
-    socket.once("error", () => settle(false));
+    socket.once("connect", () => closeAndResolve(true));
+    socket.once("timeout", () => closeAndResolve(true));
+    socket.once("error", () => closeAndResolve(false));
   });
 }
 

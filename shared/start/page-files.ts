@@ -57,8 +57,9 @@ export function pageFiles(folder: string, settings: object): (request: Request) 
 }
 
 /**
- * Allows the page's own scripts only: text from a bot that became markup by mistake would still run nothing. The PDF
- * viewer uses WebAssembly. `frame-ancestors` prevents clickjacking by pages that bots serve.
+ * Returns the content security policy. Only the page's own scripts may run, so text from a bot that became markup by
+ * mistake can do nothing. The PDF viewer needs WebAssembly. `frame-ancestors` prevents clickjacking by pages that bots
+ * serve.
  */
 function contentPolicy(document: string): string {
   const inline = [...document.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script = ""]) => script);

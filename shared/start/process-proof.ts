@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { z } from "zod";
 
-/** The port at which a process proves that it knows the secret. The proof itself does not reveal it. */
+/** The port at which a process proves that it knows the secret, without revealing it. */
 export const processProof = z.object({ port: z.number(), secret: z.string() });
 
 export type ProcessProof = z.infer<typeof processProof>;
@@ -17,7 +17,7 @@ export async function offerProof(): Promise<{ readonly proof: ProcessProof; read
   const secret = randomBytes(32).toString("hex");
   const server = createServer((socket) => {
     readText(socket, CHALLENGE_LENGTH).then(
-      (challenge) => (CHALLENGE.test(challenge) ? socket.end(answerTo(challenge, secret)) : socket.destroy()),
+      (challenge) => (CHALLENGE.test(challenge) ? socket.end(signChallenge(challenge, secret)) : socket.destroy()),
       () => socket.destroy(),
     );
   });
@@ -27,10 +27,13 @@ export async function offerProof(): Promise<{ readonly proof: ProcessProof; read
   return { proof: { port: (server.address() as AddressInfo).port, secret }, withdraw: () => server.close() };
 }
 
-/** "silent" if something accepts the connection but does not answer in time. */
+/**
+ * Checks whether the process at the port knows the secret. "silent" means that something accepts the connection but
+ * does not answer in time.
+ */
 export async function testProof({ port, secret }: ProcessProof): Promise<"alive" | "silent" | "gone"> {
   const challenge = randomBytes(CHALLENGE_LENGTH / 2).toString("hex");
-  const expected = answerTo(challenge, secret);
+  const expected = signChallenge(challenge, secret);
   const socket = connect({ port, host: "127.0.0.1" });
   try {
     socket.write(challenge);
@@ -45,11 +48,11 @@ export async function testProof({ port, secret }: ProcessProof): Promise<"alive"
 
 class SilenceError extends Error {}
 
-function answerTo(challenge: string, secret: string): string {
+function signChallenge(challenge: string, secret: string): string {
   return createHmac("sha256", secret).update(challenge).digest("hex");
 }
 
-/** Resolves to the first `length` characters. */
+/** Resolves to the first `length` characters that the socket receives. */
 function readText(socket: Socket, length: number): Promise<string> {
   return new Promise((resolve, reject) => {
     let text = "";

@@ -4,7 +4,10 @@ export interface Release {
   readonly publicKey: string;
 }
 
-/** Replaced with a literal by `npm run release`, so that no setting can change it. */
+/**
+ * The release's settings. `npm run release` replaces this name with a literal, so that no environment variable can
+ * change them.
+ */
 declare const ORVANE_RELEASE: Release | undefined;
 
 /** The release that this code was built for; undefined in a checkout. */

@@ -1,6 +1,9 @@
 import { delimiter } from "node:path";
 
-/** The app's settings, and the variables of `npm start`. They would leak secrets or affect the user's projects. */
+/**
+ * Matches the app's own settings and the variables of `npm start`, which could leak secrets or affect the user's
+ * projects.
+ */
 const APP_VARIABLES = /^(?:(?:ORVANE|ORVANEBOT|HAVREL|ZENDREL|VITE|npm)_.*|INIT_CWD|NODE_ENV|NODE_CHANNEL_.*)$/i;
 const APP_PATHS = /node_modules[\\/]\.bin[\\/]?$|node-gyp-bin[\\/]?$/;
 

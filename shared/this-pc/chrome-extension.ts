@@ -2,29 +2,35 @@ import { z } from "zod";
 import { processProof } from "../start/process-proof";
 
 /**
- * The extension with which bots work in the user's own browser. The browser starts the native host (`worker/chrome-host`)
- * for it, which passes its messages on to the worker and back, in the browser's own format.
+ * The messages of the extension with which bots work in the user's own browser. The browser starts the native host
+ * (`worker/chrome-host`), which relays messages between the extension and the worker in the browser's own format.
  */
 
 /** The name under which the native host is registered. The extension connects to it. */
 export const CHROME_HOST_NAME = "com.orvane.zoravar";
 
-/** The extension when it is loaded from its folder, by the key in its manifest, and when it is installed from the store. */
+/**
+ * The ids of the extension: when loaded from its folder, where the key in its manifest determines the id, and when
+ * installed from the store.
+ */
 export const CHROME_EXTENSION_IDS = ["ghgojnpobdpndabmplefmcgjpmbdpbeb", "peiehnegejlbalkeglbbagmmpodppjcc"] as const;
 
-/** The file by which the native host finds the worker. It exists while the app runs. */
+/** The content of the file by which the native host finds the worker. The file exists while the app runs. */
 export const chromeBridgeFile = z.object({
-  /** The worker's socket or named pipe. */
+  /** The path of the worker's socket or named pipe. */
   pipe: z.string(),
-  /** The first thing that the host sends, as a message of its own. */
+  /** The token that the native host must send first, as a message of its own. */
   token: z.string(),
-  /** After a crash, another user's program may listen at `pipe`, and would command the user's browser. */
+  /**
+   * Proves that the worker listens at `pipe`. After a crash, another user's program could listen there and control the
+   * user's browser.
+   */
   proof: processProof,
 });
 
 const tab = z.object({
   tabId: z.number(),
-  /** The DevTools description of the tab's page. */
+  /** The DevTools description of the page in the tab. */
   targetInfo: z.looseObject({ targetId: z.string(), url: z.string() }),
 });
 
@@ -33,10 +39,10 @@ export type UserTab = z.infer<typeof tab>;
 const parameters = z.record(z.string(), z.unknown());
 
 export const fromExtension = z.discriminatedUnion("type", [
-  /** The first message; sent again whenever the user turns to another window of this browser. */
+  /** The first message. It is sent again whenever the user switches to another window of this browser. */
   z.object({ type: z.literal("hello"), version: z.string(), userAgent: z.string() }),
   z.object({ type: z.literal("response"), id: z.number(), result: z.unknown(), error: z.string().optional() }),
-  /** A DevTools event of a tab, or of a frame or worker in it, which then has a session. */
+  /** A DevTools event from a tab. Events from a frame or worker inside the tab have a session id. */
   z.object({
     type: z.literal("event"),
     tabId: z.number(),
@@ -44,7 +50,7 @@ export const fromExtension = z.discriminatedUnion("type", [
     method: z.string(),
     params: parameters.optional(),
   }),
-  /** A page of a bot's tab has opened another tab, which now is the bot's too. */
+  /** A page in a bot's tab opened another tab, which the bot now controls too. */
   z.object({ type: z.literal("opened"), openerTabId: z.number(), tab }),
   /** The user closed the tab or took it back. */
   z.object({ type: z.literal("released"), tabId: z.number() }),
@@ -52,7 +58,7 @@ export const fromExtension = z.discriminatedUnion("type", [
 
 export type FromExtension = z.infer<typeof fromExtension>;
 
-/** Every request gets a `response` with its id. */
+/** A request to the extension. It answers each with a `response` that has the same id. */
 export type ExtensionRequest =
   /** Attaches to the tab that the user is looking at; the result is a `UserTab`. */
   | { readonly type: "take" }
@@ -66,7 +72,7 @@ export type ExtensionRequest =
       readonly method: string;
       readonly params?: object | undefined;
     }
-  /** Gives the tab back to the user, as it is. */
+  /** Returns the tab to the user in its current state. */
   | { readonly type: "release"; readonly tabId: number };
 
 export const userTab = tab;

@@ -1,11 +1,11 @@
 import { z } from "zod";
 
 /**
- * OpenRouter, the model router on which fast mode decides its steps with the user's own key. The local platform stands
- * in for it.
+ * OpenRouter, the service that routes requests to models. Fast mode uses it, with the user's own key, to decide the
+ * agent's next steps. The local platform has a stand-in for it.
  */
 
-/** Where the local platform's stand-in is served, below the platform's address. */
+/** The path of the stand-in, relative to the local platform's URL. */
 export const ROUTER_STAND_IN_PATH = "/model-router";
 
 export const FAST_KEY_PREFIX = "sk-or-";
@@ -17,13 +17,13 @@ export const DECISION_MODEL = "orvane/systemone";
 
 export interface ModelRouter {
   readonly apiUrl: string;
-  /** Where users create keys. */
+  /** The web page on which users create API keys. */
   readonly keysPage: string;
-  /** Where users buy credits. */
+  /** The web page on which users buy credits. */
   readonly creditsPage: string;
 }
 
-/** `standInUrl` is the address of the local platform's stand-in; a hosted platform has none. */
+/** `standInUrl` is the URL of the local platform's stand-in; undefined on a hosted platform. */
 export function modelRouter(standInUrl: string | undefined): ModelRouter {
   if (standInUrl) return { apiUrl: standInUrl, keysPage: `${standInUrl}/keys`, creditsPage: `${standInUrl}/credits` };
   const site = "https://openrouter.ai";
@@ -45,9 +45,9 @@ export const decisionRequest = z.object({
   model: z.string(),
   state: z.looseObject({
     page: z.object({ title: z.string(), text: z.string() }),
-    /** What the user wants to have done. */
+    /** The task that the user has given. */
     goal: z.string().optional(),
-    /** The steps that have been done for it, in order. */
+    /** The steps that have been completed for the goal, in order. */
     steps: z.array(z.string()).optional(),
   }),
   questions: z.record(z.string(), question),

@@ -1,13 +1,13 @@
 import { z } from "zod";
 
 /**
- * The page as it is after a browser tool has run. `browser_open`, `_observe`, `_act`, `_press`, `_scroll`, `_back`,
- * `_switch_tab` and `browser_use_chrome` return it, along with fields of their own.
+ * The state of a web page after a browser tool has run. `browser_open`, `_observe`, `_act`, `_press`, `_scroll`,
+ * `_back`, `_switch_tab` and `browser_use_chrome` return it, along with fields of their own.
  */
 export const pageObservation = z.looseObject({
-  /** `browser_act` takes it, together with references of this observation. */
+  /** The observation's id. `browser_act` needs it together with references from `targets`. */
   observationId: z.string(),
-  /** The tab. */
+  /** The id of the tab. */
   pageId: z.string(),
   url: z.string(),
   title: z.string(),
@@ -18,15 +18,15 @@ export const pageObservation = z.looseObject({
 
 /** A control of a web page, as the browser tools list it. */
 export interface PageTarget {
-  /** Such as "el_3"; valid only for the observation that lists it. */
+  /** The control's reference, such as "el_3". It is valid only for the observation that lists it. */
   readonly ref: string;
-  /** An ARIA role, such as "button" or "textbox". */
+  /** The control's ARIA role, such as "button" or "textbox". */
   readonly role: string;
   readonly label: string;
   readonly value?: string | undefined;
-  /** Whether it appeared since the previous look at the page. */
+  /** Whether the control appeared since the previous observation. */
   readonly isNew?: boolean | undefined;
-  /** What else helps to choose it, such as "disabled". */
+  /** Further information about the control, such as "disabled". */
   readonly notes?: readonly string[] | undefined;
 }
 

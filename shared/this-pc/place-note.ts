@@ -1,6 +1,6 @@
 import { COMPUTER_CONNECTOR } from "./connector";
 
-/** The parts of the notes before a user's message that say where its thread works. Agents read them back. */
+/** The lines before a user's message that tell the agent where the thread works. `parsePlaceNote` parses them. */
 export const PLACE_LINES = {
   workingFolder: (folder: string) => `Working folder on that computer: ${folder}`,
   computer: (tunnelId: string) => `Always pass "computer": "${tunnelId}".`,
@@ -12,13 +12,13 @@ export const PLACE_LINES = {
   cloud: "[Where this thread works: CLOUD]",
 } as const;
 
-/** Where a thread works, as its note says. */
+/** The place where a thread works, as parsed from its note. */
 export type NotedPlace = { readonly target: "cloud" } | NotedComputer;
 
 export interface NotedComputer {
   readonly target: "computer";
   readonly tunnelId: string;
-  /** Empty if the note names none. */
+  /** The path of the thread's folder; empty if the note contains none. */
   readonly folder: string;
 }
 
@@ -28,7 +28,7 @@ const COMPUTER = /^.*Always pass "computer": "([^"]*)"/m;
 const OTHER_FOLDER = /^\[This PC\] This thread works on .*? in the folder (.+)\. The person is writing from another/m;
 const OTHER_COMPUTER = /zoravar\.cua\.call \{computer: "([^"]*)", tool, args\}/;
 
-/** Returns undefined if the note does not say where the thread works. */
+/** Parses the note before a user's message. Returns undefined if it does not contain the thread's place. */
 export function parsePlaceNote(note: string): NotedPlace | undefined {
   if (note.includes(PLACE_LINES.cloud)) return { target: "cloud" };
   const [, statusFolder, statusTunnel] = STATUS.exec(note) ?? [];

@@ -5,7 +5,10 @@ export const PROCESS_TOOLS = {
   process_start: z.object({ command: z.string().min(1), args: z.array(z.string()).default([]), cwd: z.string() }),
   process_output: z.object({
     id: z.string(),
-    /** The `next` of an earlier result; without it, all output that is still kept. */
+    /**
+     * The `next` value of an earlier result, to receive only newer output. Without it, all output that is still stored
+     * is returned.
+     */
     since: z.number().optional(),
     /** A regular expression. The tool waits for output that matches it, at most 25 seconds. */
     until: z.string().optional(),
@@ -18,14 +21,14 @@ export const PROCESS_TOOLS = {
 const processState = z.object({
   id: z.string(),
   running: z.boolean(),
-  /** Null while it runs, or if a signal ended it. */
+  /** The process's exit code; null while it runs, or if a signal ended it. */
   exitCode: z.number().nullable(),
 });
 
 export const PROCESS_RESULTS = {
   process_start: z.object({ id: z.string() }),
   process_output: processState.extend({
-    /** Standard output and errors, in the order in which they came. */
+    /** Standard output and standard error, interleaved in the order of arrival. */
     output: z.string(),
     next: z.number(),
     /** The loopback addresses that the process has printed so far. */

@@ -4,7 +4,7 @@ const NAME_MAX = 120;
 
 const trimmed = z.string().trim();
 const time = z.string().refine((text) => !Number.isNaN(Date.parse(text)));
-/** Which client chose the place: the desktop app or the web site. */
+/** The client in which the user chose the place: the desktop app or the web site. */
 const source = z.enum(["zoravar", "web"]);
 
 const schema = z.discriminatedUnion("target", [
@@ -18,10 +18,13 @@ const schema = z.discriminatedUnion("target", [
   }),
 ]);
 
-/** Where a thread works, as kept in its session's `metadata.execution`. All of the user's devices share it. */
+/**
+ * The place where a thread works, as stored in its session's `metadata.execution`, which all of the user's devices
+ * share.
+ */
 export type SessionExecution = z.infer<typeof schema>;
 
-/** Returns undefined if the metadata names no valid place. */
+/** Returns undefined if the metadata contains no valid place. */
 export function parseSessionExecution(metadata: unknown): SessionExecution | undefined {
   return z.object({ execution: schema }).safeParse(metadata).data?.execution;
 }

@@ -28,15 +28,18 @@ interface Options {
 
 type Outcome = Extract<MessageToPlatform, { type: "result" | "error" }>;
 
-/** The platform gives up on older calls anyway. */
+/** The maximum number of outcomes to keep while disconnected. The platform does not wait for older calls anyway. */
 const MAX_UNSENT = 20;
-/** Identifies this run of the process to the platform. */
+/** A random id, by which the platform recognises this run of the process. */
 const INSTANCE = randomUUID();
 const SILENCE_MS = 3 * TUNNEL_PING_MS;
 const FIRST_RETRY_MS = 500;
 const MAX_RETRY_MS = 15_000;
 
-/** A computer's connection to the platform's tunnel service. It is made again whenever it is lost, until `close`. */
+/**
+ * A computer's connection to the platform's tunnel service. It reconnects whenever the connection is lost, until
+ * `close` is called.
+ */
 export class Tunnel {
   readonly #options: Options;
   #socket: WebSocket | undefined;
@@ -44,7 +47,7 @@ export class Tunnel {
   #failures = 0;
   /** Whether the platform has accepted the current connection. */
   #isWelcome = false;
-  /** The outcomes of calls that ended without a connection. The platform waits for them a moment. */
+  /** The outcomes of calls that ended while disconnected. The platform waits for them for a short time. */
   #unsent: Outcome[] = [];
 
   constructor(options: Options) {
@@ -52,7 +55,7 @@ export class Tunnel {
     this.#connect();
   }
 
-  /** Responds to a call, if need be over the next connection. */
+  /** Sends the outcome of a call, if necessary after reconnecting. */
   respond(outcome: Outcome): void {
     if (!this.#isWelcome) {
       this.#unsent = [...this.#unsent, outcome].slice(-MAX_UNSENT);
@@ -66,12 +69,15 @@ export class Tunnel {
     }
   }
 
-  /** Repeats that this computer is there. Without a connection, the next one says so. */
+  /**
+   * Tells the platform again that this computer is available. While disconnected this is not needed, because every new
+   * connection does so.
+   */
   announce(): void {
     if (this.#isWelcome) this.#socket?.send(JSON.stringify({ type: "announce" } satisfies MessageToPlatform));
   }
 
-  /** Closes the connection and makes a new one. */
+  /** Closes the connection and opens a new one at once. */
   reconnect(): void {
     this.#failures = 0;
     this.#drop();
@@ -100,19 +106,19 @@ export class Tunnel {
     this.#socket = socket;
     let problem: string | undefined;
     let silence: NodeJS.Timeout | undefined;
-    const heard = () => {
+    const restartSilenceTimer = () => {
       clearTimeout(silence);
       silence = setTimeout(() => socket.terminate(), SILENCE_MS);
     };
     socket.on("open", () => {
-      heard();
+      restartSilenceTimer();
       const { tunnelId, token } = pairing;
       const hello = { type: "hello", tunnelId, token, platform: process.platform, instance: INSTANCE } as const;
       socket.send(JSON.stringify(hello satisfies MessageToPlatform));
     });
-    socket.on("ping", heard);
+    socket.on("ping", restartSilenceTimer);
     socket.on("message", (data) => {
-      heard();
+      restartSilenceTimer();
       const message = messageToWorker.safeParse(tryParseJson(data.toString())).data;
       if (!message || this.#socket !== socket) return;
       if (message.type !== "welcome") return receive(message);

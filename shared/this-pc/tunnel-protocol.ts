@@ -15,21 +15,24 @@ import { z } from "zod";
  */
 export const TUNNEL_PING_MS = 10_000;
 
-/** The longest frame, in bytes. Larger files are read in pieces; a larger result is an error of the code TOO_LARGE. */
+/**
+ * The maximum size of a message, in bytes. Larger files are read in parts; any other larger result is replaced by the
+ * error TOO_LARGE.
+ */
 export const TUNNEL_MAX_FRAME = 32 * 1024 * 1024;
 
-/** The time that a call may take. The worker should respond before that, with an interim result if need be. */
+/** The maximum duration of a call. The worker should respond earlier, if necessary with an interim result. */
 export const TUNNEL_CALL_MS = 30_000;
 
-/** The close codes after which the worker must not connect again with the same pairing by itself. */
+/** The close codes after which the worker must not reconnect with the same pairing on its own. */
 export const TUNNEL_CLOSED = {
-  /** The token is wrong, or the tunnel was deleted. */
+  /** The token is invalid, or the tunnel was deleted. */
   rejected: 4401,
-  /** The same computer has opened a newer connection. */
+  /** The same computer opened a newer connection. */
   replaced: 4409,
 } as const;
 
-/** Screen, mouse and keyboard are "zoravar". */
+/** The permissions that a call can need. "zoravar" covers the screen, mouse and keyboard. */
 export const tunnelCapability = z.enum(["filesystem", "shell", "zoravar"]);
 
 export type TunnelCapability = z.infer<typeof tunnelCapability>;
@@ -40,7 +43,10 @@ const permissionRequest = z.object({
   sessionId: z.string().optional(),
   capability: tunnelCapability,
   requestedScope: z.object({
-    /** Folders, like `workingDir`. For one that does not exist, the worker passes on its nearest existing parent. */
+    /**
+     * The folders that the bot needs, like `workingDir`. The worker replaces a folder that does not exist by its
+     * nearest existing parent.
+     */
     paths: z.array(z.string()).optional(),
     workingDir: z.string().optional(),
     /** Whole command lines, for display. */
@@ -55,15 +61,15 @@ export const messageToWorker = z.discriminatedUnion("type", [
   z.object({
     type: z.literal("call"),
     id: z.string(),
-    /** A key of `TUNNEL_METHODS`. */
+    /** The method's name, a key of `TUNNEL_METHODS`. */
     method: z.string(),
     args: z.unknown(),
-    /** The thread whose bot is calling; missing when the user's own apps call. */
+    /** The thread whose bot is calling; undefined for calls from the user's own apps. */
     thread: z.string().optional(),
-    /** Calls with the same id act once: the later ones get the outcome of the first. */
+    /** Identifies the action. If several calls have the same id, the action runs once, and all receive its outcome. */
     actionId: z.string(),
   }),
-  /** The caller no longer waits for this call: end what it runs. */
+  /** Tells the worker that the caller no longer waits for this call, so that it ends what the call started. */
   z.object({ type: z.literal("cancel"), id: z.string() }),
   /** The worker passes this on to the shell, which asks the user. The page sends the decision to the platform. */
   z.object({ type: z.literal("permission-request"), request: permissionRequest }),
@@ -76,20 +82,23 @@ export const messageToPlatform = z.discriminatedUnion("type", [
     type: z.literal("hello"),
     tunnelId: z.string(),
     token: z.string(),
-    /** `process.platform` of the computer, which decides how its paths are read. */
+    /** The computer's `process.platform`, which determines how its paths are parsed. */
     platform: z.string(),
-    /** A random id of this run of the worker, by which the platform tells a lost connection from a new worker. */
+    /**
+     * A random id of this run of the worker. It lets the platform distinguish a reconnecting worker from a restarted
+     * one.
+     */
     instance: z.string(),
   }),
-  /** Repeats that the computer is there, on an open connection. */
+  /** Confirms, on an open connection, that the computer is available. */
   z.object({ type: z.literal("announce") }),
   z.object({ type: z.literal("result"), id: z.string(), result: z.unknown() }),
   z.object({
     type: z.literal("error"),
     id: z.string(),
-    /** One of `TunnelErrorCode`, or a tool's own. */
+    /** A `TunnelErrorCode`, or an error code of the called tool. */
     code: z.string(),
-    /** For the agent and the user: what failed, and what to do next. */
+    /** A message for the agent and the user: what failed, and what to do next. */
     message: z.string(),
   }),
 ]);
@@ -97,14 +106,14 @@ export const messageToPlatform = z.discriminatedUnion("type", [
 export type MessageToPlatform = z.infer<typeof messageToPlatform>;
 
 export type TunnelErrorCode =
-  /** The path is outside the folders that this thread may use. The platform then asks the user for it. */
+  /** The path is outside the folders that this thread may use. The platform then asks the user for permission. */
   | "NOT_SHARED"
   | "NOT_FOUND"
   /** The user pressed Stop on that computer or for this thread. */
   | "STOPPED"
   /** Another thread controls the screen. */
   | "BUSY"
-  /** This computer does not have the method or tool, or the user has turned it off. */
+  /** This computer does not support the method or tool, or the user has turned it off. */
   | "UNSUPPORTED"
   | "INVALID_ARGUMENTS"
   | "TOO_LARGE"

@@ -15,7 +15,7 @@ const APP_ROLES = ["browser", "editor", "terminal"] as const;
 
 export type AppRole = (typeof APP_ROLES)[number];
 
-/** The user's default apps, by the id of one of the options; null if no app of the role is installed. */
+/** The user's default app for each role, as the id of one of the options; null if no suitable app is installed. */
 export type DefaultApps = Readonly<Record<AppRole, string | null>> & {
   readonly options: Readonly<Record<AppRole, readonly { readonly id: string; readonly name: string }[]>>;
 };
@@ -24,20 +24,20 @@ export type ToWorker =
   /** Whether bots may use the screen, the mouse and the keyboard. */
   | { readonly type: "zoravar"; readonly enabled: boolean }
   | { readonly type: "defaults"; readonly defaults: DefaultApps }
-  /** Replaces the folders of all threads. A thread may use only those that are approved too. */
+  /** Replaces the folders of all threads. A thread may use only folders that are also approved. */
   | { readonly type: "threads"; readonly folders: Readonly<Record<string, readonly string[]>> }
   /** `key` is null while fast mode is off or has no key. Only the model router at `apiUrl` may receive it. */
   | { readonly type: "fast"; readonly key: string | null; readonly enabled: boolean; readonly apiUrl: string }
   | ({ readonly type: "start" } & WorkerStart)
   /** Replaces the approved folders. */
   | { readonly type: "folders"; readonly folders: readonly string[] }
-  /** Stops one thread, or the whole computer. */
+  /** Stops one thread, or without `thread` all work on the computer. */
   | { readonly type: "halt"; readonly reason: string; readonly thread?: string }
   | { readonly type: "resume" }
-  /** The user sent a message: a stopped thread may work again. */
+  /** Reports a new message from the user, which allows a stopped thread to work again. */
   | { readonly type: "run"; readonly threadId: string; readonly runId: string }
   | { readonly type: "threadGone"; readonly threadId: string }
-  /** Answers `deliver` with the picture's path on the thread's cloud computer, or with an error. */
+  /** The response to `deliver`: the picture's path on the thread's cloud computer, or an error. */
   | { readonly type: "delivered"; readonly requestId: string; readonly path?: string; readonly error?: string }
   /** The response to `user-tab-request`. */
   | { readonly type: "userTabDecision"; readonly requestId: string; readonly isAllowed: boolean }
@@ -58,38 +58,38 @@ export type ToWorker =
 export interface WorkerStart {
   readonly tunnelId: string;
   readonly token: string;
-  /** The address of the platform's tunnel service. */
+  /** The URL of the platform's tunnel service. */
   readonly apiUrl: string;
-  /** The approved folders. */
+  /** The folders that the user has approved. */
   readonly folders: readonly string[];
   /** The app's data folder. */
   readonly profileRoot: string;
   /** The folder in `profileRoot` with the bots' browser profiles, which hold this user's website sign-ins. */
   readonly browserRoot: string;
-  /** A folder with browsers that came with the app. */
+  /** A folder with browsers that are included with the app; null if there are none. */
   readonly bundledBrowsers: string | null;
-  /** A folder that may hold the desktop driver for macOS; without it, the worker compiles the driver. */
+  /** A folder that may contain the desktop driver for macOS. Without it, the worker compiles the driver. */
   readonly driverDir: string | null;
   readonly ledgerFile: string;
-  /** The process of the app's own windows, which bots must not operate. */
+  /** The id of the process that owns the app's windows, which bots must not operate. */
   readonly appProcess?: number | undefined;
 }
 
-/** Fields that may be missing. One that cannot be read counts as missing, so that the rest of its message still arrives. */
+/** An optional text. An invalid value is treated as missing, so that the rest of its message is still accepted. */
 const text = z.string().optional().catch(undefined);
 const number = z.number().catch(0);
 
 const action = z.looseObject({
   type: z.literal("action"),
   id: z.string(),
-  /** "started", then the way in which it ended. */
+  /** "started" at the beginning, then how the action ended. */
   phase: z.string(),
-  /** The tool. Those that use the screen, the mouse or the keyboard begin with "zoravar." */
+  /** The name of the tool. Tools that use the screen, the mouse or the keyboard start with "zoravar." */
   method: z.string().catch(""),
-  /** The file, command or address. */
+  /** The file, command or URL that the action uses. */
   target: text,
   error: text,
-  /** What the page shows beside the thread meanwhile. */
+  /** The text that the page shows next to the thread while the action runs. */
   label: text,
   thread: text,
 });
@@ -99,7 +99,10 @@ export type WorkerAction = z.infer<typeof action>;
 export const fromWorker = z.discriminatedUnion("type", [
   z.object({
     type: z.literal("status"),
-    /** "rejected": the pairing is no longer valid. "replaced": another instance of the app took the connection. */
+    /**
+     * The state of the tunnel. "rejected" means that the pairing is no longer valid, and "replaced" that another
+     * instance of the app has taken over the connection.
+     */
     state: z.enum(["connecting", "connected", "offline", "rejected", "replaced"]),
     detail: text,
   }),
@@ -109,35 +112,40 @@ export const fromWorker = z.discriminatedUnion("type", [
     scope: z.enum(["device", "thread"]),
     halted: z.boolean().catch(true),
     thread: text,
-    /** The ids of the processes that still run. */
+    /** The ids of processes that are still running. */
     survivors: z.array(z.number()).catch([]),
-    /** The ids of the processes that were ended. */
+    /** The ids of processes that were ended. */
     killed: z.array(z.number()).catch([]),
-    /** False if a key or mouse button may still be held down. */
+    /** Whether all keys and mouse buttons are known to be released. */
     releasedInputs: z.boolean().catch(true),
   }),
   action,
-  /** The window being worked in, in physical screen pixels. */
+  /** The window in which a bot is working, in physical screen pixels. */
   z.object({
     type: z.literal("focus"),
     rect: z.object({ x: z.number(), y: z.number(), w: z.number(), h: z.number() }).nullable().catch(null),
   }),
-  /** Where a bot just acted, in physical screen pixels. `kind` is "click", "double_click", "right_click" or another. */
+  /**
+   * The position of a bot's latest mouse action, in physical screen pixels. `kind` is "click", "double_click",
+   * "right_click" or another action.
+   */
   z.object({ type: z.literal("pointer"), x: z.number(), y: z.number(), kind: z.string().catch("") }),
-  /** What macOS permits the desktop driver. */
+  /** The macOS permissions of the desktop driver. */
   z.object({ type: z.literal("permissions"), screenRecording: z.boolean(), accessibility: z.boolean() }),
-  /** A screenshot for the agent. The page uploads it to the thread's cloud computer, and `delivered` answers. */
+  /**
+   * A screenshot for the agent. The page uploads it to the thread's cloud computer, and `delivered` is the response.
+   */
   z.object({
     type: z.literal("deliver"),
     requestId: z.string(),
-    /** In base64. */
+    /** The image data, in base64. */
     image: z.string(),
     mime: z.string(),
     width: z.number(),
     height: z.number(),
     thread: z.string(),
   }),
-  /** The platform's question to the user, passed on as it is. */
+  /** A permission request from the platform to the user, forwarded unchanged. */
   z.object({ type: z.literal("permission-request"), request: z.looseObject({ requestId: z.string() }) }),
   /** Whether the extension in the user's own browser is connected. */
   z.object({ type: z.literal("chrome"), connected: z.boolean().catch(false), version: text }),
@@ -150,7 +158,7 @@ export const fromWorker = z.discriminatedUnion("type", [
     open: z.boolean().catch(false),
     error: text,
   }),
-  /** What one fast run has used. `cost` is in US dollars. */
+  /** The usage of one fast run. `cost` is in US dollars. */
   z.object({
     type: z.literal("fast-usage"),
     status: z.string().catch(""),

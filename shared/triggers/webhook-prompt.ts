@@ -13,31 +13,31 @@ const BLOCK_MARKER = new RegExp(`\\[(\\s*(?:/\\s*)?(?:${[...TASK_BLOCKS, EVENT].
 const DEFAULT_INSTRUCTIONS = "Look at this event, and tell me in a few lines what happened and whether I need to act.";
 
 export interface WebhookEvent {
-  /** The task that the request itself names. */
+  /** The task given in the request itself. */
   readonly task: string;
   readonly type: string;
   /** The request's body. */
   readonly payload: string;
 }
 
-/** `instructions` are those that the user configured for every event. */
+/** Builds the prompt. `instructions` are those that the user configured for all events. */
 export function composeWebhookPrompt(instructions: string, { task, type, payload }: WebhookEvent): string {
   const blocks = [
-    block(TASK, task),
-    block(CONFIGURED, instructions),
-    task.trim() || instructions.trim() ? "" : block(DEFAULT, DEFAULT_INSTRUCTIONS),
-    block(EVENT, `Event: ${type.replace(/\s+/g, " ")}\n\n${payload}`),
+    formatBlock(TASK, task),
+    formatBlock(CONFIGURED, instructions),
+    task.trim() || instructions.trim() ? "" : formatBlock(DEFAULT, DEFAULT_INSTRUCTIONS),
+    formatBlock(EVENT, `Event: ${type.replace(/\s+/g, " ")}\n\n${payload}`),
   ];
   return blocks.filter(Boolean).join("\n\n");
 }
 
-function block(name: string, text: string): string {
-  // Otherwise a sender could end the event block and add instructions of their own.
+function formatBlock(name: string, text: string): string {
+  // Remove block markers. Otherwise a sender could end the event block and add instructions of their own.
   const content = text.replace(BLOCK_MARKER, "($1)").trim();
   return content && `[${name}]\n${content}\n[/${name}]`;
 }
 
-/** A task that a webhook sent to a bot as a user message. */
+/** A webhook's task, as parsed from the user message in which the bot received it. */
 export interface WebhookTask {
   readonly task: string;
   readonly payload?: string;
@@ -45,21 +45,21 @@ export interface WebhookTask {
 
 /** Returns undefined if the text is not a webhook message. */
 export function parseWebhookTask(text: string): WebhookTask | undefined {
-  const task = TASK_BLOCKS.map((name) => blockOf(text, name))
+  const task = TASK_BLOCKS.map((name) => readBlock(text, name))
     .find(Boolean)
     ?.trim();
-  const event = blockOf(text, EVENT);
+  const event = readBlock(text, EVENT);
   if (!task || !event) return undefined;
   const payload = event.includes("\n\n") ? event.slice(event.indexOf("\n\n")).trim() : "";
   return { task, ...(payload && { payload }) };
 }
 
-/** The event's type and payload as one text; empty if there is none. */
+/** Returns the event's type and payload as one text; empty if there is no event. */
 export function webhookEventData(text: string): string {
-  return blockOf(text, EVENT) ?? "";
+  return readBlock(text, EVENT) ?? "";
 }
 
-function blockOf(text: string, name: string): string | undefined {
+function readBlock(text: string, name: string): string | undefined {
   const opening = `[${name}]\n`;
   const start = text.indexOf(opening) + opening.length;
   const end = start < opening.length ? -1 : text.indexOf(`\n[/${name}]`, start);

@@ -8,7 +8,7 @@ const tap = (x: number, at: number) => {
   dispatchEvent(press);
 };
 
-// Phones count each tap as a first click.
+// Phones report a click count of 1 for each tap.
 test.each([
   { second: "a double tap's second tap", x: 110, at: 1200, detail: 1, isHandled: false },
   { second: "a later tap", x: 110, at: 1600, detail: 1, isHandled: true },

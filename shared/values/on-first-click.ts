@@ -3,12 +3,15 @@ const DOUBLE_TAP_MS = 500;
 const DOUBLE_TAP_DISTANCE = 40;
 
 let lastPress: PointerEvent | undefined;
-/** Whether the last press was the second of a double tap. Phones report a click count of 1 for each tap. */
+/**
+ * Whether the last press was the second tap of a double tap. The click count does not show this, because phones report
+ * 1 for each tap.
+ */
 let isSecondTap = false;
 
-globalThis.addEventListener?.("pointerdown", notePress, { capture: true });
+globalThis.addEventListener?.("pointerdown", detectDoubleTap, { capture: true });
 
-function notePress(press: PointerEvent): void {
+function detectDoubleTap(press: PointerEvent): void {
   isSecondTap =
     press.pointerType === "touch" &&
     lastPress !== undefined &&
@@ -18,12 +21,12 @@ function notePress(press: PointerEvent): void {
 }
 
 /**
- * Ignores the second click of a double click or double tap. Use it for a button that appears in place of one just
- * clicked, such as Stop after Send, so that the user does not press it unread.
+ * Wraps a click handler so that it ignores the second click of a double click or double tap. Use it for a button that
+ * replaces the one just clicked, such as Stop after Send, which users could otherwise press by accident.
  */
 export function onFirstClick(act: () => void): (click: Pick<MouseEvent, "detail">) => void {
   return ({ detail: clicksInARow }) => {
-    // Keyboards and assistive technology click with a count of 0.
+    // Clicks by keyboard or assistive technology have a count of 0.
     if (clicksInARow === 0 || (clicksInARow === 1 && !isSecondTap)) act();
   };
 }

@@ -3,7 +3,7 @@ export function oneLine(text: string): string {
   return text.replace(/\s+/g, " ").trim();
 }
 
-/** The text on one line, with at most `maxLength` characters, of which the last is an ellipsis if it was cut. */
+/** Puts a text on one line and shortens it to `maxLength` characters, including the ellipsis. */
 export function clipLine(text: string, maxLength: number): string {
   const line = oneLine(text);
   return line.length > maxLength ? `${line.slice(0, maxLength - 1)}…` : line;

@@ -1,6 +1,6 @@
 /**
- * For text that the user is asked to allow. Collapses runs of blank lines, which could push the end of a command out of
- * view, and escapes bidi controls, which could disguise it.
+ * Makes a text safe to show in a permission request. Collapses runs of blank lines, which could push the end of a
+ * command out of view, and escapes bidi controls, which could disguise it.
  */
 export function revealHiddenText(text: string): string {
   return text

@@ -1,4 +1,5 @@
 import { config } from "zod";
 
-// The page's content security policy forbids `eval`, and the browser logs an error when zod tests for it.
+// Turn off compiled schemas: the page's content security policy forbids `eval`, and the browser logs an error when zod
+// tries it.
 config({ jitless: true });

@@ -1,12 +1,12 @@
 /** A tool turn's status: "info" is an interim report. */
 export type CallToolStatus = "called" | "info" | "error" | "done";
 
-/** Something that was said in a live call or, with `tool`, what a tool did. */
+/** An utterance in a live call or, with `tool`, a tool's result. */
 export interface CallTurn {
   readonly id: string;
   readonly role: "user" | "assistant";
   readonly text: string;
-  /** Orders the turns. */
+  /** The turn's position in the call. */
   readonly sequence: number;
   /** False while the user's speech is still being transcribed. */
   readonly final?: boolean;
@@ -24,7 +24,7 @@ export interface CallTranscript {
 }
 
 export interface CallLine {
-  /** "You" for the user, the tool's name for a tool. */
+  /** The speaker's name: "You" for the user, or the tool's name for a tool. */
   readonly speaker: string;
   readonly you: boolean;
   readonly tool: boolean;
@@ -35,7 +35,7 @@ export interface CallLine {
 export interface EndedCall {
   readonly agentName: string;
   readonly turns: readonly CallTurn[];
-  /** Both in milliseconds since the epoch. */
+  /** The start and end of the call, in milliseconds since the epoch. */
   readonly startedAt: number;
   readonly endedAt: number;
 }
@@ -47,7 +47,7 @@ const MINUTE_MS = 60_000;
 const LABEL_MAX = 80;
 const INDENT = "  ";
 
-/** Matches the text of a turn in which the recogniser found no words. */
+/** Matches the text of a turn in which speech recognition found no words. */
 const NOISE_TAG_PATTERN = /^\[(?:inaudible|unintelligible|silence|no speech|music|noise)\]\.?$/i;
 
 const HEADER_PATTERN = new RegExp(`^${MICROPHONE}\\s*(?:Live|Voice) call with (.+) · (\\d+) min\\s*$`);
@@ -59,17 +59,17 @@ function isNoiseTag(text: string): boolean {
   return NOISE_TAG_PATTERN.test(text.trim());
 }
 
-/** Writes a whole call as one message, which the bot reads and `parseCallTranscript` reads back. */
+/** Formats a whole call as one message for the bot. `parseCallTranscript` parses it. */
 export function formatCallTranscript({ agentName, turns, startedAt, endedAt }: EndedCall): string {
   const minutes = Math.max(1, Math.round((endedAt - startedAt) / MINUTE_MS));
-  const agentLabel = labelOf(agentName);
+  const agentLabel = toLabel(agentName);
   const entries: { readonly label: string; readonly isTool: boolean; text: string }[] = [];
   for (const { role, text: said, tool } of [...turns].sort((one, other) => one.sequence - other.sequence)) {
     const text = said.trim();
     if (tool) {
       if (!text && tool.images.length === 0) continue;
       const lines = [text || "Result", ...tool.images];
-      entries.push({ label: labelOf(tool.name) + TOOL_MARK, isTool: true, text: lines.join("\n") });
+      entries.push({ label: toLabel(tool.name) + TOOL_MARK, isTool: true, text: lines.join("\n") });
       continue;
     }
     if (!text || isNoiseTag(text)) continue;
@@ -83,8 +83,8 @@ export function formatCallTranscript({ agentName, turns, startedAt, endedAt }: E
   return [`${MICROPHONE} Live call with ${agentName} · ${minutes} min`, "", ...lines, "", CLOSING].join("\n");
 }
 
-/** A label ends at its colon, and asterisks around it are emphasis, so it can hold neither. */
-function labelOf(name: string): string {
+/** Removes colons, which end a label, and asterisks, which are parsed as emphasis around it. */
+function toLabel(name: string): string {
   return (
     name
       .replace(/[:*\s]+/g, " ")
@@ -94,7 +94,9 @@ function labelOf(name: string): string {
   );
 }
 
-/** Returns undefined if the text is not a call transcript. Also reads transcripts in the older "Voice call" form. */
+/**
+ * Parses a message with a call transcript; undefined for any other text. The older "Voice call" format is accepted too.
+ */
 export function parseCallTranscript(text: string): CallTranscript | undefined {
   if (!text.trimStart().startsWith(MICROPHONE)) return undefined;
   const [first = "", ...rest] = text.replaceAll("\r\n", "\n").split("\n");
@@ -107,7 +109,7 @@ export function parseCallTranscript(text: string): CallTranscript | undefined {
     const last = lines.at(-1);
     const isIndented = /^\s/.test(line);
     const [, label, said = ""] = (!isIndented && SPEAKER_PATTERN.exec(trimmed)) || [];
-    if (label) lines.push(lineOf(label.trim(), said.trim()));
+    if (label) lines.push(parseCallLine(label.trim(), said.trim()));
     else if (last && isIndented && URL_PATTERN.test(trimmed)) {
       lines[lines.length - 1] = { ...last, images: [...last.images, trimmed] };
     } else if (last) lines[lines.length - 1] = { ...last, text: `${last.text}\n${trimmed}` };
@@ -115,7 +117,7 @@ export function parseCallTranscript(text: string): CallTranscript | undefined {
   return { agentName, minutes: Number(minutes), lines };
 }
 
-function lineOf(label: string, text: string): CallLine {
+function parseCallLine(label: string, text: string): CallLine {
   const tool = label.endsWith(TOOL_MARK.trim());
   const you = label === "You" || label === "Me";
   if (!tool) return { speaker: you ? "You" : label, you, tool, text, images: [] };

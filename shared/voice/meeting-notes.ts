@@ -2,7 +2,10 @@ const QUESTION =
   "Write the notes: a short summary, decisions made, and action items with who owns each. Then ask me if anything should go to anyone.";
 const NOTHING = "(Nothing was transcribed — the microphone may not have picked anything up.)";
 
-/** Asks a bot for the notes of a recorded meeting. `texts` are the transcribed pieces in order; times are in ms. */
+/**
+ * Builds the request for a bot to write notes of a recorded meeting. `texts` are the transcribed parts in order; times
+ * are in milliseconds.
+ */
 export function meetingNotesRequest(texts: readonly string[], startedAt: number, endedAt: number): string {
   const minutes = Math.max(1, Math.round((endedAt - startedAt) / 60_000));
   const transcript = texts
@@ -18,7 +21,10 @@ export function meetingNotesRequest(texts: readonly string[], startedAt: number,
   ].join("\n");
 }
 
-/** Returns the transcript in such a request: empty if nothing was heard, undefined for any other text. */
+/**
+ * Extracts the transcript from a request for meeting notes: "" if no speech was recognised, undefined for any other
+ * text.
+ */
 export function readMeetingTranscript(request: string): string | undefined {
   const [, transcript] = request.split(`${QUESTION}\n\n<transcript>\n`, 2);
   const end = transcript?.lastIndexOf("\n</transcript>") ?? -1;

@@ -39,7 +39,7 @@ test("the page can read the fixed answers about remote access", () => {
 
 test("only the local page of a managed desktop hands over its state, and only in full", async () => {
   const managed = parsePageSwitches(["--vym-company-desktop=1", `--vym-local-origin=${ORIGIN}`]);
-  /** Evaluates the expression as a page of that origin would. */
+  /** Simulates a page of this origin with these `localStorage` entries, and evaluates expressions in it. */
   const pageAt = (origin: string, stored: Readonly<Record<string, string>>) => ({
     run: async (expression: string) =>
       new Function("location", "localStorage", `return ${expression}`)(

@@ -12,8 +12,8 @@ export type ClientStateReply =
   | { readonly requestId: string; readonly unavailable: true };
 
 /**
- * Collects the page's part of a company backup. Undefined for a malformed request, or where no organisation manages
- * this desktop. Only the local workspace's page hands over its state, also if the window has navigated since.
+ * Collects the page's part of a company backup. Returns undefined for a malformed request, or if no organisation
+ * manages this desktop. Only a page of the local workspace is read, even if the window has navigated since the request.
  */
 export async function collectClientState(
   page: Pick<PageMessages, "run">,

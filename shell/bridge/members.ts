@@ -16,8 +16,8 @@ const subscribe = (channel: string, pendingChannel?: string): MemberSpec => ({
   channel,
   ...(pendingChannel && { pendingChannel }),
 });
-const resolves = (result?: unknown): MemberSpec => ({ kind: "resolve", result });
-const value = (fixed: unknown): MemberSpec => ({ kind: "value", value: fixed });
+const resolvesTo = (result?: unknown): MemberSpec => ({ kind: "resolve", result });
+const fixedValue = (fixed: unknown): MemberSpec => ({ kind: "value", value: fixed });
 const unsupported: MemberSpec = { kind: "reject" };
 
 const CODE_MEMBERS = {
@@ -70,7 +70,7 @@ const LOCAL_COMPUTER_MEMBERS = {
   delivered: invoke("local-computer:delivered"),
 } as const satisfies Required<PlanOf<NonNullable<DesktopBridge["localComputer"]>>>;
 
-/** No part of this shell handles these channels. */
+/** Members whose channels have no handler in this shell. */
 const COMPANY_MEMBERS = {
   organization: {
     settingsOpened: invoke("organization:settings-opened"),
@@ -103,7 +103,7 @@ const WAKE_STATE = { keepAwake: false, hold: false, reason: "off", at: null, onB
 export function bridgeMembers(origin: string, switches: PageSwitches): BridgePlan {
   const { hasCode, localOrigin = origin, isCompanyDesktop, isRemoteClient = false } = switches;
   const members = {
-    platform: value(process.platform),
+    platform: fixedValue(process.platform),
     getCapabilities: invoke("zoravar:capabilities"),
     onCapabilitiesChanged: subscribe("zoravar:capabilities-changed"),
     applySkin: invoke("zoravar:skin"),
@@ -206,24 +206,24 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
 
     // Unsupported features: these fixed results tell the page that there is nothing to offer.
     beginScreenPreviewIntent: { kind: "return", result: false },
-    screenFrame: resolves(null),
-    openInstallTerminal: resolves(false),
-    workspaces: { state: resolves({ local: true, name: "Orvane" }), menu: resolves() },
+    screenFrame: resolvesTo(null),
+    openInstallTerminal: resolvesTo(false),
+    workspaces: { state: resolvesTo({ local: true, name: "Orvane" }), menu: resolvesTo() },
     remoteClient: {
-      active: value(isRemoteClient),
-      state: resolves({ active: false }),
+      active: fixedValue(isRemoteClient),
+      state: resolvesTo({ active: false }),
       pair: unsupported,
       disconnect: unsupported,
     },
     environments: {
-      state: resolves({ localOrigin: origin, remote: false, activeId: "local", environments: [] }),
-      switch: resolves(),
-      addFromLink: resolves({ ok: false, error: "not-supported" }),
-      forget: resolves(),
+      state: resolvesTo({ localOrigin: origin, remote: false, activeId: "local", environments: [] }),
+      switch: resolvesTo(),
+      addFromLink: resolvesTo({ ok: false, error: "not-supported" }),
+      forget: resolvesTo(),
       onOpenSettings: subscribe("workspaces:open-settings"),
     },
     companion: {
-      state: resolves(null),
+      state: resolvesTo(null),
       start: unsupported,
       stop: unsupported,
       refreshTailscale: unsupported,
@@ -233,38 +233,38 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
       revoke: unsupported,
     },
     companionAccount: {
-      state: resolves(null),
+      state: resolvesTo(null),
       requestCode: unsupported,
       verifyCode: unsupported,
       retry: unsupported,
       signOut: unsupported,
     },
-    routines: { wakeState: resolves(WAKE_STATE), keepAwake: resolves(WAKE_STATE) },
+    routines: { wakeState: resolvesTo(WAKE_STATE), keepAwake: resolvesTo(WAKE_STATE) },
     localControl: {
-      status: resolves({ status: "unsupported" }),
+      status: resolvesTo({ status: "unsupported" }),
       enable: unsupported,
       disable: unsupported,
       retry: unsupported,
     },
-    androidDevice: { status: resolves({ devices: [] }), frame: unsupported, input: unsupported },
+    androidDevice: { status: resolvesTo({ devices: [] }), frame: unsupported, input: unsupported },
     zoravarViewer: {
-      open: resolves(false),
-      close: resolves(),
-      currentState: resolves({ open: false }),
+      open: resolvesTo(false),
+      close: resolvesTo(),
+      currentState: resolvesTo({ open: false }),
       onState: subscribe("zoravar-viewer:state"),
     },
     zoravarWorkspace: {
-      open: resolves({ ok: false }),
-      layout: resolves(),
-      setInteractive: resolves(),
-      close: resolves(),
+      open: resolvesTo({ ok: false }),
+      layout: resolvesTo(),
+      setInteractive: resolvesTo(),
+      close: resolvesTo(),
       onState: subscribe("zoravar-workspace:state"),
     },
     computerSharing: {
-      state: resolves({ shared: false }),
-      chooseFolder: resolves(null),
-      save: resolves(),
-      revoke: resolves(),
+      state: resolvesTo({ shared: false }),
+      chooseFolder: resolvesTo(null),
+      save: resolvesTo(),
+      revoke: resolvesTo(),
     },
   } as const satisfies PlanOf<DesktopBridge>;
   if (origin === localOrigin) return members;

@@ -4,16 +4,22 @@ export interface PageSwitches {
   readonly hasCode: boolean;
   /** The origin of the local workspace. A page of another origin gets only the remote-safe members. */
   readonly localOrigin?: string;
-  /** An organisation manages this desktop: the page gets `organization` and `companyBackups`. */
+  /**
+   * Whether an organisation manages this desktop. If so, the bridge has the namespaces `organization` and
+   * `companyBackups`.
+   */
   readonly isCompanyDesktop?: boolean;
-  /** The window shows another computer's workspace. */
+  /** Whether the window shows the workspace of another computer. */
   readonly isRemoteClient?: boolean;
 }
 
 const CODE_AVAILABLE = "--orvane-code-available=";
 const LOCAL_ORIGIN = "--vym-local-origin=";
 
-/** The members that neither capture the screen, nor reach this computer's files, secrets, sign-ins or programs. */
+/**
+ * The bridge members that a page of another origin may use. None of them captures the screen or gives access to this
+ * computer's files, secrets, sign-ins or programs.
+ */
 export const REMOTE_SAFE = [
   "platform",
   "getCapabilities",
@@ -24,7 +30,7 @@ export const REMOTE_SAFE = [
   "workspaces",
 ] as const;
 
-/** Reads the switches of a page's command line. */
+/** Parses the switches from a page's command line. */
 export function parsePageSwitches(commandLine: readonly string[]): PageSwitches {
   const localOrigin = commandLine.find((argument) => argument.startsWith(LOCAL_ORIGIN))?.slice(LOCAL_ORIGIN.length);
   return {

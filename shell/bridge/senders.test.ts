@@ -76,7 +76,7 @@ test.each([
   expect(received).toEqual(accepted);
 });
 
-/** A DevTools connection whose browser accepts every command and emits what the test says. */
+/** A fake DevTools connection that accepts every command and emits the events that the test asks for. */
 function scriptedBrowser() {
   const [commands, events] = [new PassThrough(), new PassThrough()];
   commands.on("data", (text) => {

@@ -12,7 +12,7 @@ import type { Menu } from "../host/menu-bar/menu";
 import type { SecretStore } from "../secrets/secret-store";
 import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
-import { isCodeDaemonRunning, markCodeHome, stopCodeDaemon, switchCodeHome } from "./home";
+import { isCodeDaemonRunning, recordCodeHomeOwner, stopCodeDaemon, switchCodeHome } from "./home";
 import { CodeHost } from "./host";
 import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
@@ -23,7 +23,7 @@ const POP_OUT_BACKGROUND = "#0b0b0b";
 
 const platformSettings = z.object({ backendUrl: z.string() });
 
-/** It becomes part of a path. */
+/** Restricts the characters of a user id, because it becomes part of a path. */
 const userIdSchema = z.string().regex(/^[\w-]{1,128}$/);
 
 const codeHome = (dataFolder: string) => join(dataFolder, "code");
@@ -43,11 +43,11 @@ interface Dependencies {
   readonly openMenuBar: () => void;
   readonly otherMenus: () => readonly Menu[];
   readonly onMenuChange: () => void;
-  /** Shows a failure that no control of the page reports. */
+  /** Shows a dialog about a failure that no control of the page reports. */
   readonly reportFailure: (message: string, detail: string) => void;
 }
 
-/** Undefined if code mode is switched off, or if this release was made without the code application. */
+/** Returns undefined if code mode is disabled or this release does not include the code application. */
 export function startCodeMode(dependencies: Dependencies): CodeMode | undefined {
   const { appDir, dataFolder } = dependencies;
   const layout = codeLayout(appDir, RELEASE !== undefined);
@@ -56,7 +56,10 @@ export function startCodeMode(dependencies: Dependencies): CodeMode | undefined 
   return new CodeMode(layout, dependencies);
 }
 
-/** Connects the code host to the main page: its channels, its sign-in state and the link that waits for both. */
+/**
+ * Connects the code host to the main page: registers its channels, follows the sign-in state, and opens links as soon
+ * as the page and the sign-in allow it.
+ */
 export class CodeMode {
   readonly host: CodeHost;
   readonly secrets: CodeSecrets;
@@ -69,13 +72,13 @@ export class CodeMode {
   readonly #homeFolder: string;
   #auth: AuthState = "unknown";
   #userId: string | undefined;
-  /** Rejects if the home folder could not be taken over from another account. */
+  /** The latest change of the home folder. Rejects if the folder could not be switched to the signed-in account. */
   #home: Promise<unknown> = Promise.resolve();
   #extraModes: readonly string[] = [];
   readonly #reportFailure: Dependencies["reportFailure"];
-  /** How many chats wait for the user. */
+  /** The number of chats that wait for the user. */
   #waiting: unknown = 0;
-  /** Opens the link or folder that waits for the sign-in. */
+  /** Opens the link or folder that was requested before the user had signed in. */
   #pendingOpen: (() => void) | undefined;
 
   constructor(layout: CodeLayout, dependencies: Dependencies) {
@@ -177,12 +180,12 @@ export class CodeMode {
     this.#reportFailure("The folder can't be opened", `There is no folder ${folder} on this computer.`);
   }
 
-  /** Opens the link now and returns whether it was readable; undefined if code cannot show. */
+  /** Opens a link now. Returns whether the link was valid, or undefined if Code cannot be shown at the moment. */
   openIfAllowed(link: string): boolean | undefined {
     return this.host.available() && this.mayShow ? this.host.openLink(link) : undefined;
   }
 
-  /** Call this before the shell shows something of its own in the main page. */
+  /** Hides Code. Call this before the shell shows something of its own in the main page. */
   leaveCode(): void {
     if (!this.host.visible) return;
     this.host.hide();
@@ -211,7 +214,7 @@ export class CodeMode {
     });
     page.handle("code:auth", (reported, userId) => {
       const state = AUTH_STATES.find((known) => known === reported);
-      if (state) this.#takeReport(state, userIdSchema.safeParse(userId).data);
+      if (state) this.#handleAuthReport(state, userIdSchema.safeParse(userId).data);
     });
     page.handle("code:session-reply", (id, reply) => this.#sessionRequests.reply(id, reply));
     page.handle("code:before-signout", () => this.host.signOutCode());
@@ -220,22 +223,22 @@ export class CodeMode {
   async #claimHome(): Promise<void> {
     await this.#home;
     if (this.#auth === "signed-out") throw new Error("Sign in to Orvane to use Code.");
-    if (this.#userId) markCodeHome(this.#homeFolder, this.#userId);
+    if (this.#userId) recordCodeHomeOwner(this.#homeFolder, this.#userId);
   }
 
-  /** When a user has signed out, stops their agents. The next user gets a home folder of their own. */
-  #followUser(state: AuthState, userId: string | undefined): void {
+  /** Stops a user's agents when they sign out, and switches to the home folder of the next user. */
+  #switchUser(state: AuthState, userId: string | undefined): void {
     this.#userId = userId;
-    const change = () => {
+    const switchHome = () => {
       if (state === "signed-out") return stopCodeDaemon(this.#homeFolder);
       return userId ? switchCodeHome(this.#homeFolder, userId) : undefined;
     };
-    this.#home = this.#home.then(change, change);
+    this.#home = this.#home.then(switchHome, switchHome);
     this.#home.catch((error) => console.warn("[code] could not separate the accounts of Code", error));
   }
 
-  #takeReport(state: AuthState, userId: string | undefined): void {
-    this.#followUser(state, userId);
+  #handleAuthReport(state: AuthState, userId: string | undefined): void {
+    this.#switchUser(state, userId);
     const couldShow = this.mayShow;
     const isNewDocument = !this.#sessionRequests.bridgeReady.isOpen;
     this.#sessionRequests.bridgeReady.open();
@@ -252,13 +255,16 @@ export class CodeMode {
     this.#deliverPending();
   }
 
-  /** An earlier run of the app may have left the daemon running. */
+  /**
+   * Loads the code page if an earlier run of the app left the daemon running, so that the page can report news of its
+   * agents.
+   */
   async #followRunningAgents(): Promise<void> {
     await this.#home;
     if (await isCodeDaemonRunning(this.#homeFolder)) this.host.prepare();
   }
 
-  /** Waits for the document's first report: before it, the page may still turn out to be signed out. */
+  /** Opens the pending link or folder once the current document has reported that the user is signed in. */
   #deliverPending(): void {
     const open = this.#pendingOpen;
     if (!open || !this.mayShow || !this.#sessionRequests.bridgeReady.isOpen) return;

@@ -7,14 +7,14 @@ import { ignored } from "@shared/errors/ignored";
 type Installer = Pick<CodeModules["daemon"], "cliPaths" | "installCli">;
 
 /**
- * Points an `orvane-ide` command that an earlier install put on the system at this install, whose folder may have
- * moved. A command that the standalone code application installed is left alone. Never rejects.
+ * Updates an `orvane-ide` command that an earlier install added to the system, because the folder of the install may
+ * have moved. Leaves a command of the standalone code application alone. Never rejects.
  */
 export async function refreshInstalledCli(daemon: Installer, platform: string = process.platform): Promise<void> {
   if (platform !== "win32" && platform !== "darwin") return;
   try {
     const { installed, bundled } = daemon.cliPaths();
-    const target = await targetOf(installed, platform).catch(ignored("nothing is installed there yet"));
+    const target = await installPathOf(installed, platform).catch(ignored("nothing is installed there yet"));
     if (!target || !/[\\/]orvane-code[\\/]bin[\\/]/i.test(target)) return;
     if (resolve(target) === resolve(bundled) || !existsSync(bundled)) return;
     await daemon.installCli();
@@ -24,7 +24,7 @@ export async function refreshInstalledCli(daemon: Installer, platform: string = 
   }
 }
 
-async function targetOf(command: string, platform: string): Promise<string | undefined> {
+async function installPathOf(command: string, platform: string): Promise<string | undefined> {
   if (platform === "darwin") return readlink(command);
   return /set "BUNDLED_CLI=([^"]+)"/.exec(await readFile(command, "utf8"))?.[1];
 }

@@ -13,7 +13,7 @@ interface Services {
   readonly openOutside: (address: string) => Promise<unknown>;
 }
 
-/** Registers the channels of the code application's modules, and those for its secrets and session. */
+/** Registers the channels of the code application's modules, and the channels for its secrets and session. */
 export function registerFeatures(
   code: CodeModules,
   { runtime, version, secrets, windows, openOutside }: Services,
@@ -36,7 +36,7 @@ export function registerFeatures(
   });
 }
 
-/** The shell updates the code application together with itself, so the application must not try to. */
+/** Replaces update commands of the code application: the shell updates it together with itself. */
 function commandOverrides(version: string): Record<string, () => unknown> {
   const refuseCli = () => {
     throw new Error("The Orvane Code command line isn't installed from inside Orvane on this platform yet.");

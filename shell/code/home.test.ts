@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, w
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
-import { markCodeHome, switchCodeHome } from "./home";
+import { recordCodeHomeOwner, switchCodeHome } from "./home";
 
 const data = mkdtempSync(join(tmpdir(), "code-home-"));
 afterAll(() => rmSync(data, { recursive: true }));
@@ -18,12 +18,12 @@ test("each account finds its own projects, also those from before homes had owne
   expect(read()).toBe("Ann's");
   await switchCodeHome(home, "ben");
   expect(existsSync(home)).toBe(false);
-  markCodeHome(home, "ben");
+  recordCodeHomeOwner(home, "ben");
   writeFileSync(state, "Ben's");
   await switchCodeHome(home, "ann");
   expect(read()).toBe("Ann's");
 
-  renameSync(home, join(data, "code-of-others", "ann")); // the app ended half way through a switch
+  renameSync(home, join(data, "code-of-others", "ann")); // As if the app had exited in the middle of a switch.
   await switchCodeHome(home, "ben");
   expect(read()).toBe("Ben's");
   await switchCodeHome(home, "ann");
@@ -33,10 +33,10 @@ test("each account finds its own projects, also those from before homes had owne
 test("a home that nobody has claimed yet replaces no one's projects", async () => {
   const home = join(data, "settings-first");
   const state = join(home, "state.json");
-  markCodeHome(home, "ann");
+  recordCodeHomeOwner(home, "ann");
   writeFileSync(state, "Ann's");
   await switchCodeHome(home, "ben");
-  mkdirSync(home); // Code has stored a setting before Ben opened a folder.
+  mkdirSync(home); // As if Code had stored a setting before Ben opened a folder.
   for (const user of ["ann", "ben", "ann"]) await switchCodeHome(home, user);
   expect(readFileSync(state, "utf8")).toBe("Ann's");
 });

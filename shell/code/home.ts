@@ -5,44 +5,48 @@ import { renameWithRetry } from "@shared/files/atomic-write";
 import { findHolder } from "@shared/start/lock-file";
 
 /**
- * The code application's home folder holds the projects and chats of one account, which `OWNER_FILE` names. The homes of
- * the other accounts of this computer are set aside beside it.
+ * The file in the code application's home folder that names the account it belongs to. The home folder holds the
+ * projects and chats of one account; those of the computer's other accounts are moved to a folder beside it.
  */
 const OWNER_FILE = "owner";
 
 const STOP_TIMEOUT_MS = 15_000;
 const POLL_INTERVAL_MS = 25;
 
-/** Makes `home` the folder of this user. If they have never used Code, there is none afterwards. */
+/**
+ * Switches `home` to this user: moves the previous owner's folder aside and restores the user's own. If the user has
+ * never used Code, `home` does not exist afterwards.
+ */
 export async function switchCodeHome(home: string, userId: string): Promise<void> {
   const owner = ownerOf(home);
   if (owner === userId) return;
-  const own = setAside(home, userId);
-  // A home without an owner is from before homes had owners, or was created while nobody was known to be signed in.
+  const own = asidePath(home, userId);
+  // A home folder without an owner was created by an older version or before anybody had signed in. Its projects go to
+  // the current user, unless they have a folder already.
   if (owner || (existsSync(home) && existsSync(own))) {
     await stopCodeDaemon(home);
-    const aside = setAside(home, owner ?? `unclaimed-${Date.now()}`);
+    const aside = asidePath(home, owner ?? `unclaimed-${Date.now()}`);
     mkdirSync(dirname(aside), { recursive: true, mode: 0o700 });
     await renameWithRetry(home, aside);
   }
-  if (existsSync(home)) markCodeHome(home, userId);
+  if (existsSync(home)) recordCodeHomeOwner(home, userId);
   else if (existsSync(own)) await renameWithRetry(own, home);
 }
 
-/** Records the owner of the home folder. Call it before anything is written there. */
-export function markCodeHome(home: string, userId: string): void {
+/** Records the owner of the home folder. Call this before anything else is written there. */
+export function recordCodeHomeOwner(home: string, userId: string): void {
   if (ownerOf(home)) return;
   mkdirSync(home, { recursive: true, mode: 0o700 });
   writeFileSync(join(home, OWNER_FILE), userId, { mode: 0o600 });
 }
 
 export async function isCodeDaemonRunning(home: string): Promise<boolean> {
-  return (await findHolder(lockOf(home))) !== undefined;
+  return (await findHolder(lockFile(home))) !== undefined;
 }
 
-/** Stops the daemon with its turns and their commands, also if an earlier run of the app has started it. */
+/** Stops the daemon and everything it runs, also if an earlier run of the app started it. */
 export async function stopCodeDaemon(home: string): Promise<void> {
-  const lock = lockOf(home);
+  const lock = lockFile(home);
   const daemon = await findHolder(lock);
   if (!daemon) return;
   process.kill(daemon.pid, "SIGTERM");
@@ -51,7 +55,7 @@ export async function stopCodeDaemon(home: string): Promise<void> {
   }
 }
 
-function lockOf(home: string): string {
+function lockFile(home: string): string {
   return join(home, "daemon.json");
 }
 
@@ -63,6 +67,6 @@ function ownerOf(home: string): string | undefined {
   }
 }
 
-function setAside(home: string, userId: string): string {
+function asidePath(home: string, userId: string): string {
   return join(`${home}-of-others`, userId);
 }

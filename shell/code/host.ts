@@ -21,9 +21,9 @@ import { CodeView } from "./view";
 import { viewMenuItems } from "./view-menu";
 import { ChromeSwap, type ChromeWindow } from "./window-chrome";
 
-/** How long a caller waits for the page to render before it shows. */
+/** How long `openLinkWhenReady` waits for the code page to render before showing it anyway. */
 const RENDER_TIMEOUT_MS = 10_000;
-/** Opens the menu bar, as it does in the main page. */
+/** Opens the app's menu bar, as in the main page. */
 const MENU_KEY = "F10";
 
 export type ShowResult = { readonly ok: true } | { readonly ok: false; readonly reason: string };
@@ -41,15 +41,15 @@ export interface CodeHostOptions {
   readonly secrets: CodeSecrets;
   /** The modes besides Orvane and Code that the main page offers. */
   readonly extraModes: () => readonly string[];
-  /** Whether the sign-in lets code show. */
+  /** Whether the sign-in state allows showing Code. */
   readonly canShow: () => boolean;
-  /** The host showed code on its own initiative. */
+  /** Called when the host shows Code without a request from the main page. */
   readonly onShown: () => void;
   /** The app's other menus, whose chords also work in Code. */
   readonly otherMenus: () => readonly Menu[];
-  /** The View menu has changed, as code shows or hides. */
+  /** Called when the View menu changes, because Code was shown or hidden. */
   readonly onMenuChange: () => void;
-  /** Code was left from inside it. */
+  /** Called when the user leaves Code from inside it. */
   readonly onSwitchToOrvane: (mode: "orvane" | "design") => void;
   readonly setBadgeCount: (count: unknown) => void;
   readonly onNews: (news: CodeNews) => void;
@@ -68,7 +68,7 @@ export class CodeHost {
   #view: CodeView | undefined;
   #viewMenu: Menu["items"] = [];
   #engineReady: Promise<void> | undefined;
-  /** A folder that the page fetches when it mounts. */
+  /** The folder that the code page opens when it mounts. */
   #pendingProjectPath: string | null = null;
 
   constructor(options: CodeHostOptions) {
@@ -91,7 +91,7 @@ export class CodeHost {
     return this.#view?.isVisible === true;
   }
 
-  /** The items of the View menu while code shows. */
+  /** The items of the View menu while Code is visible. */
   get viewMenu(): Menu["items"] | undefined {
     return this.visible ? this.#viewMenu : undefined;
   }
@@ -100,7 +100,7 @@ export class CodeHost {
     return isCodeBuilt(this.#options.layout);
   }
 
-  /** The background colour that the code application last asked for; null before it has rendered. */
+  /** The background colour that the code application last requested; null before it has rendered. */
   chromeBackground(): string | null {
     return this.#chrome.background;
   }
@@ -117,7 +117,7 @@ export class CodeHost {
     return { ok: true };
   }
 
-  /** Loads the page without showing it, so that it can report news of its chats. */
+  /** Loads the code page without showing it, so that it can report new messages in its chats. */
   prepare(): void {
     const code = this.#options.canShow() && this.#tryLoad();
     if (code) this.#ensureView(code);
@@ -130,14 +130,14 @@ export class CodeHost {
     return { ok: true };
   }
 
-  /** Returns whether the link was the code application's to handle. */
+  /** Opens a link in the code application. Returns whether it was a valid link and Code could be shown. */
   openLink(link: string): boolean {
     const code = isCodeLink(link) && this.#tryLoad();
     if (!code) return false;
     const open = code.orvaneLink.parseOpenLink(link);
     const agent = open ? null : code.agentLink.parseAgentLink(link);
     const hadView = this.#view !== undefined;
-    if (!(open || agent) || !this.#showItself(agent ? code.agentLink.agentRoute(agent) : undefined)) return false;
+    if (!(open || agent) || !this.#showAndNotify(agent ? code.agentLink.agentRoute(agent) : undefined)) return false;
     if (agent && hadView) this.#view?.openAgent(agent);
     if (open?.folder && code.openProject.isExistingAbsoluteDirectory(open.folder)) this.#openProject(open.folder);
     if (open) this.#view?.openBot({ project: open.project, session: open.session });
@@ -157,12 +157,12 @@ export class CodeHost {
     const code = this.#tryLoad();
     if (typeof folder !== "string" || !code?.openProject.isExistingAbsoluteDirectory(folder)) return false;
     await this.#readyBeforeShowing(code);
-    if (!this.#showItself()) return false;
+    if (!this.#showAndNotify()) return false;
     this.#openProject(folder);
     return true;
   }
 
-  /** Makes the code application pick a bot, without showing it. */
+  /** Selects a bot in the code application without showing it. */
   async selectProject(projectId: unknown): Promise<boolean> {
     if (!isUuid(projectId)) return false;
     const code = this.#tryLoad();
@@ -172,16 +172,19 @@ export class CodeHost {
     return this.#view !== undefined;
   }
 
-  /** Resolves once the daemon runs, with the loader through which its client is reached. */
+  /** Starts the daemon if necessary. Resolves to the module loader, which gives access to the daemon's client. */
   async engine(): Promise<{ readonly require: ModuleLoader }> {
     if (!this.available()) throw new Error("Orvane Code isn't built on this computer");
     const code = this.#load();
     await this.#ensureEngine(code);
-    await code.daemon.prewarmDaemon(); // It may have ended since it was first ready.
+    await code.daemon.prewarmDaemon(); // The daemon may have exited since it was first ready.
     return { require: this.#require };
   }
 
-  /** Lets the code application revoke its keys while the session still works. Its secrets are gone either way. */
+  /**
+   * Lets the code application revoke its keys while the session is still valid. Its secrets are deleted even if that
+   * fails.
+   */
   async signOutCode(): Promise<void> {
     const { secrets } = this.#options;
     const hadView = this.#view !== undefined;
@@ -195,13 +198,13 @@ export class CodeHost {
     if (!hadView && !this.visible) this.#closeView();
   }
 
-  /** Lets the phone follow the shared chats from the start of the app, whether or not Code shows. */
+  /** Resumes phone access to the shared chats at the start of the app, without showing Code. */
   resumePhoneAccess(): void {
     const code = this.#options.secrets.hasPhoneAccess && this.#tryLoad();
     if (code) code.phoneAccess.resumePhoneAccess().catch((error) => console.warn("[code] no phone access", error));
   }
 
-  /** Called for a session that the platform has rejected, which ends without `signOutCode`. */
+  /** Call this when the platform has rejected the session, in which case `signOutCode` was not called. */
   orvaneSignedOut(): void {
     const clearing = this.#options.secrets.clearCodeSecrets();
     clearing.catch((error) => console.warn("[code] could not clear Code's saved keys", error));
@@ -217,7 +220,7 @@ export class CodeHost {
     this.#view?.frameGone();
   }
 
-  /** Puts the view into a new main document, as it was in the last one, if the sign-in still allows it. */
+  /** Mounts the code view in a new main document, visible if it was visible before and the user is still signed in. */
   restoreView(): void {
     if (this.#options.canShow()) this.#view?.mount();
     else this.#closeView();
@@ -229,7 +232,7 @@ export class CodeHost {
       .catch((error) => console.warn("[code] phone access did not end", error));
   }
 
-  #showItself(initialRoute?: string): boolean {
+  #showAndNotify(initialRoute?: string): boolean {
     const { ok } = this.show(initialRoute);
     if (ok) this.#options.onShown();
     return ok;
@@ -306,7 +309,7 @@ export class CodeHost {
     };
   }
 
-  /** Starts the daemon, or adopts a running one: restarting it would end the turns of another application. */
+  /** Starts the daemon, or uses a running one: restarting it would abort turns that another application started. */
   #ensureEngine({ daemon, loginEnv }: LoadedCode): Promise<void> {
     const start = async () => {
       const { status, listen = "?", version = "?" } = await daemon.daemonStatus();
@@ -378,7 +381,7 @@ export class CodeHost {
     });
   }
 
-  /** Undefined for a pop-out's page. */
+  /** Returns the view that shows this page, or undefined for the page of a pop-out window. */
   #viewOf(page: CodePage): CodeView | undefined {
     return page.id === this.#view?.page.id ? this.#view : undefined;
   }

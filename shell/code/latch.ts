@@ -1,4 +1,4 @@
-/** A flag that callers can wait for, with a timeout. */
+/** A flag that callers can await with a timeout. */
 export class Latch {
   readonly #waiters = new Set<(isOpen: boolean) => void>();
   #isOpen = false;

@@ -3,13 +3,13 @@ import { join, resolve } from "node:path";
 
 export const BRIDGE_SCRIPT = "preload.js";
 
-/** Where the code application's files are. */
+/** The locations of the code application's files. */
 export interface CodeLayout {
-  /** Only in an installed copy. */
+  /** The resources folder; undefined in a checkout. */
   readonly resources: string | undefined;
-  /** The desktop modules. */
+  /** The folder of the desktop modules. */
   readonly zoravarDist: string;
-  /** The page. */
+  /** The folder of the built page. */
   readonly appDist: string;
 }
 
@@ -30,7 +30,7 @@ export function isCodeBuilt({ zoravarDist, appDist }: CodeLayout): boolean {
   return existsSync(join(zoravarDist, BRIDGE_SCRIPT)) && existsSync(join(appDist, "index.html"));
 }
 
-/** Whether a running daemon would keep an update from replacing the code application's files. */
+/** Whether a running daemon would block the update of the code application's files. */
 export function updateReplacesCode(platform: string = process.platform): boolean {
   return platform === "win32" || platform === "darwin";
 }

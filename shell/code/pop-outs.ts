@@ -10,7 +10,7 @@ const OFFSET = 48;
 export const popOutRequest = z.object({
   route: z.string().regex(POP_OUT_ROUTE),
   dockBack: z.record(z.string(), z.unknown()),
-  /** Unsent text by key. A pop-out does not share the storage of the page that opens it. */
+  /** Unsent messages by key. They are passed along because a pop-out does not share the opening page's storage. */
   drafts: z.record(z.string(), z.string()).default({}),
 });
 
@@ -20,7 +20,7 @@ type ParentWindow = Pick<EmbeddedWindow, "bounds" | "focus">;
 
 interface Pane {
   readonly window: EmbeddedWindow;
-  /** The page that has opened the window. */
+  /** The page that opened the pop-out. */
   readonly origin: CodePage;
   readonly drafts: Readonly<Record<string, string>>;
 }
@@ -29,7 +29,7 @@ interface Pane {
 export class PopOuts {
   readonly #mainWindow: ParentWindow;
   readonly #openWindow: (route: string, bounds: Rectangle) => Promise<EmbeddedWindow>;
-  /** By the id of their page. */
+  /** Open pop-outs by the id of their page. */
   readonly #panes = new Map<number, Pane>();
 
   constructor(mainWindow: ParentWindow, openWindow: (route: string, bounds: Rectangle) => Promise<EmbeddedWindow>) {

@@ -3,7 +3,7 @@ import { type QuitDependencies, QuitHandOff } from "./quit";
 
 afterEach(() => vi.useRealTimers());
 
-/** The code application's stop never ends, so each case shows which deadline applies. */
+/** The fake code application never stops, so each case shows which deadline applies. */
 test.each([
   { isLoaded: false, isOwn: false, forUpdate: false, replaces: true, calls: [], seconds: 0 },
   { isLoaded: false, isOwn: false, forUpdate: true, replaces: false, calls: [], seconds: 0 },

@@ -4,7 +4,7 @@ const UPDATE_PREP_DEADLINE_MS = 35_000;
 const QUIT_DEADLINE_MS = 20_000;
 
 export interface QuitDependencies {
-  /** Undefined if the code application was not used in this run. */
+  /** The loaded modules of the code application; undefined if it was not used in this run. */
   readonly loaded: () => Pick<CodeModules, "daemon" | "transport" | "quit" | "settings"> | undefined;
   readonly loadDaemonModule: () => CodeModules["daemon"];
   readonly available: () => boolean;
@@ -58,7 +58,7 @@ export class QuitHandOff {
     }
   }
 
-  /** An earlier run may have left an engine of this install running, which would keep its files locked. */
+  /** Stops engines that an earlier run left running, because their open files would block the update. */
   async #sweepEnginesForUpdate(): Promise<void> {
     const { updateReplacesCode, available, loadDaemonModule } = this.#dependencies;
     if (!updateReplacesCode || !available()) return;

@@ -6,7 +6,7 @@ import type { SecretStore } from "../secrets/secret-store";
 import type { SessionOperation, SessionTokens } from "./session-requests";
 
 const NAME_PREFIX = "code.";
-/** Not a `STORED_KEY`, so the code page can neither read nor list it. */
+/** The name does not match `STORED_KEY`, so that the code page can neither read nor list it. */
 const PHONE_ACCESS = `${NAME_PREFIX}phone-access`;
 const STORED_KEY = /^orvane\.(project|firecrawl|pat\.[A-Za-z0-9_-]{1,128})$/;
 
@@ -23,14 +23,14 @@ type Store = Pick<SecretStore, "get" | "set" | "delete" | "names">;
 type Ask = (op: SessionOperation, tokens?: SessionTokens) => Promise<unknown>;
 
 /**
- * The code application's secrets. Its session is never stored: a refresh token that two parties spend ends the session
- * for both, so the main page is asked each time.
+ * The secrets of the code application. Its session is never stored: if two clients use the same refresh token, the
+ * platform ends the session for both. So the session is requested from the main page each time.
  */
 export class CodeSecrets {
   readonly #store: Store;
   readonly #askOrvane: Ask;
   readonly phoneAccess: PrivateSecret;
-  /** The main page's last reply, which stands in while that page cannot reply. */
+  /** The main page's last reply, used while that page cannot reply. */
   #lastSession: CodeSession | null = null;
 
   constructor(store: Store, askOrvane: Ask) {
@@ -81,20 +81,20 @@ export class CodeSecrets {
 
   async session(): Promise<CodeSession | null> {
     const reply = await this.#askOrvane("get");
-    if (isAnswered(reply)) this.#lastSession = toCodeSession(reply.session);
+    if (isSuccess(reply)) this.#lastSession = toCodeSession(reply.session);
     return this.#lastSession;
   }
 
   async refresh(): Promise<SessionResult> {
     const reply = await this.#askOrvane("refresh");
-    if (!isAnswered(reply)) return failureOf(reply);
+    if (!isSuccess(reply)) return toFailure(reply);
     this.#lastSession = toCodeSession(reply.session);
     return this.#lastSession ? { ok: true, session: this.#lastSession } : { ok: true };
   }
 
   async signOut(): Promise<SessionResult> {
     const reply = await this.#askOrvane("signout");
-    if (!isAnswered(reply)) return failureOf(reply);
+    if (!isSuccess(reply)) return toFailure(reply);
     this.forget();
     return { ok: true };
   }
@@ -117,7 +117,7 @@ export class CodeSecrets {
     if (!tokens) return false;
     if (tokens.refresh_token === this.#lastSession?.refreshToken) return true;
     const reply = await this.#askOrvane("adopt", tokens);
-    const session = isAnswered(reply) && toCodeSession(reply.session);
+    const session = isSuccess(reply) && toCodeSession(reply.session);
     if (!session) throw new Error("Orvane did not take the sign-in");
     this.#lastSession = session;
     return true;
@@ -140,10 +140,10 @@ function isStoredKey(key: unknown): key is string {
   return typeof key === "string" && STORED_KEY.test(key);
 }
 
-function isAnswered(reply: unknown): reply is { readonly session?: unknown } {
+function isSuccess(reply: unknown): reply is { readonly session?: unknown } {
   return isRecord(reply) && !("error" in reply);
 }
 
-function failureOf(reply: unknown): SessionResult {
+function toFailure(reply: unknown): SessionResult {
   return { ok: false, kind: isRecord(reply) && reply.error === "rejected" ? "rejected" : "network" };
 }

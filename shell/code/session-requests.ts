@@ -12,9 +12,9 @@ const NETWORK_BUDGET_MS = 30_000;
 const MIN_REPLY_WAIT_MS = 1000;
 const TIMEOUT = { error: "timeout" };
 
-/** Requests to the main page, which alone reads, refreshes and ends the sign-in session. */
+/** Sends session requests to the main page, which alone reads, refreshes and ends the sign-in session. */
 export class SessionRequests {
-  /** Open from the current document's first sign-in report on. */
+  /** Open once the current document has reported its sign-in state. */
   readonly bridgeReady = new Latch();
   readonly #send: (request: object) => void;
   readonly #pending = new Map<unknown, (reply: unknown) => void>();
@@ -44,7 +44,7 @@ export class SessionRequests {
     this.#pending.delete(id);
   }
 
-  /** The document that was asked can no longer reply. */
+  /** Rejects pending requests, because the document that received them has been unloaded. */
   documentGone(): void {
     this.bridgeReady.close();
     for (const id of [...this.#pending.keys()]) this.reply(id, TIMEOUT);

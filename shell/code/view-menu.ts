@@ -12,14 +12,14 @@ interface Targets {
 const ZOOM_STEP = 1.2;
 const MAX_ZOOM_LEVEL = 5;
 
-/** The View menu while code shows. */
+/** Returns the items of the View menu while Code is visible. */
 export function viewMenuItems({ page, openDeveloperTools, toggleFullScreen, leave }: Targets): Menu["items"] {
   let level = 0;
   const zoomTo = (wanted: number) => {
     level = Math.min(Math.max(wanted, -MAX_ZOOM_LEVEL), MAX_ZOOM_LEVEL);
     page()?.run(`document.documentElement.style.zoom = ${ZOOM_STEP ** level}`);
   };
-  // Only files with a content hash in their name are cached, so both reloads do the same.
+  // A normal reload suffices for "Force Reload" too: only files with a content hash in their name are cached.
   const reload = () => {
     level = 0;
     page()?.run("location.reload()");

@@ -14,13 +14,16 @@ let lastSignOutId = 0;
 interface ViewOptions {
   readonly route: string;
   readonly page: EmbeddedOptions;
-  /** The page keeps crashing and is no longer reloaded. */
+  /** Called when the page keeps crashing and is no longer reloaded. */
   readonly onBroken: () => void;
 }
 
-/** The code page over the main window. It outlives its frame, which ends with each main document and each crash. */
+/**
+ * The code page in an iframe over the main window. The view outlives the iframe, which is lost with each main document
+ * and each crash.
+ */
 export class CodeView {
-  /** Open once the current document listens. */
+  /** Open once the current document has registered its listeners. */
   readonly ready = new Latch();
   readonly #code: LoadedCode;
   readonly #view: EmbeddedView;
@@ -47,7 +50,7 @@ export class CodeView {
     return this.#isVisible;
   }
 
-  /** Adds the frame to the main document, unless it is there. */
+  /** Adds the iframe to the main document, unless it is already there. */
   mount(): void {
     if (this.#isMounted) return;
     this.#isMounted = true;
@@ -82,7 +85,7 @@ export class CodeView {
   pageReady(): void {
     this.#crashes.loaded();
     this.ready.open();
-    // The focus that the empty frame had does not pass to the document that replaced it.
+    // Focus the new document: it does not inherit the focus of the empty iframe.
     if (this.#isVisible) this.setVisible(true);
   }
 
@@ -95,7 +98,7 @@ export class CodeView {
     if (this.#code.linkInbox.deliverOrQueue(this.page.id, target)) this.page.send(channel, target);
   }
 
-  /** Asks the page to clear its sign-ins, and resolves to whether it did so in time. */
+  /** Asks the page to clear its sign-ins. Resolves to whether the page confirmed it in time. */
   async signOut(): Promise<boolean> {
     if (!(await this.ready.wait(SIGN_OUT_READY_MS))) return false;
     const id = ++lastSignOutId;

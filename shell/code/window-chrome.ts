@@ -5,13 +5,13 @@ export interface ChromeWindow {
   writeChrome(chrome: WindowChrome): void;
 }
 
-/** Gives the window the code application's chrome while code shows, and puts the window's own back afterwards. */
+/** Applies the code application's window colours while Code is visible, and restores the app's own afterwards. */
 export class ChromeSwap {
-  /** Adds the macOS window controls, in the chrome mode that has them. */
+  /** Adds the macOS window controls, if the chrome mode has them. */
   withControls = (chrome: WindowChrome) => chrome;
   readonly #window: ChromeWindow;
   #codeChrome: WindowChrome = {};
-  /** Set while code shows. */
+  /** The app's own window chrome, stored while Code is visible. */
   #orvaneChrome: WindowChrome | undefined;
 
   constructor(window: ChromeWindow) {

@@ -1,7 +1,7 @@
 import { dirname } from "node:path";
 import type { Dialogs, FolderQuestion } from "../host/dialogs/dialogs";
 
-/** Opens folder dialogs in the parent of the last chosen folder, unless the caller gives a start folder. */
+/** Opens folder dialogs in the parent of the last chosen folder, unless the caller passes a start folder. */
 export class FolderPicker {
   readonly #dialogs: Dialogs;
   #lastParent: string | undefined;

@@ -13,11 +13,11 @@ interface AgentAccessOptions {
   readonly store: DesignStore;
   readonly offscreen: OffscreenBrowser;
   readonly secrets: SecretStore;
-  /** The settings that the page gets too. */
+  /** The platform settings, which the page receives too. */
   readonly settings: Promise<object>;
 }
 
-/** Starts what gives agents access to designs: the mirrors of their boards, and the tool server. */
+/** Starts the services that give agents access to designs: the mirrors of their boards, and the tool server. */
 export function startAgentAccess({ page, store, offscreen, secrets, settings }: AgentAccessOptions): {
   readonly mirrors: DesignMirrors;
   readonly tools: DesignToolServer;
@@ -35,6 +35,6 @@ export function startAgentAccess({ page, store, offscreen, secrets, settings }: 
 
 function fontServiceOf(settings: object): FontService {
   const known = new Map<string, unknown>(Object.entries(settings));
-  const address = (name: keyof FontService) => String(known.get(name) ?? "").replace(/\/+$/, "");
-  return { fontStylesheetUrl: address("fontStylesheetUrl"), fontFilesUrl: address("fontFilesUrl") };
+  const readAddress = (name: keyof FontService) => String(known.get(name) ?? "").replace(/\/+$/, "");
+  return { fontStylesheetUrl: readAddress("fontStylesheetUrl"), fontFilesUrl: readAddress("fontFilesUrl") };
 }

@@ -4,16 +4,16 @@ import { isDeepStrictEqual } from "node:util";
 import type { DesignChange, OpenedDesign } from "@shared/bridge/design";
 import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { createBoardReceiver } from "@shared/design/board-transfer";
-import { type BoardEdit, repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { type BoardEdit, reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { DESIGN_DIR, README_FILE } from "@shared/design/folder-layout";
 import { isDesignId, newDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARD_BYTES, MAX_ARTBOARDS, MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { allArtboards, nextArtboardPosition, normalizeManifest, serializeManifest } from "@shared/design/manifest";
-import { keepAdditions } from "@shared/design/manifest-merge";
+import { mergeAdditions } from "@shared/design/manifest-merge";
 import { DESIGN_README } from "@shared/design/readme";
 import { starterDesign } from "@shared/design/starter";
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
-import { listOf } from "@shared/design/values";
+import { arrayOrEmpty } from "@shared/design/values";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
 import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
@@ -21,25 +21,30 @@ import { readText } from "./design-files";
 import { insideFolder } from "./design-paths";
 import { artboardPath, manifestPath, readDesign, readManifest, tokensPath } from "./read-design";
 
-/** The files of one design as the editor reads and writes them. The caller must not overlap its operations. */
+/**
+ * Reads and writes the files of one design on behalf of the editor. The caller must run its operations one at a time.
+ */
 export class DesignFolder {
   /** The real path of the folder that the user picked. */
   readonly root: string;
-  /** The text last written to each file, or undefined after a delete. A file that still matches is no outside change. */
+  /**
+   * The text last written to each file, or undefined after a delete. Used to tell the editor's own writes from changes
+   * by other programs.
+   */
   readonly #ownWrites = new Map<string, string | undefined>();
   /** The manifest that the editor last read or wrote. */
   #editorManifest: DesignManifest | undefined;
   readonly #receiveBoard = createBoardReceiver();
   /** The boards as the editor last read or wrote them. */
   readonly #editorBoards = new Map<string, unknown>();
-  /** What other programs changed since the editor last read the board: the editor's state and the one on disk. */
+  /** Changes by other programs since the editor last read a board: the editor's version and the one on disk. */
   readonly #unseenEdits = new Map<string, BoardEdit>();
 
   constructor(root: string) {
     this.root = root;
   }
 
-  /** Writes a starter design, unless the folder already has a manifest. */
+  /** Writes a starter design, unless the folder already contains a manifest. */
   async initialize(): Promise<void> {
     if ((await readText(manifestPath(this.root), MAX_ARTBOARD_BYTES)) !== undefined) return;
     const { manifest, artboards } = starterDesign();
@@ -50,11 +55,11 @@ export class DesignFolder {
   }
 
   async open(skippedBoards?: unknown): Promise<OpenedDesign> {
-    const content = await readDesign(this.root, listOf(skippedBoards));
+    const content = await readDesign(this.root, arrayOrEmpty(skippedBoards));
     this.#editorManifest = content.manifest;
     for (const [id, tree] of Object.entries(content.artboards)) {
       if (!tree) continue;
-      this.#noteOutsideEdit(id, tree);
+      this.#recordOutsideEdit(id, tree);
       this.#editorBoards.set(id, tree);
     }
     const boardEdits = [...this.#unseenEdits].filter(([id]) => Object.hasOwn(content.artboards, id));
@@ -71,38 +76,39 @@ export class DesignFolder {
     const file = artboardPath(this.root, id);
     const tree = this.#receiveBoard(id, delta, revision);
     while (!(await this.#writeEditorBoard(String(id), file, tree)));
-    // Only now: after a failed write, the old file must not look like another program's change.
+    // Update this only after a successful write; otherwise the old file would look like a change by another program.
     this.#editorBoards.set(String(id), tree);
   }
 
-  /** Resolves to false, and writes nothing, if another program saved the board in the same moment. */
+  /** Resolves to false and writes nothing if another program has saved the board at the same time. */
   async #writeEditorBoard(id: string, file: string, tree: unknown): Promise<boolean> {
     const read = () =>
       readText(file, MAX_ARTBOARD_BYTES).catch(ignored("a file that cannot be read has nothing to keep", null));
     const text = await read();
     const isOwn = this.#ownWrites.has(file) && this.#ownWrites.get(file) === text;
-    const onDisk = !isOwn && this.#editorBoards.has(id) ? parseIntact(text) : undefined;
-    if (onDisk) this.#noteOutsideEdit(id, onDisk);
+    const onDisk = !isOwn && this.#editorBoards.has(id) ? parseIfValid(text) : undefined;
+    if (onDisk) this.#recordOutsideEdit(id, onDisk);
     const mayReplace = async () => (await read()) === text;
     const unseen = this.#unseenEdits.get(id);
-    if (!unseen) return this.#writeOwn(file, boardText(tree), mayReplace);
+    if (!unseen) return this.#writeOwn(file, serializeBoard(tree), mayReplace);
     const before = normalizeArtboard(tree);
-    const after = repeatBoardEdit(before, unseen);
-    const isWritten = await this.#writeOutside(file, boardText(after), mayReplace);
+    const after = reapplyBoardEdit(before, unseen);
+    const isWritten = await this.#writeOutside(file, serializeBoard(after), mayReplace);
     if (isWritten) this.#unseenEdits.set(id, { before, after });
     return isWritten;
   }
 
   /**
-   * Changes a board on behalf of another program; `edit` returns the same tree for "no change". The editor reads it as an
-   * outside change, and what it saves before that does not undo it. A board whose file is broken is left alone.
+   * Changes a board on behalf of another program. `edit` returns the same tree if nothing changes. The editor is
+   * notified as of any outside change, and a save that it makes before that does not undo the edit. A board whose file
+   * is broken is left unchanged.
    */
   async editBoard(id: string, edit: (tree: DesignNode) => DesignNode): Promise<void> {
     const file = artboardPath(this.root, id);
     const before = await this.#readBoard(file);
     const after = edit(before);
     if (after === before) return;
-    await this.#writeOutside(file, boardText(after));
+    await this.#writeOutside(file, serializeBoard(after));
     this.#unseenEdits.set(id, { before: this.#unseenEdits.get(id)?.before ?? before, after });
   }
 
@@ -116,7 +122,7 @@ export class DesignFolder {
       if (index > 0) return page;
       return { ...page, artboards: [...page.artboards, { ...entry, id, ...nextArtboardPosition(page) }] };
     });
-    await this.#writeOutside(artboardPath(this.root, id), boardText(tree));
+    await this.#writeOutside(artboardPath(this.root, id), serializeBoard(tree));
     await this.#writeOutside(manifestPath(this.root), serializeManifest({ ...manifest, pages }));
     return id;
   }
@@ -135,34 +141,39 @@ export class DesignFolder {
     await this.#writeOwn(tokensPath(this.root), css);
   }
 
-  /** Keeps the pages and boards that another program added since the editor last read or wrote the manifest. */
+  /**
+   * Writes the editor's manifest. Keeps pages and boards that another program has added since the editor last read or
+   * wrote it.
+   */
   async writeManifest(raw: unknown): Promise<void> {
     const manifest = normalizeManifest(raw);
     const onDisk = await readManifest(this.root).catch(ignored("a broken file has nothing to keep"));
     const base = this.#editorManifest;
-    const merged = base && onDisk ? keepAdditions(base, manifest, onDisk) : manifest;
+    const merged = base && onDisk ? mergeAdditions(base, manifest, onDisk) : manifest;
     const file = manifestPath(this.root);
     await this.#writeOwn(file, serializeManifest(merged));
     this.#editorManifest = manifest;
-    // The editor has yet to see the additions, so this write must reach it as an outside change.
+    // The editor does not know the added pages and boards yet, so report this write as an outside change.
     if (merged !== manifest) this.#ownWrites.delete(file);
   }
 
-  /** Picks, from changed paths relative to `design/`, those that another program changed. */
-  async outsideChange(changed: readonly string[]): Promise<DesignChange | undefined> {
+  /** Filters the changed paths, relative to `design/`, for changes by other programs. */
+  async filterOutsideChanges(changed: readonly string[]): Promise<DesignChange | undefined> {
     const files: string[] = [];
     for (const name of changed) {
       const file = join(this.root, DESIGN_DIR, name);
       if (await this.#isOwnState(file)) continue;
-      // The editor now follows the other program, so a return to our last text is a change as well.
+      // The editor now has the other program's text, so restoring our last text would be another outside change.
       this.#ownWrites.delete(file);
       files.push(name);
     }
     return files.length > 0 ? { folder: this.root, files } : undefined;
   }
 
-  /** An agent may save a board while the user works on it; neither may undo the other's change. */
-  #noteOutsideEdit(id: string, onDisk: DesignNode): void {
+  /**
+   * Remembers another program's change to a board that the editor has open, so that both sets of changes can be merged.
+   */
+  #recordOutsideEdit(id: string, onDisk: DesignNode): void {
     const known = this.#editorBoards.get(id);
     if (known === undefined || known === onDisk) return;
     const before = this.#unseenEdits.get(id)?.before ?? normalizeArtboard(known);
@@ -182,7 +193,7 @@ export class DesignFolder {
     return isWritten;
   }
 
-  /** Writes a file so that the editor takes it for another program's change. */
+  /** Writes a file in a way that the editor treats as a change by another program. */
   async #writeOutside(file: string, text: string, mayReplace?: () => Promise<boolean>): Promise<boolean> {
     this.#ownWrites.delete(file);
     return replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
@@ -198,8 +209,8 @@ export class DesignFolder {
   }
 }
 
-/** Undefined for a missing or broken file. */
-function parseIntact(text: string | null | undefined): DesignNode | undefined {
+/** Returns undefined for a missing or broken file. */
+function parseIfValid(text: string | null | undefined): DesignNode | undefined {
   try {
     return parseArtboard(text ?? "");
   } catch {
@@ -207,7 +218,7 @@ function parseIntact(text: string | null | undefined): DesignNode | undefined {
   }
 }
 
-function boardText(tree: unknown): string {
+function serializeBoard(tree: unknown): string {
   const text = fitsArtboardLimits(tree) && serializeArtboard(tree);
   if (!text || Buffer.byteLength(text) > MAX_ARTBOARD_BYTES) throw new Error("That artboard is too large to save");
   return text;

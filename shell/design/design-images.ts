@@ -32,10 +32,13 @@ const NOT_IN_FOLDER = "That image is not in this design's folder";
 
 const MAX_STEM = 80;
 const MAX_IMAGE_PATH = 1000;
-/** A picture that a tool of the code application left in the system's temporary folder. */
+/** Matches the path of an image that a tool of the code application saved in the system's temporary folder. */
 const TOOL_ATTACHMENT = /[\\/]havrel-attachments-[\w-]{1,40}[\\/][0-9a-f]{64}\.(?:png|jpe?g|gif|webp)$/i;
 
-/** Stores an image under a free name, or finds the same bytes already stored, and returns its `assets/…` source. */
+/**
+ * Stores an image under a free name and returns its `assets/…` source. If the same bytes are already stored, returns
+ * that source.
+ */
 export async function writeAsset(root: string, name: unknown, bytes: unknown): Promise<string> {
   const isStorable = bytes instanceof Uint8Array && bytes.length > 0 && bytes.length <= MAX_ASSET_BYTES;
   if (!isStorable) throw new Error(IMAGE_SIZE_ERROR);
@@ -72,12 +75,12 @@ export async function readAsset(root: string, source: unknown): Promise<string> 
   return url;
 }
 
-/** Returns the data URL of a picture that an agent names by its path or file URL. */
+/** Returns the data URL of an image that an agent refers to by path or file URL. */
 export async function readImage(root: string, location: unknown): Promise<string> {
   const text = typeof location === "string" ? location.trim() : "";
   const path = text.replace(/^file:\/\/(?:\/(?=[a-z]:))?/i, "");
   if (path === "" || path.length > MAX_IMAGE_PATH) throw new Error("That image path is invalid");
-  // Agents write a name as it is or as part of an address, and "%" may be in either.
+  // Try both forms, because agents write paths with or without URL encoding, and "%" may occur in either.
   const url = (await findImage(root, path)) ?? (await findImage(root, decodedPath(path)));
   if (!url) throw new Error(NOT_IN_FOLDER);
   return url;
@@ -98,7 +101,7 @@ async function findImage(root: string, path: string): Promise<string | undefined
   const attachment = isAttachment && (await readIfInside(await realpath(tmpdir()), path));
   if (attachment) return attachment;
 
-  // Agents often start a relative path with the name of the design's folder.
+  // Agents often prefix a relative path with the name of the design's folder.
   const [first, ...rest] = path.split(/[\\/]/);
   const candidates = [resolve(root, path), ...(first === basename(root) ? [resolve(root, ...rest)] : [])];
   for (const candidate of candidates.filter((file) => isInside(root, file))) {
@@ -108,7 +111,7 @@ async function findImage(root: string, path: string): Promise<string | undefined
   return undefined;
 }
 
-/** Follows links, but only to a file inside `folder`. */
+/** Reads a file if its real path is inside `folder`. */
 async function readIfInside(folder: string, file: string): Promise<string | undefined> {
   const type = mediaType(file);
   const real = await realpath(file).catch(ignored("the missing file is reported below"));

@@ -8,15 +8,15 @@ const OUTSIDE = "Orvane only saves inside the design's folder";
 /** The operating system's path rules and file operations; tests pass those of another system. */
 export interface FileSystem {
   readonly path: PlatformPath;
-  /** Reports a Windows junction as a symbolic link too. */
+  /** Like `fs.lstat`, which also reports a Windows junction as a symbolic link. */
   lstat(entry: string): Promise<{ isSymbolicLink(): boolean; isDirectory(): boolean }>;
   mkdir(folder: string): Promise<unknown>;
   realpath(entry: string): Promise<string>;
 }
 
 /**
- * Checks that a file lies inside `root` and that no link on the way could lead elsewhere, and returns its resolved
- * path. With `create`, it makes the missing folders on the way.
+ * Checks that a file is inside `root` and that no symbolic link on its path leads elsewhere. Returns the resolved path.
+ * `create` makes missing parent folders.
  */
 export async function insideFolder(
   root: string,
@@ -52,7 +52,7 @@ export async function insideFolder(
   return target;
 }
 
-/** Compares path texts only. A folder is not inside itself. */
+/** Compares path strings without accessing the disk. A folder is not inside itself. */
 export function isInside(folder: string, entry: string, rules: PlatformPath = path): boolean {
   const relative = rules.relative(folder, entry);
   return relative !== "" && !relative.startsWith("..") && !rules.isAbsolute(relative);

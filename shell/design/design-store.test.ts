@@ -21,7 +21,7 @@ function write(file: string, text: string): void {
   fs.writeFileSync(file, text);
 }
 
-/** Returns the list that collects the reported files. */
+/** Starts watching, and returns the array that collects the reported files. */
 async function watch(): Promise<string[]> {
   const reported: string[] = [];
   await store.watch(folder, ({ files }) => reported.push(...files));
@@ -117,7 +117,7 @@ test("after a restart, only the last eight designs that still exist can be reope
   const recent = [oldest, ...rest.reverse()];
   expect(await store.recent()).toEqual(recent);
 
-  let userId = "ann"; // what was recent before accounts were told apart becomes hers
+  let userId = "ann"; // The first account takes over the list that was stored before lists were kept per account.
   store = createDesignStore({ userDataDir: join(home, "data"), userId: () => userId });
   expect(await store.recent()).toEqual(recent);
   userId = "ben";

@@ -11,25 +11,25 @@ import { addRecentDesign, lastRecentDesignsFile, recentDesigns, recentDesignsFil
 
 interface DesignStoreOptions {
   readonly userDataDir: string;
-  /** The signed-in account, if it is known. */
+  /** Returns the id of the signed-in account, if it is known. */
   readonly userId?: () => string | undefined;
 }
 
 export type DesignStore = ReturnType<typeof createDesignStore>;
 
 /**
- * The shell's owner of design folders. The page can reach only the folders that the user picked or reopened during this
- * run; its arguments are validated here. Operations that change files run one at a time in the order of their calls, so
- * a closing page can send its last writes without waiting for each.
+ * Gives the page access to design folders, but only to those that the user picked or reopened during this run.
+ * Validates the page's arguments. Operations that change files run one at a time in call order, so that a closing page
+ * can send its last writes without awaiting each.
  */
 export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
-  /** By real path. */
+  /** The design folders that the page may access, by real path. */
   const allowed = new Map<string, DesignFolder>();
   let queue: Promise<unknown> = Promise.resolve();
   let stopWatching: (() => void) | undefined;
 
   const recentFile = () => recentDesignsFile(userDataDir, userId?.());
-  /** Agents outside the app also work before anybody has signed in: then with the designs of the last account. */
+  /** Agents outside the app can connect before anybody has signed in. They then get the designs of the last account. */
   const agentsRecentFile = () => (userId?.() ? recentFile() : lastRecentDesignsFile(userDataDir));
 
   function enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
@@ -66,7 +66,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     return design.root;
   }
 
-  /** Allows a folder that the user has just picked, and gives it a starter design if it has none. */
+  /** Allows access to a folder that the user has just picked, and writes a starter design if it has none. */
   async function adopt(picked: string): Promise<string> {
     const root = await realpath(picked);
     const design = allowed.get(root) ?? new DesignFolder(root);
@@ -83,12 +83,12 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     return allow(allowed.get(root) ?? new DesignFolder(root));
   }
 
-  /** Watches one design at a time, and reports only what other programs changed. */
+  /** Watches one design at a time, and reports only changes by other programs. */
   async function watch(design: DesignFolder, onChange: (change: DesignChange) => void): Promise<void> {
     stopWatching?.();
     await insideFolder(design.root, artboardPath(design.root, "any"), { create: true });
     const reportOutsideChange = async (files: string[]) => {
-      const change = await enqueue(() => design.outsideChange(files));
+      const change = await enqueue(() => design.filterOutsideChanges(files));
       if (change) onChange(change);
     };
     stopWatching = watchDesignFiles(design.root, { onChange: reportOutsideChange });
@@ -114,9 +114,9 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     watch: (folder: unknown, onChange: (change: DesignChange) => void) =>
       write(folder, (design) => watch(design, onChange)),
     unwatch: () => enqueue(async () => stopWatching?.()),
-    /** Runs an operation on a design between two writes of the editor. */
+    /** Runs an operation on a design in the same queue as the editor's writes. */
     withFolder,
-    /** Resolves when the operations requested so far have finished. */
+    /** Resolves when all operations requested so far have finished. */
     settled: () => queue,
   };
 }

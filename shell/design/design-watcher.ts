@@ -8,15 +8,17 @@ const WATCH_DEBOUNCE_MS = 120;
 const REATTACH_INTERVAL_MS = 500;
 
 export interface WatchListeners {
-  /** Gets the files that changed, once changes pause. */
+  /** Called with the changed files once changes pause. */
   readonly onChange: (files: string[]) => void;
-  /** Is called at every change, long before `onChange` if changes do not pause. */
+  /** Called at every change, which can be long before `onChange`. */
   readonly onActivity?: () => void;
-  /** Gets the path of a folder that cannot be watched. */
+  /** Called with the path of a folder that cannot be watched. */
   readonly onFailure?: (folder: string) => void;
 }
 
-/** Reports changed files as paths relative to `design/`, and returns the function that stops watching. */
+/**
+ * Watches a design and reports changed files as paths relative to `design/`. Returns the function that stops watching.
+ */
 export function watchDesignFiles(root: string, listeners: WatchListeners): () => void {
   return watchFolders(resolve(root, DESIGN_DIR), ["", `${ARTBOARDS_DIR}/`], listeners);
 }
@@ -59,7 +61,7 @@ export function watchFolders(
   function attachLater(): void {
     clearTimeout(reattachTimer);
     reattachTimer = setTimeout(() => {
-      // Any board may have changed while nothing was watching.
+      // Report a change, because any board may have changed while no watcher was attached.
       if (attach()) report((subfolders.at(-1) ?? "").slice(0, -1));
     }, REATTACH_INTERVAL_MS);
   }
@@ -71,7 +73,8 @@ export function watchFolders(
   }
 
   function handleEvent(prefix: string, name: string): void {
-    // A watcher stays with a folder that is removed or replaced, as a version control checkout does.
+    // Reattach when a folder is removed or replaced, as by a version control checkout: its watcher still follows the
+    // old folder.
     if (ownNames.has(name)) attachLater();
     else if (!isIgnored(name)) report(prefix + name);
   }
@@ -93,7 +96,7 @@ export function watchFolders(
   };
 }
 
-/** Whether the name is not part of the design's text: the images, or a hidden one such as the version history. */
+/** Whether changes of this entry are irrelevant: images, and hidden entries such as the version history. */
 function isIgnored(name: string): boolean {
   return name === ASSETS_DIR || name.startsWith(".") || name.endsWith(TEMPORARY_SUFFIX);
 }

@@ -13,7 +13,7 @@ export const manifestPath = (root: string) => join(root, DESIGN_DIR, MANIFEST_FI
 export const tokensPath = (root: string) => join(root, DESIGN_DIR, TOKENS_FILE);
 export const artboardPath = (root: string, id: unknown) => join(root, DESIGN_DIR, ARTBOARDS_DIR, artboardFileName(id));
 
-/** A missing or broken board does not fail the design: it gets a null tree and an error. */
+/** Reads a design. A missing or broken board does not cause an error: its tree is null and it has an error text. */
 export async function readDesign(root: string, skippedBoards: readonly unknown[] = []): Promise<DesignContent> {
   const manifest = await readManifest(root);
   const wanted = allArtboards(manifest).filter(({ id }) => !skippedBoards.includes(id));

@@ -2,15 +2,15 @@ import { existsSync } from "node:fs";
 import { mkdir, readdir, readFile, realpath, rename, stat } from "node:fs/promises";
 import { dirname, isAbsolute, join } from "node:path";
 import { DESIGN_DIR, MANIFEST_FILE } from "@shared/design/folder-layout";
-import { formatJson, listOf } from "@shared/design/values";
+import { arrayOrEmpty, formatJson } from "@shared/design/values";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 
 const MAX_RECENT = 8;
 
 /**
- * The list of one account of this computer. One from before accounts were told apart becomes that of the first account
- * that needs it.
+ * Returns the path of an account's list of recent designs. A list that was stored before lists were kept per account is
+ * given to the first account that asks.
  */
 export async function recentDesignsFile(userDataDir: string, userId: string | undefined): Promise<string> {
   const shared = join(userDataDir, "design-recent.json");
@@ -20,7 +20,7 @@ export async function recentDesignsFile(userDataDir: string, userId: string | un
   return own;
 }
 
-/** The list that was written last: that of the account which used the app last. */
+/** Returns the path of the most recently written list, which belongs to the account that last used the app. */
 export async function lastRecentDesignsFile(userDataDir: string): Promise<string> {
   const names = await readdir(userDataDir).catch(ignored("no list exists yet", []));
   const lists = names
@@ -44,10 +44,10 @@ export async function addRecentDesign(file: string, folder: string): Promise<voi
 
 async function storedFolders(file: string): Promise<string[]> {
   try {
-    const stored = listOf(JSON.parse(await readFile(file, "utf8")));
+    const stored = arrayOrEmpty(JSON.parse(await readFile(file, "utf8")));
     return stored.filter((entry) => typeof entry === "string").filter(isAbsolute);
   } catch {
-    return []; // A missing or damaged list starts again empty.
+    return []; // A missing or damaged list counts as empty.
   }
 }
 
@@ -56,6 +56,6 @@ async function existingDesign(folder: string): Promise<string | undefined> {
     const real = await realpath(folder);
     return (await stat(join(real, DESIGN_DIR, MANIFEST_FILE))).isFile() ? real : undefined;
   } catch {
-    return undefined; // It was moved or deleted, or its disk is not connected.
+    return undefined; // The folder was moved or deleted, or its disk is not connected.
   }
 }

@@ -21,19 +21,19 @@ interface Dependencies {
   readonly page: PageMessages;
   readonly dialogs: Dialogs;
   readonly secrets: SecretStore;
-  /** The settings that the page gets too. */
+  /** The platform settings, which the page receives too. */
   readonly settings: Promise<object>;
   readonly code: CodeMode | undefined;
   readonly pictures: ReturnType<typeof localPictures>;
   readonly appDir: string;
   readonly dataFolder: string;
-  /** The browser's program, which also renders the boards. */
+  /** The path of the browser executable, which also renders boards in a headless process. */
   readonly browserProgram: string;
   /** Adds a step that quitting awaits. Steps run in reverse order. */
   readonly beforeQuit: (step: () => Promise<unknown>) => void;
 }
 
-/** Starts everything that design mode needs of the shell. */
+/** Starts all shell services of design mode. */
 export function startDesign(dependencies: Dependencies): void {
   const { page, dialogs, secrets, settings, code, pictures, appDir, dataFolder, beforeQuit } = dependencies;
   const store = createDesignStore({ userDataDir: dataFolder, userId: () => code?.userId });

@@ -14,14 +14,14 @@ export interface Accelerator {
 export function parseAccelerator(text: string, platform: string = process.platform): Accelerator {
   const parts = text.split("+");
   const key = parts.pop() ?? "";
-  const has = (...names: readonly string[]) => parts.some((part) => names.includes(part));
+  const hasModifier = (...names: readonly string[]) => parts.some((part) => names.includes(part));
   const isMac = platform === "darwin";
   const either = ["CmdOrCtrl", "CommandOrControl"];
   return {
-    control: has("Control", "Ctrl", ...(isMac ? [] : either)),
-    alt: has("Alt"),
-    shift: has("Shift"),
-    command: has("Command", "Cmd", "Super", ...(isMac ? either : [])),
+    control: hasModifier("Control", "Ctrl", ...(isMac ? [] : either)),
+    alt: hasModifier("Alt"),
+    shift: hasModifier("Shift"),
+    command: hasModifier("Command", "Cmd", "Super", ...(isMac ? either : [])),
     key: key.length === 1 ? key.toUpperCase() : key,
   };
 }

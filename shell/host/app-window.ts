@@ -2,12 +2,12 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
-import { guardClose } from "./close-guard";
+import { guardClose, PAGE_OBJECTS } from "./close-guard";
 import { type ConsoleLine, listenToConsole } from "./console-lines";
 import type { DevTools } from "./devtools";
 import type { WindowBounds } from "./devtools-protocol";
 import { hideBrowser } from "./hide-browser";
-import { keyPress } from "./key-press";
+import { keyPressEvents } from "./key-press";
 import { PageMessages } from "./page-messages";
 import type { SystemWindow } from "./system-desktop";
 import { WindowHiding } from "./window-hiding";
@@ -71,8 +71,8 @@ export class AppWindow {
     this.messages = new PageMessages(browser.devtools, session);
   }
 
-  /** Attaches to the browser's window, before it has loaded the app. */
-  static async take(browser: Browser): Promise<AppWindow> {
+  /** Attaches a DevTools session to the browser's window. Call this before the window loads the app. */
+  static async attach(browser: Browser): Promise<AppWindow> {
     const { devtools, pageId } = browser;
     const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
     return new AppWindow(browser, sessionId);
@@ -121,17 +121,17 @@ export class AppWindow {
   }
 
   async place(): Promise<WindowPlace> {
-    const { bounds } = await this.#handle();
+    const { bounds } = await this.#getWindow();
     const { left, top, width, height, windowState } = bounds;
     return { bounds: { x: left, y: top, width, height }, state: windowState };
   }
 
   async moveTo({ x, y, width, height }: Rectangle): Promise<void> {
-    await this.#change({ left: x, top: y, width, height });
+    await this.#setBounds({ left: x, top: y, width, height });
   }
 
   async setState(state: WindowBounds["windowState"]): Promise<void> {
-    await this.#change({ windowState: state });
+    await this.#setBounds({ windowState: state });
   }
 
   /** Opens a small popup centred on this window, for URLs that the host layer serves. */
@@ -161,7 +161,10 @@ export class AppWindow {
     return (await this.messages.run(opened)) === true;
   }
 
-  /** Call this once before `setHidesOnClose`. Without a system window, hiding only minimises. */
+  /**
+   * Handles the close button. Call this once before `setHidesOnClose`. If `systemWindow` is undefined, hiding only
+   * minimises the window.
+   */
   prepareHiding(systemWindow: SystemWindow | undefined): void {
     this.#hiding.systemWindow = systemWindow;
     const closing = () => {
@@ -175,7 +178,7 @@ export class AppWindow {
   /** Chooses whether the close button hides the window instead of ending the app. */
   setHidesOnClose(hidesOnClose: boolean): void {
     this.#hidesOnClose = hidesOnClose;
-    // Nothing else could bring a hidden window back.
+    // Show a hidden window again: with hiding turned off, the user would have no way to bring it back.
     if (!hidesOnClose && this.#hiding.isHidden) this.#hiding.show().catch(ignored("the browser has exited"));
   }
 
@@ -185,21 +188,25 @@ export class AppWindow {
     await this.#browser.devtools.send("Page.bringToFront", {}, this.session);
   }
 
-  /** Whether the user's keys go to this window, or to a frame in it. */
+  /** Whether the keyboard focus is in this window or in a frame of it. */
   async hasFocus(): Promise<boolean> {
     return (await this.messages.run("document.hasFocus()").catch(ignored("the page is loading"))) === true;
   }
 
   /**
    * Fires `beforeunload` in the page, so that it can send its last messages. The browser does that only when the user
-   * closes the window, not when the shell does.
+   * closes the window, not when the shell does. Resolves to whether the page wants the user to be asked first.
    */
-  async announceUnload(): Promise<void> {
-    const announced = this.messages.run(`void dispatchEvent(new Event("beforeunload"))`);
-    await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)]).catch(ignored("the page is already gone"));
+  async announceUnload(): Promise<boolean> {
+    const announced = this.messages.run(PAGE_OBJECTS).catch(ignored("the page is already gone"));
+    return (await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)])) === true;
   }
 
-  /** Does what the window's close button does. */
+  get hidesOnClose(): boolean {
+    return this.#hidesOnClose;
+  }
+
+  /** Closes the window as a click on its close button would. */
   async close(): Promise<void> {
     if (this.#hidesOnClose) return this.#hiding.hide();
     await this.announceUnload();
@@ -220,9 +227,9 @@ export class AppWindow {
     await this.#browser.devtools.send("Page.reload", { ignoreCache }, this.session);
   }
 
-  /** Presses a chord of a letter, such as "CmdOrCtrl+Z", in the field or frame that has the focus. */
+  /** Simulates a key chord, such as "CmdOrCtrl+Z", in the focused field or frame. The key must be a letter. */
   async press(accelerator: string): Promise<void> {
-    for (const event of keyPress(accelerator)) {
+    for (const event of keyPressEvents(accelerator)) {
       await this.#browser.devtools.send("Input.dispatchKeyEvent", event, this.session);
     }
   }
@@ -240,12 +247,12 @@ export class AppWindow {
     if (wasMaximized !== this.#isMaximized) events.maximized(this.#isMaximized);
   }
 
-  #handle() {
+  #getWindow() {
     return this.#browser.devtools.send("Browser.getWindowForTarget", { targetId: this.#browser.pageId });
   }
 
-  async #change(bounds: Partial<WindowBounds>): Promise<void> {
-    const { windowId } = await this.#handle();
+  async #setBounds(bounds: Partial<WindowBounds>): Promise<void> {
+    const { windowId } = await this.#getWindow();
     await this.#browser.devtools.send("Browser.setWindowBounds", { windowId, bounds });
   }
 

@@ -35,11 +35,11 @@ export function launchBrowser(
     ...(environment && { env: environment }),
   });
   const devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  const endWithThis = () => child.kill();
-  process.once("exit", endWithThis);
+  const killBrowser = () => child.kill();
+  process.once("exit", killBrowser);
   const ended = new Promise<void>((resolve) => {
     const end = () => {
-      process.off("exit", endWithThis);
+      process.off("exit", killBrowser);
       resolve();
     };
     child.once("exit", end);

@@ -34,7 +34,7 @@ export function prepareProfile(folder: string, defaultZoom: number, cookieHost: 
     partition: {
       ...asRecord(settings.partition),
       default_zoom_level: { x: Math.log(defaultZoom) / Math.log(ZOOM_STEP) },
-      // The last run's zoom, which followed the size that its window had.
+      // Discard the zoom level stored by the last run: it was computed for that run's window size.
       per_host_zoom_levels: {},
     },
   };

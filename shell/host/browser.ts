@@ -37,10 +37,10 @@ export interface Background {
   readonly isDark: boolean;
 }
 
-/** The app's own browser process, with a single window that has no toolbars. */
+/** The browser process of the app, and the DevTools target of its only window, which has no toolbars. */
 export interface Browser {
   readonly devtools: DevTools;
-  /** The process that all windows of the app belong to. */
+  /** The process id that the system reports for all windows of the app. */
   readonly pid: number | undefined;
   /** The browser's name and version. */
   readonly product: string;
@@ -87,8 +87,9 @@ async function handshake({ devtools, pid, ended, close }: BrowserProcess): Promi
 }
 
 /**
- * Until the page has a title, the window's title is the app URL's path, which therefore ends before the markup: a `data:`
- * URL's query is part of its document. The browser also restores the window's position by that path.
+ * Until the page has a title, the browser shows the path of the app URL as the window's title. The markup therefore
+ * follows a `?`, since a `data:` URL's query is part of its document. The browser also stores the window's position
+ * under that path.
  */
 function switchesFor({ title, background }: BrowserStart): string[] {
   const style =

@@ -1,48 +1,71 @@
 import { ignored } from "@shared/errors/ignored";
 import type { DevTools } from "./devtools";
-import type { PageMessages } from "./page-messages";
+import { BINDING, type PageMessages } from "./page-messages";
 
 interface Options {
   readonly devtools: DevTools;
   readonly session: string;
-  /** The id of the window's page, and of its main frame. */
+  /** The DevTools id of the window's page, which is also the id of its main frame. */
   readonly pageId: string;
   readonly messages: PageMessages;
-  /** The user pressed the window's close button. Returns whether the window stays. */
+  /** Called when the user clicks the window's close button. Returns whether to keep the window open. */
   readonly closing: () => boolean;
 }
 
-/** The longest time between the start of a navigation and its question. */
+/** The longest time between the start of a navigation and its `beforeunload` dialog. */
 const MAX_QUESTION_DELAY_MS = 2000;
 
-/** The browser ignores the listener until the user has interacted with the document; the shell's gesture counts. */
-const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => event.isTrusted && event.preventDefault())`;
+/** Dispatches `beforeunload` to the page's own listeners. Evaluates to true if one of them asks for a confirmation. */
+export const PAGE_OBJECTS = `!dispatchEvent(new Event("beforeunload", { cancelable: true }))`;
+
+/** The message that a document sends just before its `beforeunload` dialog if the page itself has unsaved changes. */
+const UNSAVED = JSON.stringify({ kind: "unsaved" });
 
 /**
- * Lets the shell keep the window when its close button is pressed. The browser has no event for that button, but it
- * asks the page's `beforeunload` listeners, and lets the shell answer the question that they raise before the user sees
- * it.
+ * Browsers open the dialog only after the user has interacted with the document. `runInEach` counts as an interaction,
+ * because it evaluates the script with a user gesture.
+ */
+const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => {
+  if (!event.isTrusted) return;
+  if (${PAGE_OBJECTS}) ${BINDING}('${UNSAVED}');
+  event.preventDefault();
+})`;
+
+/**
+ * Lets the shell keep the window open when its close button is clicked. The browser has no event for that button, but
+ * it fires `beforeunload`, and DevTools lets the shell accept or dismiss the dialog that follows. If the page itself
+ * has unsaved changes, the dialog is left to the user.
  */
 export function guardClose({ devtools, session, pageId, messages, closing }: Options): void {
-  /** When the page last started to leave its document; 0 once it has. */
+  /** When the navigation in progress started, in milliseconds; 0 if there is none. */
   let navigatingSince = 0;
-  const navigates = ({ frameId }: { readonly frameId: string }) => {
+  let isUnsaved = false;
+  const markNavigation = ({ frameId }: { readonly frameId: string }) => {
     if (frameId === pageId) navigatingSince = Date.now();
   };
-  // The page's own navigations ask their question before they start.
-  devtools.on("Page.frameRequestedNavigation", navigates);
+  // For navigations that the page starts, the browser opens the dialog before it emits `frameStartedNavigating`.
+  devtools.on("Page.frameRequestedNavigation", markNavigation);
   devtools.on("Page.frameStartedNavigating", (event) => {
-    if (!/sameDocument/i.test(event.navigationType)) navigates(event);
+    if (!/sameDocument/i.test(event.navigationType)) markNavigation(event);
   });
   devtools.on("Page.frameNavigated", ({ frame }) => {
-    if (frame.id === pageId) navigatingSince = 0;
+    if (frame.id !== pageId) return;
+    navigatingSince = 0;
+    isUnsaved = false;
+  });
+  devtools.on("Runtime.bindingCalled", ({ payload }, from) => {
+    if (from === session && payload === UNSAVED) isUnsaved = true;
   });
   devtools.on("Page.javascriptDialogOpening", ({ type }, from) => {
     if (from !== session || type !== "beforeunload") return;
-    // A download or a change of the address's fragment starts like a navigation, but asks nothing.
+    // A download or a change of the URL's fragment also starts like a navigation, but opens no dialog. Hence the time
+    // limit.
     const isNavigating = Date.now() - navigatingSince < MAX_QUESTION_DELAY_MS;
     navigatingSince = 0;
     const accept = isNavigating || !closing();
+    const isForUser = accept && isUnsaved;
+    isUnsaved = false;
+    if (isForUser) return;
     devtools.send("Page.handleJavaScriptDialog", { accept }, session).catch(ignored("another client answered"));
   });
   messages.runInEach(() => ASK_BEFORE_UNLOAD);

@@ -11,7 +11,7 @@ export interface ConsoleLine {
 
 const MAX_CONSOLE_ENTRIES = 100;
 
-/** Passes on what the page logs, the errors that it does not catch, and what the browser logs about it. */
+/** Reports console messages and uncaught errors of the page, and the browser's own messages about it. */
 export function listenToConsole(devtools: DevTools, session: string, listener: (line: ConsoleLine) => void): void {
   let lines = 0;
   devtools.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
@@ -27,7 +27,8 @@ export function listenToConsole(devtools: DevTools, session: string, listener: (
     listener({ level: "error", text, source: details.url ?? "", line: lineOf(details) });
   });
   devtools.on("Log.entryAdded", ({ entry }, entrySession) => {
-    // The browser retains the elements that a warning is about, and with them their whole page, until they are released.
+    // The browser retains the elements that a warning refers to, and thereby their whole document, until they are
+    // released.
     for (const { objectId } of entry.args ?? [])
       if (objectId)
         devtools.send("Runtime.releaseObject", { objectId }, entrySession).catch(ignored("the page is gone"));

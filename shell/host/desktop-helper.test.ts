@@ -16,7 +16,7 @@ test.each([
   expect(windowsHotKey(parseAccelerator(accelerator, "win32"))).toEqual(onWindows);
 });
 
-/** Grants each chord but that of key 9, presses it once, and ends when one is released. */
+/** A helper that confirms each chord except key 9, reports one press of it, and exits at the first release. */
 const HELPER = `require("node:readline").createInterface({ input: process.stdin }).on("line", (line) => {
   const { id, kind, key } = JSON.parse(line);
   if (kind === "releaseHotKey") process.exit();

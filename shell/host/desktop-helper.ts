@@ -2,7 +2,7 @@ import { spawn } from "node:child_process";
 import { createInterface } from "node:readline";
 import { z } from "zod";
 
-/** A request to a helper program, which gets it with an `id`, as a line of JSON on its standard input. */
+/** A request to a helper program. It is sent with an `id` as one line of JSON on the helper's standard input. */
 export type HelperRequest =
   | ({ readonly kind: "grabHotKey" } & SystemHotKey)
   | { readonly kind: "releaseHotKey"; readonly grab: number }
@@ -18,14 +18,14 @@ export type HelperRequest =
   | { readonly kind: "isOnBattery" }
   | { readonly kind: "setAwake"; readonly isAwake: boolean };
 
-/** One line of a helper's output: a request's result, or a press of its hot key, tray icon or tray menu item. */
+/** One line of a helper's output: the result of a request, or a press of its hot key, tray icon or tray menu item. */
 const helperEvent = z.discriminatedUnion("kind", [
   z.object({ kind: z.literal("done"), id: z.number(), isDone: z.boolean() }),
   z.object({ kind: z.literal("activated"), id: z.number(), item: z.number().optional() }),
 ]);
 export type HelperEvent = z.infer<typeof helperEvent>;
 
-/** A chord in the system's own codes. */
+/** A chord as the operating system's own key code and modifier flags. */
 export interface SystemHotKey {
   readonly key: number;
   readonly modifiers: number;
@@ -33,16 +33,16 @@ export interface SystemHotKey {
 
 interface PendingRequest {
   readonly id: number;
-  /** Whether the helper could do it; false too if it has ended. */
+  /** Whether the helper succeeded; also false if the helper has exited. */
   readonly isDone: Promise<boolean>;
 }
 
 /**
- * A program that does what Node.js cannot, in a process of its own: its system calls may block or crash. It ends when
- * its standard input closes, so it never outlives this process.
+ * Runs system calls that Node.js does not offer in a separate process, because they may block or crash. The helper
+ * exits when its standard input closes, so it never outlives this process.
  */
 export class DesktopHelper {
-  /** Resolves when the helper has ended, or could not start. */
+  /** Resolves when the helper has exited or could not start. */
   readonly ended: Promise<void>;
   readonly #write: (line: string) => void;
   readonly #waiting = new Map<number, (isDone: boolean) => void>();
@@ -52,7 +52,7 @@ export class DesktopHelper {
 
   constructor(program: string, parameters: readonly string[]) {
     const child = spawn(program, parameters, { stdio: ["pipe", "pipe", "inherit"], windowsHide: true });
-    child.stdin.on("error", () => {}); // It has already ended.
+    child.stdin.on("error", () => {}); // The helper has already exited.
     this.#write = (line) => child.stdin.write(`${line}\n`);
     createInterface({ input: child.stdout }).on("line", (line) => {
       const event = readEvent(line);
@@ -80,7 +80,10 @@ export class DesktopHelper {
     return { id, isDone };
   }
 
-  /** Resolves to undefined if another program holds the chord; else to the function that releases it. */
+  /**
+   * Registers a system-wide hot key. Resolves to the function that releases it, or to undefined if another program has
+   * registered it.
+   */
   async grabHotKey(chord: SystemHotKey | undefined, pressed: () => void): Promise<(() => void) | undefined> {
     if (!chord) return undefined;
     const { id, isDone } = this.request({ kind: "grabHotKey", ...chord }, pressed);
@@ -100,7 +103,7 @@ export class DesktopHelper {
   }
 }
 
-/** A line that is no event, such as a library's notice, is ignored. */
+/** Parses one line of the helper's output. Returns undefined for other output, such as a library's notice. */
 function readEvent(line: string): HelperEvent | undefined {
   try {
     return helperEvent.safeParse(JSON.parse(line)).data;

@@ -9,7 +9,7 @@ interface Waiting {
 
 type Listener = (event: never, sessionId: string | undefined) => void;
 
-/** The error of every command that fails because the browser has exited. */
+/** The error with which every command rejects after the browser has exited. */
 export class BrowserGone extends Error {
   override readonly message = "The browser is gone";
 }
@@ -19,7 +19,7 @@ export class BrowserGone extends Error {
  * commands without one go to the browser. After the browser has exited, every command rejects.
  */
 export class DevTools {
-  /** Resolves when the browser can no longer be reached, ahead of the rejections. */
+  /** Resolves when the connection to the browser closes, before pending commands reject. */
   readonly closed: Promise<void>;
   readonly #input: Writable;
   readonly #waiting = new Map<number, Waiting>();

@@ -69,7 +69,7 @@ export function relayMessages({ origin, binding }: { origin: string; binding: st
     place = now;
   };
   window.addEventListener("resize", checkPlace);
-  // A window that is closed right after a move must open there again.
+  // Report the position before closing, so that a window closed right after a move reopens there.
   window.addEventListener("beforeunload", checkPlace);
   // Poll the position: browsers fire no event when a window is moved. Poll less while it stays where it is.
   setTimeout(function poll() {
@@ -96,7 +96,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
     send({ kind: "link", address: new URL(address, location.href).href });
     return null;
   };
-  Object.defineProperty(window, name, { value: build(plan), enumerable: true });
+  Object.defineProperty(window, name, { value: buildMembers(plan), enumerable: true });
 
   /** Sends JSON text, since cloning a large object between worlds takes many times longer. A `File` must be cloned. */
   function send(message: object): void {
@@ -142,26 +142,29 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
     listener: (payload: unknown) => void,
   ): () => void {
     // Wrap the listener, so that subscribing the same function twice gives two independent subscriptions.
-    const own = (payload: unknown) => listener(payload);
+    const ownListener = (payload: unknown) => listener(payload);
     const others = listeners.get(channel) ?? new Set();
-    listeners.set(channel, others.add(own));
+    listeners.set(channel, others.add(ownListener));
     if (pendingChannel) {
       invoke({ kind: "invoke", channel: pendingChannel, parameters: [] }).then(
         (payloads) => {
-          for (const payload of [payloads ?? []].flat()) own(payload);
+          for (const payload of [payloads ?? []].flat()) ownListener(payload);
         },
         () => {
           // The shell registered nothing for this channel.
         },
       );
     }
-    return () => others.delete(own);
+    return () => others.delete(ownListener);
   }
 
-  function build(members: BridgePlan): object {
+  function buildMembers(members: BridgePlan): object {
     return Object.freeze(
       Object.fromEntries(
-        Object.entries(members).map(([member, spec]) => [member, isMemberSpec(spec) ? buildMember(spec) : build(spec)]),
+        Object.entries(members).map(([member, spec]) => [
+          member,
+          isMemberSpec(spec) ? buildMember(spec) : buildMembers(spec),
+        ]),
       ),
     );
   }

@@ -1,7 +1,7 @@
 import { parseAccelerator } from "./accelerator";
 import type { KeyPress } from "./devtools-protocol";
 
-/** What the letters do in a field. On macOS the browser does not derive it from a simulated key. */
+/** Editing commands by key. On macOS the browser does not derive them from simulated key events. */
 const EDITING_COMMANDS: Readonly<Record<string, string>> = {
   Z: "undo",
   "Shift+Z": "redo",
@@ -11,8 +11,8 @@ const EDITING_COMMANDS: Readonly<Record<string, string>> = {
   A: "selectAll",
 };
 
-/** The events of pressing and releasing a letter with its modifiers. */
-export function keyPress(accelerator: string, platform: string = process.platform): readonly KeyPress[] {
+/** Returns the DevTools key events that press and release a letter with its modifiers. */
+export function keyPressEvents(accelerator: string, platform: string = process.platform): readonly KeyPress[] {
   const { control, alt, shift, command, key } = parseAccelerator(accelerator, platform);
   const modifiers = (alt ? 1 : 0) + (control ? 2 : 0) + (command ? 4 : 0) + (shift ? 8 : 0);
   const event = {

@@ -25,7 +25,7 @@ export class Network {
     this.#mayOpen = rules.mayOpen;
     this.#headerFor = rules.headerFor;
     devtools.on("Fetch.requestPaused", (paused, session) => {
-      if (session) return; // A page's own interception.
+      if (session) return; // Belongs to a page session that intercepts its own requests.
       this.#handlePaused(paused).catch(ignored("the page is closed, and its request with it"));
     });
   }
@@ -84,8 +84,8 @@ export class Network {
 
   async #fulfil({ requestId, frameId, request }: PausedRequest, handler: Handler): Promise<void> {
     const { url, method, headers, postData } = request;
-    const ask = async () => handler(new Request(url, { method, headers, body: postData ?? null }), frameId);
-    const response = await ask().catch((error) => new Response(String(error), { status: 500 }));
+    const callHandler = async () => handler(new Request(url, { method, headers, body: postData ?? null }), frameId);
+    const response = await callHandler().catch((error) => new Response(String(error), { status: 500 }));
     await this.#devtools.send("Fetch.fulfillRequest", {
       requestId,
       responseCode: response.status,

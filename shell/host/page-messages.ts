@@ -5,7 +5,10 @@ import { type FromPage, publishBridge, relayMessages, type ToPage } from "./in-p
 
 type Handler = (...parameters: unknown[]) => unknown;
 
-/** A page message that belongs to no channel: a link wants a new window, or the window has moved. */
+/**
+ * A page message that belongs to no channel: a request to open a link outside the app, or a change of the window's
+ * position.
+ */
 export type PageSignal = Extract<FromPage, { kind: "link" | "place" }>;
 
 interface Page {
@@ -42,7 +45,7 @@ export class PageMessages {
     this.#handlers.set(channel, handler);
   }
 
-  /** Whether a page is there to receive events. */
+  /** Whether a page is loaded that can receive events. */
   get hasPage(): boolean {
     return this.#document !== undefined;
   }
@@ -52,7 +55,7 @@ export class PageMessages {
     this.#deliver(this.#document, { kind: "event", channel, payload });
   }
 
-  /** Returns a `send` that reaches only the page loaded now, not one that replaces it. */
+  /** Returns a `send` function for the currently loaded document only; events are dropped once it is replaced. */
   sender(): (channel: string, payload?: unknown) => void {
     const document = this.#document;
     return (channel, payload) => this.#deliver(document, { kind: "event", channel, payload });
@@ -74,7 +77,7 @@ export class PageMessages {
   }
 
   /** Evaluates an expression in the isolated world, and returns the DevTools id of the resulting object. */
-  async reference(expression: string): Promise<string> {
+  async objectIdOf(expression: string): Promise<string> {
     if (this.#document === undefined) throw new Error("The window shows no page");
     const { result } = await this.#devtools.send(
       "Runtime.evaluate",
@@ -115,13 +118,13 @@ export class PageMessages {
   #receive(message: FromPage, document: number, onSignal: (signal: PageSignal) => void): void {
     switch (message.kind) {
       case "invoke":
-        this.#respond(document, message.id, () => this.#call(message.channel, message.parameters));
+        this.#respond(document, message.id, () => this.#callHandler(message.channel, message.parameters));
         break;
       case "path":
         this.#respond(document, message.id, () => this.#pathOf(document, message.id));
         break;
       case "send":
-        this.#call(message.channel, message.parameters).catch((error) =>
+        this.#callHandler(message.channel, message.parameters).catch((error) =>
           console.warn(`[orvane] ${message.channel} failed: ${messageOf(error)}`),
         );
         break;
@@ -131,7 +134,7 @@ export class PageMessages {
     }
   }
 
-  async #call(channel: string, parameters: readonly unknown[]): Promise<unknown> {
+  async #callHandler(channel: string, parameters: readonly unknown[]): Promise<unknown> {
     const handler = this.#handlers.get(channel);
     if (!handler) throw new Error(`Nothing answers ${channel} in this window`);
     return handler(...parameters);
@@ -144,7 +147,9 @@ export class PageMessages {
     );
   }
 
-  /** Asks the browser for the disk path of a `File` that the page passed; page scripts cannot see it. */
+  /**
+   * Returns the path of a `File` that the page passed. The browser reveals it to DevTools only, not to page scripts.
+   */
   async #pathOf(document: number, id: number): Promise<string> {
     const expression = `orvaneFile(${id})`;
     const { result } = await this.#devtools.send(
@@ -159,10 +164,10 @@ export class PageMessages {
 
   #deliver(document: number | undefined, message: ToPage): void {
     if (document === undefined) return;
-    // Parsed in the page: in an object literal, a member named "__proto__" would become the prototype and be lost.
+    // Parse the message in the page: as an object literal, a member named "__proto__" would set the prototype.
     const expression = `orvaneDeliver(JSON.parse(${JSON.stringify(JSON.stringify(message))}))`;
     this.#devtools.send("Runtime.evaluate", { expression, contextId: document }, this.#session).catch(() => {
-      // The document has been unloaded, so nobody is waiting for the message.
+      // Ignore the error: the document has been unloaded, so nobody is waiting for the message.
     });
   }
 }

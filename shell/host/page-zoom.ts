@@ -12,7 +12,7 @@ const MANIFEST = {
   background: { service_worker: "worker.js" },
 };
 
-/** The app's tab is the browser's first; dialogs and pop-outs open later. */
+/** Evaluates to the id of the app's tab, which is the lowest: dialogs and pop-outs open later. */
 const FIRST_TAB = "chrome.tabs.query({}).then((tabs) => Math.min(...tabs.map(({ id }) => id)))";
 
 /**
@@ -32,7 +32,7 @@ export async function loadPageZoom(browser: Browser, folder: string): Promise<(f
     });
   });
   await devtools.send("Extensions.loadUnpacked", { path: folder });
-  // While it is attached, the browser does not end the worker for being idle.
+  // Stay attached, so that the browser does not terminate the idle worker.
   const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: await started, flatten: true });
   const run = (expression: string) =>
     devtools.send("Runtime.evaluate", { expression, awaitPromise: true, returnByValue: true }, sessionId);
@@ -41,7 +41,10 @@ export async function loadPageZoom(browser: Browser, folder: string): Promise<(f
     await run(`chrome.tabs.setZoom(${tab}, ${factor})`);
   };
 
-  /** The new worker has the extension interfaces only a moment after it can be attached. */
+  /**
+   * Returns the id of the app's tab. Retries, because the extension APIs become available shortly after the worker
+   * starts.
+   */
   async function firstTab(): Promise<number> {
     const until = Date.now() + START_TIMEOUT_MS;
     while (Date.now() < until) {

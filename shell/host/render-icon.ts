@@ -1,7 +1,10 @@
 import type { PageMessages } from "./page-messages";
 import type { Pixels } from "./tray-icon";
 
-/** Scales an image of the app's page to a square icon. The browser does it, as it knows every image format. */
+/**
+ * Renders an image from the app's origin as a square icon. The page does the scaling, because the browser supports
+ * every image format.
+ */
 export async function renderIcon(page: Pick<PageMessages, "run">, path: string, size: number): Promise<Pixels> {
   const pixels = await page.run(`(async () => {
     const response = await fetch(${JSON.stringify(path)});

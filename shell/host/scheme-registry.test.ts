@@ -8,7 +8,7 @@ import { schemeRegistry } from "./scheme-registry";
 const home = mkdtempSync(join(tmpdir(), "scheme-registry-"));
 afterAll(() => rmSync(home, { recursive: true }));
 
-/** Returns the commands that claiming the scheme "demo" ran. */
+/** Registers the scheme "demo" and returns the system commands that this ran. */
 async function claim(platform: string, command: readonly string[]): Promise<string[][]> {
   const calls: string[][] = [];
   const run = async (...call: string[]) => {

@@ -6,15 +6,15 @@ import { promisify } from "node:util";
 import { ignored } from "@shared/errors/ignored";
 import { DESKTOP_ENTRY, writeDesktopEntry } from "./linux/desktop-entry";
 
-/** The system's table of which program opens which kind of link. */
+/** The operating system's registry of handlers for link schemes. */
 export interface SchemeRegistry {
-  /** The name or command of the scheme's handler; empty if there is none. */
+  /** Returns the name or command of the program that handles the scheme; empty if there is none. */
   handlerOf(scheme: string): Promise<string>;
-  /** Makes this app the handler of all the schemes, in place of those it had claimed before. */
+  /** Registers this app as the handler of these schemes. Replaces its earlier registrations. */
   claim(schemes: readonly string[]): Promise<void>;
 }
 
-/** What the registries need of the operating system. */
+/** The system functions that the registries use; tests pass fakes. */
 interface System {
   readonly platform: string;
   readonly home: string;
@@ -39,9 +39,9 @@ const THIS_SYSTEM: System = {
 };
 
 interface App {
-  /** Starts this app; the link is appended to it. */
+  /** The command that starts this app; the opened link is appended to it. */
   readonly command: readonly string[];
-  /** The path of its icon. */
+  /** The path of the app's icon. */
   readonly icon: string;
 }
 
@@ -63,14 +63,14 @@ function launchServices(command: readonly string[], { home, run }: System): Sche
       const applet = join(home, "Applications", APPLET);
       const plist = join(applet, "Contents/Info.plist");
       const line = command.map((word) => `'${word.replaceAll("'", "'\\''")}' `).join("");
-      // In the background, because a first start runs until the app quits.
+      // Run it in the background: if this starts the app, the command runs until the app quits.
       const start = `do shell script ${JSON.stringify(line)} & quoted form of theLink & " >/dev/null 2>&1 &"`;
       mkdirSync(dirname(applet), { recursive: true });
       await run("osacompile", "-o", applet, "-e", "on open location theLink", "-e", start, "-e", "end open location");
       await run("plutil", "-replace", "CFBundleIdentifier", "-string", APPLET_ID, plist);
       const types = JSON.stringify([{ CFBundleURLSchemes: schemes }]);
       await run("plutil", "-replace", "CFBundleURLTypes", "-json", types, plist);
-      // Editing the property list broke the applet's ad hoc signature.
+      // Sign the applet again, because editing the property list invalidated its signature.
       await run("codesign", "--force", "--sign", "-", applet);
       await run(LSREGISTER, "-f", applet);
       const claims = schemes.map((scheme) => {

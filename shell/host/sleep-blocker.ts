@@ -1,8 +1,8 @@
 import { spawn } from "node:child_process";
 
 /**
- * Runs a program that keeps the system awake for as long as it runs. Its standard input closes when the returned function
- * is called, and when this process dies. `ended` is called if the program ends before that.
+ * Runs a program that prevents the system from sleeping while it runs. It must exit when its standard input closes:
+ * that happens when the returned function is called or this process dies. `ended` is called if it exits earlier.
  */
 export function runSleepBlocker(program: string, parameters: readonly string[], ended: () => void): () => void {
   const child = spawn(program, parameters, { stdio: ["pipe", "ignore", "ignore"] });
@@ -13,7 +13,7 @@ export function runSleepBlocker(program: string, parameters: readonly string[], 
   };
   child.once("error", end);
   child.once("exit", end);
-  child.stdin.on("error", () => {}); // It has already ended.
+  child.stdin.on("error", () => {}); // The program has already exited.
   return () => {
     isReleased = true;
     child.stdin.end();

@@ -1,26 +1,32 @@
 import type { Accelerator } from "./accelerator";
 import type { TrayOptions } from "./tray-icon";
 
-/** The browser's window as the operating system knows it. */
+/** The browser's window, controlled through the operating system. */
 export interface SystemWindow {
-  /** Takes a minimised window off the taskbar and the window switcher. */
+  /** Removes a minimised window from the taskbar and the window switcher. */
   withdraw(): Promise<void> | void;
   restore(): Promise<void> | void;
 }
 
-/** What the browser does not offer: a tray icon, a hidden window, shortcuts in every program, and the power supply. */
+/** Desktop features that the browser does not offer. */
 export interface SystemDesktop {
-  /** Missing where the system has no tray. Rejects if the icon cannot be shown. */
+  /** Undefined on systems without a tray. Rejects if the icon cannot be shown. */
   readonly showTray?: (options: TrayOptions) => Promise<void>;
-  /** Resolves to undefined where a window can only be minimised. Call this while the browser has only one window. */
+  /**
+   * Finds the browser's only window; call this before it opens others. Resolves to undefined where a window can only be
+   * minimised.
+   */
   findWindow(browserPid: number): Promise<SystemWindow | undefined>;
-  /** Catches a chord in every program. Resolves to undefined if another program holds it; else to the release function. */
+  /**
+   * Registers a system-wide hot key. Resolves to the function that releases it, or to undefined if another program has
+   * registered it.
+   */
   grabHotKey(accelerator: Accelerator, pressed: () => void): Promise<(() => void) | undefined>;
-  /** False too if the system does not say. */
+  /** Also false if the system does not report its power supply. */
   isOnBattery(): Promise<boolean> | boolean;
   /**
-   * Keeps the system awake until the returned function is called; the display may turn off. `ended` is called if it stops
-   * working before that.
+   * Keeps the system awake until the returned function is called; the display may turn off. `ended` is called if the
+   * blocker stops working earlier.
    */
   preventSleep(ended: () => void): () => void;
 }

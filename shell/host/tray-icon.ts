@@ -15,8 +15,8 @@ export interface TrayOptions {
   readonly tooltip: string;
   readonly icon: Pixels;
   readonly menu: readonly (TrayMenuItem | "separator")[];
-  /** The icon was clicked or double-clicked. */
+  /** Called when the icon is clicked or double-clicked. */
   readonly click: () => void;
-  /** The desktop's tray has started or stopped showing the icon. */
+  /** Called when the desktop's tray starts or stops showing the icon. */
   readonly shown: (isShown: boolean) => void;
 }

@@ -14,9 +14,9 @@ const MINIMIZE_TIMEOUT_MS = 2000;
 const PAGE_HIDDEN = `document.hidden || new Promise((resolve) =>
   document.addEventListener("visibilitychange", () => resolve(true), { once: true }))`;
 
-/** Takes the window off the screen and the taskbar, and brings it back where it was. */
+/** Hides the app's window from the screen and the taskbar, and restores it at its previous position. */
 export class WindowHiding {
-  /** Without it, the window is only minimised. */
+  /** If undefined, `hide` only minimises the window. */
   systemWindow: SystemWindow | undefined;
   readonly #window: HideableWindow;
   #placeBefore: WindowPlace | undefined;
@@ -33,19 +33,20 @@ export class WindowHiding {
   hide(): Promise<void> {
     return this.#inOrder(async () => {
       const place = await this.#window.place();
-      // A window that is only minimised may have been restored by the user.
+      // Without `systemWindow` the user can restore the window from the taskbar, so check whether it is still
+      // minimised.
       if (this.#placeBefore && (this.systemWindow || place.state === "minimized")) return;
       this.#placeBefore = place.state === "minimized" ? { ...place, state: "normal" } : place;
       await this.#window.setState("minimized");
       if (!this.systemWindow) return;
-      // Once withdrawn, a page that does not know yet that it is hidden would go on as if the user saw it.
+      // Wait until the page knows that it is hidden. Once the window is withdrawn, the browser no longer reports it.
       const timeout = new Promise((resolve) => setTimeout(resolve, MINIMIZE_TIMEOUT_MS));
       await Promise.race([this.#window.messages.run(PAGE_HIDDEN).catch(ignored("the page is loading")), timeout]);
       await this.systemWindow.withdraw();
     });
   }
 
-  /** Also restores a window that the user has minimised. */
+  /** Shows the window, also if the user has minimised it. */
   show(): Promise<void> {
     return this.#inOrder(async () => {
       const place = this.#placeBefore;
@@ -61,7 +62,7 @@ export class WindowHiding {
     });
   }
 
-  /** A second click must not overtake the first. */
+  /** Runs `hide` and `show` one after another. */
   #inOrder(step: () => Promise<void>): Promise<void> {
     const done = this.#queue.then(step);
     this.#queue = done.catch(ignored("the caller handles it"));

@@ -1,6 +1,6 @@
 import { appendFileSync, mkdirSync, renameSync, statSync } from "node:fs";
 import { join } from "node:path";
-import { printable } from "@shared/start/safe-output";
+import { escapeControls } from "@shared/start/safe-output";
 import { withoutSecrets } from "@shared/values/without-secrets";
 import type { ConsoleLine } from "../host/console-lines";
 
@@ -30,7 +30,7 @@ export class RendererLog {
   }
 
   logRenderer(entry: string): void {
-    const line = `${new Date().toISOString()} ${printable(withoutSecrets(entry)).replace(/\s*\n\s*/g, " ⏎ ")}\n`;
+    const line = `${new Date().toISOString()} ${escapeControls(withoutSecrets(entry)).replace(/\s*\n\s*/g, " ⏎ ")}\n`;
     process.stderr.write(line);
     try {
       this.#rotateRendererLog();

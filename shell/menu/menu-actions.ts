@@ -16,6 +16,7 @@ interface Options {
   readonly openOutside: (address: string) => Promise<unknown>;
   readonly leaveCode: () => void;
   readonly openSettings: () => void;
+  readonly close: () => Promise<void>;
   readonly quit: () => void;
 }
 
@@ -23,13 +24,14 @@ const webSettings = z.object({ webUrl: z.string() });
 
 /** What the menu's items do to the app's window. */
 export function menuActions(options: Options): MenuActions {
-  const { window, reportFailure, zoom, settings, distFolder, openOutside, leaveCode, openSettings, quit } = options;
+  const { window, reportFailure, zoom, settings, distFolder, openOutside, leaveCode, openSettings, close, quit } =
+    options;
   /** Nobody awaits a menu item. */
   const run = (action: () => Promise<unknown>) => () => {
     action().catch((error) => console.warn(`[orvane menu] ${reasonOf(error)}`));
   };
   return {
-    close: run(() => window.close()),
+    close: run(close),
     quit,
     openSettings() {
       leaveCode();

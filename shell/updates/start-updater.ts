@@ -24,12 +24,22 @@ export function createUpdater(pageFolder: string, settings: Promise<object>, qui
   });
 }
 
+interface InstallSteps {
+  /** Asks the user, if need be. */
+  readonly mayQuit: () => Promise<boolean>;
+  /** Stops what runs from the installed copy. */
+  readonly prepare: () => Promise<void>;
+}
+
 /** Connects the updater to the page and, in an installed copy, starts the timed checks. */
-export function startUpdater(page: PageMessages, updater: Updater, beforeInstall?: () => Promise<void>): void {
+export function startUpdater(page: PageMessages, updater: Updater, { mayQuit, prepare }: InstallSteps): void {
   page.handle("update:get-state", () => updater.state);
   page.handle("update:check", () => updater.check());
   page.handle("update:download", () => updater.download());
-  page.handle("update:install", () => updater.install(beforeInstall));
+  page.handle("update:install", async () => {
+    if (!(await mayQuit())) throw new Error("The update is installed when the app quits");
+    await updater.install(prepare);
+  });
   updater.onState((state) => page.send("update:state", state));
   if (!updater.isSelfUpdating) return;
   setTimeout(() => updater.check(), CHECK_ON_LAUNCH_MS).unref();

@@ -21,6 +21,7 @@ export function summedBadge(window: Pick<AppWindow, "setBadge">, bus: SessionBus
 
 interface Options {
   readonly setBadge: BadgeSetter;
+  readonly close: () => Promise<void>;
   readonly onSkinChange: () => void;
 }
 
@@ -28,13 +29,13 @@ interface Options {
 export function registerWindowHandlers(
   window: AppWindow,
   windowState: WindowStateStore,
-  { setBadge, onSkinChange }: Options,
+  { setBadge, close, onSkinChange }: Options,
 ): void {
   const page = window.messages;
   const isMaximized = async () => (await window.place()).state === "maximized";
   page.handle("window:minimize", () => window.setState("minimized"));
   page.handle("window:toggle-maximize", async () => window.setState((await isMaximized()) ? "normal" : "maximized"));
-  page.handle("window:close", () => window.close());
+  page.handle("window:close", close);
   page.handle("window:state", async () => ({ maximized: await isMaximized() }));
   page.handle("app:focus-window", async () => {
     await window.bringForward();

@@ -9,13 +9,12 @@ export interface EventDialogProps {
   /** The accessible name. */
   readonly label: string;
   readonly title: ReactNode;
-  /** Below the title. */
   readonly subtitle?: ReactNode;
   readonly onClose: () => void;
-  /** Keeps the dialog open, for while it saves: a refusal is shown in it, beside what was typed. */
+  /** Set while saving: the dialog stays open, because it shows an error beside the user's input. */
   readonly isCloseDisabled?: boolean;
   readonly footer?: ReactNode;
-  /** A maximum width. */
+  /** Classes that set the maximum width. */
   readonly className?: string;
   /** The position, for a dialog that is not centred. */
   readonly style?: CSSProperties;

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
-import { Banner, LoadingLine, Skeleton } from "@/ui";
+import { Banner, LoadingRows, Skeleton } from "@/ui";
 
 export interface LoadStatusProps {
   /** The first load is in progress, and there is nothing to show yet. */
@@ -15,7 +15,7 @@ export function LoadStatus({ loading, error }: LoadStatusProps) {
   return (
     <>
       {error && <Banner>{translate("routines.loadError")}</Banner>}
-      {loading && <LoadingLine>{translate("routines.loading")}</LoadingLine>}
+      {loading && <LoadingRows isCard label={translate("routines.loading")} />}
     </>
   );
 }
@@ -26,8 +26,8 @@ export function RoutinesError() {
 }
 
 /**
- * Renders what an empty list says only once the routines have loaded. A placeholder stands for its rows while they load,
- * and nothing after a failure, which `RoutinesError` shows.
+ * Renders its children, such as the text for an empty list, only once the routines have loaded. Shows a placeholder
+ * while they load, and nothing after a failure, because `RoutinesError` reports that.
  */
 export function OnceRoutinesLoaded({ children }: { readonly children: ReactNode }) {
   const loadState = useAppStore(({ routinesLoadState }) => routinesLoadState);

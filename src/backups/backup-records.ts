@@ -8,7 +8,7 @@ const backupSummarySchema = z.object({
   threads: z.number(),
   messages: z.number(),
   files: z.number(),
-  /** Uncompressed. */
+  /** The uncompressed size. */
   bytes: z.number(),
   warnings: z.array(z.string()).default([]),
   exclusions: z.array(z.string()).default([]),
@@ -17,7 +17,7 @@ const backupSummarySchema = z.object({
 /** What a validated backup contains. */
 export type BackupSummary = z.infer<typeof backupSummarySchema>;
 
-/** A backup that was decrypted and checked. The id is that of its restore. */
+/** A backup that was decrypted and checked. Its id is the one to restore it with. */
 export interface ValidatedBackup {
   readonly id: string;
   readonly summary: BackupSummary;
@@ -25,7 +25,7 @@ export interface ValidatedBackup {
 
 export const validatedBackupSchema = z.object({ id: z.string().min(1), summary: backupSummarySchema });
 
-/** What the user types to confirm a replacement; exactly this, in every language. */
+/** The word that the user types to confirm a replacement. It is the same in every language. */
 export const REPLACE_WORD = "REPLACE";
 
 const MIN_PASSWORD_LENGTH = 12;

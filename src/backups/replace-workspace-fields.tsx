@@ -7,7 +7,7 @@ import { BackupSummaryCard } from "./backup-summary-card";
 
 interface ReplaceWorkspaceFieldsProps {
   readonly summary: BackupSummary;
-  /** Must become exactly `REPLACE_WORD`. */
+  /** What the user has typed. It must equal `REPLACE_WORD` to confirm the replacement. */
   readonly confirmation: string;
   readonly onConfirmationChange: (text: string) => void;
   readonly isDisabled: boolean;
@@ -27,7 +27,7 @@ export function ReplaceWorkspaceFields({
   const confirmationArea = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (isDisabled || !isFocusLost()) return;
-    // These fields take the place of the form that had focus, but may be taller.
+    // These fields replace the form that had focus. They may be taller, so scroll the focused one into view.
     focusFirstOf([field.current]);
     confirmationArea.current?.scrollIntoView({ block: "nearest" });
   }, [isDisabled]);

@@ -1,11 +1,16 @@
-import { cloudRooms } from "@/cloud-rooms";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import type { BotFeature } from "@/lib/records/bot-profile";
+import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { cloudRooms } from "@/rooms";
+import { useAppStore } from "@/store";
 import { ErrorLine, LoadedView, SettingsCard, StatusTag, Switch } from "@/ui";
 import { botPath, useBotResource } from "./bot-api";
 import { Hint, RowList } from "./section-parts";
+
+const ROOMS_FEATURE = "agent_rooms";
 
 interface FeatureList {
   readonly features: readonly BotFeature[];
@@ -48,7 +53,7 @@ function FeatureRow({ bot, feature, onChanged }: FeatureRowProps) {
   function toggle() {
     void run(async () => {
       onChanged(await fetchLocalApi(path, { method: "PATCH", json: { enabled: !enabled } }));
-      if (key === "agent_rooms") void cloudRooms.reload(); // shows or hides the Rooms section
+      if (key === ROOMS_FEATURE) void cloudRooms.reload(); // shows or hides the Rooms section
     });
   }
   return (
@@ -61,12 +66,21 @@ function FeatureRow({ bot, feature, onChanged }: FeatureRowProps) {
             <span className="text-ink-secondary text-xs">{featureStateLabel(feature)}</span>
           </div>
           {description && <Hint className="mt-1">{description}</Hint>}
+          {key === ROOMS_FEATURE && !enabled && <OlderChatsHint />}
         </div>
         <Switch aria-label={name} checked={isRunning ? !enabled : enabled} busy={isRunning} onClick={toggle} />
       </div>
       <ErrorLine text={error} />
     </li>
   );
+}
+
+/** Warns that enabling Rooms for the first bot turns off the user's group chats. */
+function OlderChatsHint() {
+  const areRoomsInUse = useCloudRoomsEnabled();
+  const hasGroupChats = useAppStore(({ groups }) => groups.length > 0);
+  if (areRoomsInUse || !hasGroupChats) return null;
+  return <Hint className="mt-1">{translate("rooms.offOlderChats")}</Hint>;
 }
 
 function StabilityTag({ stability }: Pick<BotFeature, "stability">) {

@@ -3,7 +3,7 @@ import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { ProfileText } from "./use-profile-text";
 
-/** A quiet line: a hint, or the text of an empty list. */
+/** A line of muted text: a hint, or the text of an empty list. */
 export function Hint({ className, children }: { readonly className?: string; readonly children: ReactNode }) {
   return <p className={classNames("wrap-break-word text-ink-secondary text-sm", className)}>{children}</p>;
 }
@@ -16,7 +16,7 @@ export function RowList({ children }: { readonly children: ReactNode }) {
 interface ScrollBoxProps {
   readonly ref?: Ref<HTMLElement>;
   readonly label: string;
-  /** Sets the maximum height. */
+  /** Classes that set the maximum height. */
   readonly className: string;
   readonly children: ReactNode;
 }
@@ -30,7 +30,7 @@ export function ScrollBox({ ref, label, className, children }: ScrollBoxProps) {
   );
 }
 
-/** A file's text in a box that scrolls. */
+/** The text of a file in a scrollable box. */
 export function SourceText({ label, className, children }: ScrollBoxProps) {
   return (
     <ScrollBox label={label} className={classNames("rounded-md bg-inset p-3", className)}>
@@ -39,7 +39,7 @@ export function SourceText({ label, className, children }: ScrollBoxProps) {
   );
 }
 
-/** Says that a field's text was refused, and offers to send it again. */
+/** Says that a field's text could not be saved, and offers to send it again. */
 export function RefusedNote({ field }: { readonly field: ProfileText }) {
   if (!field.isUnsaved || field.theirs !== undefined) return null;
   return (

@@ -35,7 +35,7 @@ async function renderField(field: FieldName) {
     take,
     changeElsewhere: (fields: Partial<Bot>) =>
       act(async () => store.dispatch({ type: "botPatched", bot: { ...bot, ...fields } })),
-    /** Types `text` and plays the backend, which stores `stored`, or refuses if that is missing. */
+    /** Types `text` and simulates the backend, which stores `stored`, or rejects the change if that is missing. */
     async type(text: string, stored?: string) {
       await act(async () => void current.change(text));
       await act(async () => {

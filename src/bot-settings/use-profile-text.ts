@@ -3,11 +3,14 @@ import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { useStore } from "@/store";
 
-/** Null if the user has typed nothing that is not saved. */
+/** The text that the user has typed, with the state of its save. Null if there is no unsaved text. */
 const typedShape = z
   .object({
     text: z.string(),
-    /** What the store shows until it publishes the response, one frame after the write has settled. */
+    /**
+     * The store's optimistic value. It stays until the store publishes the response, one frame after the write has
+     * settled.
+     */
     optimistic: z.string(),
     /** The field's value in the backend after the write; missing while the write is pending. */
     stored: z.string().optional(),
@@ -34,9 +37,9 @@ export interface SoulText extends ProfileText {
 }
 
 /**
- * The text of one of a bot's profile fields. The typed text outlives the write's response, which may have trimmed or
- * refused it, and the panel; only a later change from elsewhere replaces it, and that of a soul only if the user agrees.
- * Text that `canSave` rejects is shown but not written.
+ * The text of one of a bot's profile fields. Typed text survives the response to its save, which may have trimmed or
+ * rejected it, and the closing of the panel. Only a later change from elsewhere replaces it; for a soul, the user must
+ * agree first. Text that `canSave` rejects is shown but not saved.
  */
 export function useProfileText(
   botId: string,
@@ -48,9 +51,9 @@ export function useProfileText(
   const kept = useKeptInput<Typed>(`${field} of ${botId}`, null, typedShape);
   const isReplaced = field !== "soul" && isChangedElsewhere(kept.value, saved);
   const typed = isReplaced ? null : kept.value;
-  const theirs = field === "soul" ? textOfOthers(typed, saved) : undefined;
+  const theirs = field === "soul" ? conflictingText(typed, saved) : undefined;
 
-  async function settle(pending: NonNullable<Typed>) {
+  async function finishSave(pending: NonNullable<Typed>) {
     const bot = await store.botPatchesSettled(botId);
     const stored = bot ? (bot[field] ?? "") : saved;
     const isIgnored = field === "name" && pending.text.trim() === "";
@@ -63,7 +66,7 @@ export function useProfileText(
     kept.change(pending);
     const patch = field === "soul" ? { soul: text, soulBefore: base } : { [field]: text };
     if (isWritten) store.dispatch({ type: "updateBot", botId, patch });
-    void settle(pending);
+    void finishSave(pending);
   }
   function change(text: string) {
     if (typed && theirs !== undefined) kept.change({ ...typed, text });
@@ -72,7 +75,7 @@ export function useProfileText(
 
   const sync = useEffectEvent(() => {
     if (isReplaced) kept.end();
-    else if (typed && typed.stored === undefined) void settle(typed); // the page may have closed during the write
+    else if (typed && typed.stored === undefined) void finishSave(typed); // the page may have closed during the save
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a replaced text must not come back
   useEffect(sync, [isReplaced]);
@@ -82,7 +85,7 @@ export function useProfileText(
   return { text, isUnsaved, theirs, change, overwrite: () => write(text, saved), discard: kept.end };
 }
 
-function textOfOthers(typed: Typed, saved: string): string | undefined {
+function conflictingText(typed: Typed, saved: string): string | undefined {
   if (typed?.stored === undefined || typed.base === undefined) return undefined;
   return [typed.base, typed.text, typed.optimistic].includes(saved) ? undefined : saved;
 }

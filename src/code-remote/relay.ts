@@ -11,11 +11,11 @@ export type IdePairingStatus = { readonly paired: false } | { readonly paired: t
 export interface IdeRemoteFailure {
   readonly ok: false;
   readonly offline: boolean;
-  /** Only pairing again can help. */
+  /** Whether the phone must be paired again before requests can succeed. */
   readonly repair?: boolean;
-  /** The file does not exist yet. */
+  /** Whether the file does not exist yet. */
   readonly missing?: boolean;
-  /** For the user. */
+  /** A message for the user. */
   readonly message: string;
 }
 
@@ -24,7 +24,7 @@ export interface IdeMediaFile {
   readonly ok: true;
   readonly mime: string;
   readonly name: string;
-  /** As base64. */
+  /** The file's data as base64. */
   readonly data: string;
 }
 
@@ -49,14 +49,14 @@ export const readIdeAgent = ({ id, file }: IdeAgentSummary) =>
 
 export const readIdeMedia = (mediaId: string) => read<IdeMediaFile>(`/api/ide/media/${mediaId}`);
 
-/** Resolves to the command's id. */
+/** Sends a command to the computer. Resolves with the command's id. */
 export async function postIdeCommand(command: IdeCommandRequest, attemptId?: string): Promise<string> {
   const request = { method: "POST", json: command, attemptId };
   const { id } = await fetchLocalApi<{ id: string }>("/api/ide/command", request);
   return id;
 }
 
-/** Resolves to undefined while the computer has not responded. */
+/** Reads a command's result. Resolves with undefined if the computer has not responded yet. */
 export async function readIdeResult(commandId: string): Promise<IdeCommandResult | undefined> {
   const response = await fetchLocalApi<{ done: boolean; result?: IdeCommandResult }>(`/api/ide/result/${commandId}`);
   return response.done ? response.result : undefined;
@@ -65,7 +65,7 @@ export async function readIdeResult(commandId: string): Promise<IdeCommandResult
 export const uploadToIde = (photo: { readonly data: string; readonly mime: string }) =>
   fetchLocalApi<IdeUploadRef>("/api/ide/upload", { method: "POST", json: photo });
 
-/** Never rejects: a failed request becomes an `IdeRemoteFailure`. */
+/** Sends a GET request. Never rejects: a failure is returned as an `IdeRemoteFailure`. */
 async function read<Result>(path: string): Promise<Result | IdeRemoteFailure> {
   try {
     return await fetchLocalApi<Result | IdeRemoteFailure>(path);

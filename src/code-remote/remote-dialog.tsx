@@ -22,7 +22,7 @@ export function IdeRemoteDialog({ open, onClose, pairingLink }: IdeRemoteDialogP
   const pairing = useLoading(fetchIdePairing, { isEnabled: open });
   const { value: status } = pairing.loaded;
   const [agent, setAgent] = useState<IdeAgentSummary>();
-  /** The given link that the phone last paired with. */
+  /** The `pairingLink` that the phone last paired with. The same link is not offered again. */
   const [usedLink, setUsedLink] = useState<string>();
   const newLink =
     pairingLink !== undefined && pairingLink !== usedLink && parseIdePairingLink(pairingLink) ? pairingLink : undefined;

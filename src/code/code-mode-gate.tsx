@@ -14,22 +14,22 @@ const REFUSALS: Readonly<Record<string, string>> = {
 };
 const FAILED = "Orvane Code couldn't start. Try again after restarting Orvane.";
 
-/** Asks the shell to show the code view over the window, and says why when it cannot. */
+/** Asks the shell to show the code view over the window, and shows the error if that fails. */
 export function CodeModeGate() {
   const [refusal, setRefusal] = useState<string>();
   useEffect(() => {
     const code = desktopBridge()?.code;
     if (!code) return setRefusal("no-bridge");
     const ending = new AbortController();
-    const refuse = (reason: string) => {
+    const showRefusal = (reason: string) => {
       if (ending.signal.aborted) return;
       if (reason === "signed-out") setAppMode("orvane");
       else setRefusal(reason);
     };
     const unmark = markAppMode("code");
     code.show().then(
-      (result) => result.ok || refuse(result.reason),
-      () => refuse("failed"),
+      (result) => result.ok || showRefusal(result.reason),
+      () => showRefusal("failed"),
     );
     return () => {
       ending.abort();

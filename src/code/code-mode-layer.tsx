@@ -13,14 +13,14 @@ export function CodeModeLayer() {
   useEffect(() => {
     const code = desktopBridge()?.code;
     if (!code || !codeModeAvailable()) return;
-    const enter = () => setAppMode("code");
+    const enterCodeMode = () => setAppMode("code");
     const subscriptions = [
       followCodeNews(code),
-      code.onShown(enter),
+      code.onShown(enterCodeMode),
       code.onHidden((next) => setAppMode(next === "design" && designModeAvailable() ? "design" : "orvane")),
     ];
-    // The shell may have shown code before this page listened.
-    code.isVisible().then((isVisible) => isVisible && enter(), ignored("the mode on show stays"));
+    // The shell may have opened the code view before this page subscribed.
+    code.isVisible().then((isVisible) => isVisible && enterCodeMode(), ignored("the mode on show stays"));
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe();
     };

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from "react";
 import { PendingApprovalBanner } from "@/agent-requests";
-import { useNoteDraft } from "@/lib/attachments/add-note";
+import { useDraftForNotes } from "@/lib/attachments/add-note";
 import { appendPastedText, type PasteAttachment } from "@/lib/attachments/paste";
 import { setAttachNotice, useAttachNotice } from "@/lib/drafts/attaching";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
@@ -34,7 +34,7 @@ interface BotComposerProps {
   readonly bot: Bot;
   /** Starts editing the user's last message. Undefined while editing is not possible. */
   readonly onEditLast?: () => void;
-  /** The phone's button for a call, shown while the draft is empty. */
+  /** The phone's button that starts a call, shown while the draft is empty. */
   readonly live?: ReactNode;
 }
 
@@ -57,7 +57,7 @@ export function Composer(props: ComposerProps) {
   const replyToId = useDraft(draftId, (draft) => draft.replyToId);
   const replyTo = replyToId && messages.find(({ id }) => id === replyToId);
   const notice = useAttachNotice(draftId);
-  useNoteDraft(draftId);
+  useDraftForNotes(draftId);
 
   const place = useThreadPlace({
     botId: recipient.kind === "bot" ? recipient.bot.id : undefined,
@@ -95,7 +95,13 @@ export function Composer(props: ComposerProps) {
         onRetry={(item) => resendOutboxItem({ conversation, engines, dispatch }, item)}
       />
       <div data-tour="composer" className="rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
-        <PendingApprovalBanner approvals={approvals} threadId={threadId} requester={workerName} onCancelTurn={stop} />
+        <PendingApprovalBanner
+          approvals={approvals}
+          messages={messages}
+          threadId={threadId}
+          requester={workerName}
+          onCancelTurn={stop}
+        />
         <div className={classNames(hasApprovals && "border-t pt-1.5")}>
           {replyTo && <ReplyToBar message={replyTo} fallbackName={name} onClear={() => clearReply(draftId)} />}
           <AttachmentTray

@@ -89,33 +89,38 @@ export function EntryRow(props: EntryRowProps) {
         onStopDictation={speech.dictation.status === "listening" ? speech.dictation.stop : undefined}
       />
       <div className="ms-auto flex items-end gap-0.5">
-        {sending !== "starts" && !isLocked && (
-          <IconButton
-            icon={<Square className="size-3.5" />}
-            label={translate("chat.stopTurn")}
-            hint={translate("chat.stop")}
-            size="large"
-            onClick={onFirstClick(onStop)}
-          />
-        )}
+        {/* The places of the stop and send buttons stay, so that nothing beside them moves when they come and go. */}
+        <span className="size-button flex-none">
+          {sending !== "starts" && !isLocked && (
+            <IconButton
+              icon={<Square className="size-3.5" />}
+              label={translate("chat.stopTurn")}
+              hint={translate("chat.stop")}
+              size="large"
+              onClick={onFirstClick(onStop)}
+            />
+          )}
+        </span>
         {bot && <EffortControl bot={bot} disabled={bot.busy} />}
-        <SpeechButtons speech={speech} isOffered={!isDisabled && !hasDraft && sending !== "waits"} />
-        {!hasDraft && !isDisabled && speech.dictation.status === "idle" && live}
-        {hasDraft && !isDisabled && (
-          <IconButton
-            icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}
-            label={translate(SEND_LABELS[sending])}
-            hint={sendHint(sending, hasTouchKeyboard() ? undefined : sendKeyLabel(sendKey))}
-            variant={sending === "waits" ? "raised" : "accent"}
-            size="large"
-            disabled={isUploading}
-            className="ms-1 rounded-md"
-            onClick={() => {
-              send();
-              field.current?.focus();
-            }}
-          />
-        )}
+        <span className="flex min-w-[calc(var(--spacing-button)+0.25rem)] items-end justify-end gap-0.5">
+          <SpeechButtons speech={speech} isOffered={!isDisabled && !hasDraft && sending !== "waits"} />
+          {!hasDraft && !isDisabled && speech.dictation.status === "idle" && live}
+          {hasDraft && !isDisabled && (
+            <IconButton
+              icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}
+              label={translate(SEND_LABELS[sending])}
+              hint={sendHint(sending, hasTouchKeyboard() ? undefined : sendKeyLabel(sendKey))}
+              variant={sending === "waits" ? "raised" : "accent"}
+              size="large"
+              disabled={isUploading}
+              className="ms-1 rounded-md"
+              onClick={() => {
+                send();
+                field.current?.focus();
+              }}
+            />
+          )}
+        </span>
       </div>
     </div>
   );

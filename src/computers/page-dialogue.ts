@@ -1,6 +1,6 @@
 import type { Question } from "@/ui";
 
-/** How the parts of the page speak to the user. */
+/** The functions with which the page's cards ask the user questions and announce results. */
 export interface PageDialogue {
   /** Resolves to false if the user declines. */
   readonly ask: (question: Question) => Promise<boolean>;

@@ -3,13 +3,13 @@ import { type ConnectedServices, type ConnectorState, parseConnectorState } from
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { readStored, writeStored } from "@/lib/storage/stored";
 
-export const CONNECTED_SERVICES_TTL_MS = 30_000;
+export const CONNECTED_CACHE_MS = 30_000;
 
-const STORAGE_KEY = "vym-connected-apps";
+const CONNECTED_APPS_KEY = "vym-connected-apps";
 
 export interface ServicesAnswer {
   readonly services: ConnectedServices;
-  /** False if the services could not be checked, and are those last known. */
+  /** False if the check failed, so that `services` holds the last known state. */
   readonly authoritative: boolean;
 }
 
@@ -22,12 +22,12 @@ const cache = new Map<string, CachedServices>();
 const inFlight = new Map<string, Promise<ServicesAnswer>>();
 
 /**
- * Loads which services are connected to a bot, or to any bot. A recent answer is reused unless `force` is set, and a
- * request in flight always. Never rejects.
+ * Loads which services are connected to a bot, or to any bot. Reuses a recent response unless `force` is set, and
+ * always a pending request. Never rejects.
  */
 export function fetchConnectedServices(force = false, botId = ""): Promise<ServicesAnswer> {
   const known = cache.get(botId);
-  if (!force && known && Date.now() - known.at < CONNECTED_SERVICES_TTL_MS) return Promise.resolve(known);
+  if (!force && known && Date.now() - known.at < CONNECTED_CACHE_MS) return Promise.resolve(known);
   const request = inFlight.get(botId) ?? requestServices(botId).finally(() => inFlight.delete(botId));
   inFlight.set(botId, request);
   return request;
@@ -39,16 +39,16 @@ export function cachedServices(botId: string): ServicesAnswer | undefined {
 
 export function cacheServices(botId: string, answer: ServicesAnswer): void {
   cache.set(botId, { ...answer, at: Date.now() });
-  if (botId) cache.delete(""); // what is known of all bots together may be older than this answer
+  if (botId) cache.delete(""); // the cached list of all bots may be older than this response
 }
 
-/** The services last known for a bot, or, across restarts, for all bots. */
+/** The last known services of a bot. For the empty id, those of all bots, which are stored across restarts. */
 export function lastKnownServices(botId: string): ConnectedServices {
-  return (botId ? cache.get(botId)?.services : readStoredConnectedApps()?.services) ?? {};
+  return (botId ? cache.get(botId)?.services : readConnectedApps()?.services) ?? {};
 }
 
 /** The query parameter that limits a connectors request to one bot; empty without one. */
-export function botIdQuery(botId: string, separator: "?" | "&"): string {
+export function botQuery(botId: string, separator: "?" | "&"): string {
   return botId && `${separator}botId=${encodeURIComponent(botId)}`;
 }
 
@@ -58,12 +58,12 @@ interface StoredApps {
 }
 
 /** Returns undefined if any part of the stored copy is invalid. */
-export function readStoredConnectedApps(): StoredApps | undefined {
-  return readStored<StoredApps | undefined>(STORAGE_KEY, parseStoredApps, undefined);
+export function readConnectedApps(): StoredApps | undefined {
+  return readStored<StoredApps | undefined>(CONNECTED_APPS_KEY, parseStoredApps, undefined);
 }
 
-export function writeStoredConnectedApps(services: ConnectedServices, at: number): void {
-  writeStored(STORAGE_KEY, { at, services });
+export function writeConnectedApps(services: ConnectedServices, at: number): void {
+  writeStored(CONNECTED_APPS_KEY, { at, services });
 }
 
 async function requestServices(botId: string): Promise<ServicesAnswer> {
@@ -72,16 +72,16 @@ async function requestServices(botId: string): Promise<ServicesAnswer> {
     const { services = {}, credentialStore } = await fetchLocalApi<{
       services?: ConnectedServices;
       credentialStore?: string;
-    }>(`/api/connectors/connected${botIdQuery(botId, "?")}`);
+    }>(`/api/connectors/connected${botQuery(botId, "?")}`);
     if (credentialStore !== "unavailable") {
       const answer = { services, authoritative: true };
       // Anything that was cached meanwhile is newer, such as a connection that the user has just started.
       if (cache.get(botId) === known) cacheServices(botId, answer);
-      if (!botId) writeStoredConnectedApps(services, Date.now());
+      if (!botId) writeConnectedApps(services, Date.now());
       return answer;
     }
   } catch {
-    // The last known services are still the best answer.
+    // Keep the last known services.
   }
   return { services: lastKnownServices(botId), authoritative: false };
 }

@@ -4,8 +4,8 @@ import type { ConnectedServices, ConnectorState } from "@/lib/connectors/connect
 export type SlugCounts = Readonly<Record<string, number>>;
 
 /**
- * The user's changes to services, as counted now and when a request was sent. An answer older than a change of a
- * service must not overwrite it.
+ * The number of times that the user has changed each service, now and when a request was sent. A response must not
+ * overwrite a service that was changed after the request.
  */
 export interface ChangeCounts {
   readonly now: SlugCounts;
@@ -20,7 +20,7 @@ export function withoutAccount({ connected, accounts = [], ...state }: Connector
   return others.length > 0 ? { ...state, connected, accounts: others } : NOT_CONNECTED;
 }
 
-export function mergeServiceAnswers(
+export function applyFreshStatuses(
   current: ConnectedServices,
   answers: ConnectedServices,
   changes: ChangeCounts,
@@ -29,23 +29,26 @@ export function mergeServiceAnswers(
   return { ...current, ...Object.fromEntries(valid) };
 }
 
-/** Merges a complete list. If it is authoritative, a connected service that it lacks is no longer connected. */
-export function mergeInventory(
+/**
+ * Merges a complete list of services. If the list is authoritative, a connected service that is missing from it is no
+ * longer connected.
+ */
+export function mergeConnectedList(
   current: ConnectedServices,
   answer: ConnectedServices,
   changes: ChangeCounts,
   authoritative: boolean,
 ): ConnectedServices {
-  if (!authoritative) return mergeServiceAnswers(current, answer, changes);
+  if (!authoritative) return applyFreshStatuses(current, answer, changes);
   const gone = Object.entries(current).filter(
     ([slug, state]) => !Object.hasOwn(answer, slug) && isInUse(state) && !hasChanged(slug, changes),
   );
   const cleared = { ...current, ...Object.fromEntries(gone.map(([slug]) => [slug, NOT_CONNECTED])) };
-  return mergeServiceAnswers(cleared, answer, changes);
+  return applyFreshStatuses(cleared, answer, changes);
 }
 
-/** Drops the answers that a newer request for the same service has overtaken. */
-export function latestStatusAnswers(
+/** Drops the states of services for which a newer request was sent. */
+export function latestAnswers(
   answers: ConnectedServices,
   latest: SlugCounts,
   ofRequest: SlugCounts,

@@ -8,7 +8,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { Banner, Button, Field, IconButton, LoadedView, SideSheet, Switch, TextArea, TextField } from "@/ui";
-import { appPath, noteSavedConfig } from "./use-deployments";
+import { appPath, markConfigSaved } from "./use-deployments";
 
 interface ConfigResponse {
   readonly config: AppConfigForm;
@@ -44,7 +44,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
       const json = { config: { ...config, ...edited, domains: splitDomains(typedDomains) } };
       const response = await fetchLocalApi<ConfigResponse>(path, { method: "PATCH", json });
       input.end();
-      noteSavedConfig(app, response.config.name);
+      markConfigSaved(app, response.config.name);
     }, onClose);
   function cancel() {
     input.end();
@@ -298,7 +298,7 @@ interface CodeFieldProps {
   readonly onType: (typed: string) => void;
 }
 
-/** A text field for names, commands and paths, which no keyboard may correct. */
+/** A text field for names, commands and paths, with text correction turned off. */
 function CodeField({ onType, className = "", ...fieldProps }: CodeFieldProps) {
   return (
     <TextField

@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import type { DeployedApp } from "@/lib/deployments/deployed-app";
 import {
   type DeploymentWatch,
+  deployWatchDone,
   EMPTY_LIST,
-  isWatchDone,
   markRow,
   marksOf,
   withLoadedRows,
@@ -27,7 +27,7 @@ test.each<
   ["shows the new one", { waitForNew: true }, { status: "active", deployedAt: "2026-01-02" }, MINUTE, true],
 ])("a deployment that %s: %j, %j", (_, watch, row, now, isDone) => {
   const watching = { since: 0, baseline: "2026-01-01", waitForNew: false, ...watch };
-  expect(isWatchDone(watching, row && { ...ROW, ...row }, now)).toBe(isDone);
+  expect(deployWatchDone(watching, row && { ...ROW, ...row }, now)).toBe(isDone);
 });
 
 test("watches deployments in progress until a poll shows their end, and keeps a running watch", () => {

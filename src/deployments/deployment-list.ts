@@ -18,7 +18,7 @@ export interface DeploymentWatch {
   readonly waitForNew: boolean;
 }
 
-/** What the screen knows of a row, besides the app itself. */
+/** What the screen stores about a row, besides the app's record. */
 export interface RowMarks {
   readonly watch?: DeploymentWatch | undefined;
   /** Shown while the row is watched. */
@@ -37,7 +37,7 @@ export interface BotError {
 export interface DeploymentList {
   readonly rows: readonly DeployedApp[];
   readonly botErrors: readonly BotError[];
-  /** By `deployedAppKey`. */
+  /** The marks of the rows, by `deployedAppKey`. */
   readonly marks: ReadonlyMap<string, RowMarks>;
 }
 
@@ -52,7 +52,7 @@ export function markRow(list: DeploymentList, row: DeployedApp, changes: RowMark
   return { ...list, marks };
 }
 
-/** Takes over a freshly loaded list, and watches its deployments in progress. */
+/** Replaces the rows with a newly loaded list, and watches the deployments in progress. */
 export function withLoadedRows(list: DeploymentList, rows: readonly DeployedApp[], now: number): DeploymentList {
   const loaded = { ...list, rows };
   const started = rows.filter((row) => isDeployInProgress(row.status) && !marksOf(list, row).watch);
@@ -62,13 +62,13 @@ export function withLoadedRows(list: DeploymentList, rows: readonly DeployedApp[
   );
 }
 
-/** Takes over the apps of some bots, and ends the watches that are done. */
+/** Updates the apps of some bots with a poll's response, and ends the watches of completed deployments. */
 export function withPolledApps(list: DeploymentList, bots: readonly BotApps[], now: number): DeploymentList {
   const rows = bots.reduce(replaceBotApps, list.rows);
   const byKey = new Map(rows.map((row) => [deployedAppKey(row), row]));
   const marks = new Map(
     [...list.marks].map(([key, { watch, note, ...others }]) => {
-      const isOver = !watch || isWatchDone(watch, byKey.get(key), now);
+      const isOver = !watch || deployWatchDone(watch, byKey.get(key), now);
       return [key, isOver ? others : { watch, note, ...others }];
     }),
   );
@@ -84,7 +84,7 @@ export function withoutRow(list: DeploymentList, row: DeployedApp): DeploymentLi
   };
 }
 
-export function isWatchDone(watch: DeploymentWatch, row: DeployedApp | undefined, now: number): boolean {
+export function deployWatchDone(watch: DeploymentWatch, row: DeployedApp | undefined, now: number): boolean {
   if (!row || now - watch.since >= DEPLOY_WATCH_LIMIT_MS) return true;
   if (isDeployInProgress(row.status)) return false;
   return !watch.waitForNew || row.deployedAt !== watch.baseline;

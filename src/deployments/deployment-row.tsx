@@ -48,7 +48,7 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
   const isDeploying = running === "redeploy";
   const [question, setQuestion] = useState<"stop" | "delete">();
   return (
-    <li className="flex flex-col gap-2.5 border-t px-4 py-3.5 first:border-t-0">
+    <li className="flex flex-col gap-2.5 px-4 py-3.5">
       <div className="flex flex-wrap items-start gap-x-4 gap-y-2.5">
         <div className="min-w-60 flex-1">
           <div className="flex min-h-6 items-center gap-2">

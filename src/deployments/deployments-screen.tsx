@@ -1,14 +1,24 @@
-import { RefreshCw, Rocket } from "lucide-react";
+import { Rocket } from "lucide-react";
 import { useState } from "react";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
 import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
-import { Banner, Button, EmptyPage, IconButton, LoadingLine, PageHeader, SelectField } from "@/ui";
+import {
+  Banner,
+  Button,
+  CardList,
+  EmptyPage,
+  LoadingRows,
+  RefreshButton,
+  RefreshedContent,
+  SelectField,
+  ToolPage,
+} from "@/ui";
 import { AppConfigEditor } from "./app-config-editor";
 import { marksOf } from "./deployment-list";
 import { DeploymentRow } from "./deployment-row";
 import { LogsSheet } from "./logs-sheet";
-import { type Deployments, useDeployments } from "./use-deployments";
+import { useDeployments } from "./use-deployments";
 
 const ALL_BOTS = "all";
 
@@ -32,113 +42,86 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
   const logsRow = rows.find((row) => deployedAppKey(row) === logsKey);
 
   return (
-    <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
-      <PageHeader
-        title={translate("sidebar.nav.deployments")}
-        detail={isReady && rows.length > 0 && <p className="text-ink-secondary">{countText(rows)}</p>}
-        backLabel={translate("phone.back")}
-        onBack={onBack}
+    <ToolPage
+      title={translate("sidebar.nav.deployments")}
+      detail={isReady && rows.length > 0 && countText(rows)}
+      description="Sites and apps your bots have published, with their live links."
+      backLabel={translate("phone.back")}
+      onBack={onBack}
+      actions={
+        <>
+          {botChoices.length > 1 && (
+            <SelectField
+              label="Filter deployments by bot"
+              className="max-w-40 phone:max-w-28"
+              value={botFilter}
+              onChange={({ target }) => setChosenBotId(target.value)}
+            >
+              <option value={ALL_BOTS}>{translate("usage.allBots")}</option>
+              {botChoices.map(([id, name]) => (
+                <option key={id} value={id}>
+                  {name}
+                </option>
+              ))}
+            </SelectField>
+          )}
+          <RefreshButton
+            label="Refresh deployments"
+            busy={isRefreshing}
+            disabled={!isReady && !loadError}
+            onClick={deployments.refresh}
+          />
+        </>
+      }
+    >
+      <RefreshedContent
+        state={isReady ? "ready" : loadError ? "error" : "loading"}
+        error={loadError}
+        icon={<Rocket />}
+        errorTitle="Couldn’t load deployments"
+        onRetry={deployments.refresh}
+        onDismissError={deployments.dismissLoadError}
+        loading={<LoadingRows isCard label="Loading deployments…" />}
       >
-        <div className="flex flex-wrap items-center gap-2 pl-10 phone:pl-2">
-          <p className="min-w-60 flex-1 text-ink-secondary">
-            Sites and apps your bots have published, with their live links.
-          </p>
-          <div className="ml-auto flex items-center gap-2">
-            {botChoices.length > 1 && (
-              <SelectField
-                label="Filter deployments by bot"
-                value={botFilter}
-                onChange={({ target }) => setChosenBotId(target.value)}
-              >
-                <option value={ALL_BOTS}>{translate("usage.allBots")}</option>
-                {botChoices.map(([id, name]) => (
-                  <option key={id} value={id}>
-                    {name}
-                  </option>
-                ))}
-              </SelectField>
-            )}
-            <IconButton
-              size="large"
-              icon={<RefreshCw />}
-              label="Refresh deployments"
-              hint="Refresh"
-              busy={isRefreshing}
-              disabled={!isReady && !loadError}
-              onClick={deployments.refresh}
-            />
-          </div>
-        </div>
-      </PageHeader>
-      <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
-        <div className="mx-auto flex max-w-270 flex-col gap-3">
-          {isReady && loadError && (
-            <Banner closeLabel="Dismiss" onClose={deployments.dismissLoadError}>
-              Could not refresh: {loadError}
-            </Banner>
-          )}
-          {isReady && botErrors.length > 0 && (
-            <Banner action={<Button onClick={deployments.refresh}>Try again</Button>}>
-              {botErrors.map((failed) => (
-                <p key={failed.botId}>
-                  Couldn’t load apps for {nameOf(failed)}: {failed.error}
-                </p>
-              ))}
-            </Banner>
-          )}
-          {isReady && rows.length > 0 ? (
-            <ul aria-label="Deployments" className="rounded-xl border bg-panel">
-              {visibleRows.map((row) => (
-                <DeploymentRow
-                  key={deployedAppKey(row)}
-                  app={row}
-                  marks={marksOf(deployments, row)}
-                  bot={bots.find(({ id }) => id === row.botId)}
-                  onEdit={() => setEditingRow(row)}
-                  onShowLogs={() => setLogsKey(deployedAppKey(row))}
-                />
-              ))}
-            </ul>
-          ) : (
-            <Placeholder deployments={deployments} />
-          )}
-        </div>
-      </div>
+        {botErrors.length > 0 && (
+          <Banner action={<Button onClick={deployments.refresh}>Try again</Button>}>
+            {botErrors.map((failed) => (
+              <p key={failed.botId}>
+                Couldn’t load apps for {nameOf(failed)}: {failed.error}
+              </p>
+            ))}
+          </Banner>
+        )}
+        {rows.length > 0 && (
+          <CardList aria-label="Deployments">
+            {visibleRows.map((row) => (
+              <DeploymentRow
+                key={deployedAppKey(row)}
+                app={row}
+                marks={marksOf(deployments, row)}
+                bot={bots.find(({ id }) => id === row.botId)}
+                onEdit={() => setEditingRow(row)}
+                onShowLogs={() => setLogsKey(deployedAppKey(row))}
+              />
+            ))}
+          </CardList>
+        )}
+        {/* What a bot with an error has deployed is unknown. */}
+        {rows.length === 0 && botErrors.length === 0 && (
+          <EmptyPage
+            icon={<Rocket />}
+            title="Nothing deployed yet"
+            text="Ask a bot to deploy a folder, or use Deploy in a bot’s workspace panel."
+          />
+        )}
+      </RefreshedContent>
       {logsRow && <LogsSheet key={logsKey} app={logsRow} onClose={() => setLogsKey(undefined)} />}
       {editingRow && <AppConfigEditor app={editingRow} onClose={() => setEditingRow(undefined)} />}
-    </main>
+    </ToolPage>
   );
 }
 
 function countText(rows: readonly DeployedApp[]): string {
   const live = rows.filter(({ status }) => status === "active").length;
   return `${rows.length} ${rows.length === 1 ? "app" : "apps"} · ${live} live`;
-}
-
-/** Shown in place of the list. */
-function Placeholder({
-  deployments: { isReady, loadError, botErrors, refresh },
-}: {
-  readonly deployments: Deployments;
-}) {
-  if (!isReady && !loadError) {
-    return <LoadingLine isCentered>Loading deployments…</LoadingLine>;
-  }
-  if (!isReady) {
-    return (
-      <EmptyPage icon={<Rocket />} title="Couldn’t load deployments" text={loadError}>
-        <Button size="large" onClick={refresh}>
-          Try again
-        </Button>
-      </EmptyPage>
-    );
-  }
-  if (botErrors.length > 0) return null; // what they have deployed is unknown
-  return (
-    <EmptyPage
-      icon={<Rocket />}
-      title="Nothing deployed yet"
-      text="Ask a bot to deploy a folder, or use Deploy in a bot’s workspace panel."
-    />
-  );
 }

@@ -1,4 +1,4 @@
-/** A URL without its scheme, and without a path that says nothing. */
+/** A URL for display: without its scheme, and without the path if that is only a slash. */
 export function displayUrl(url: string): string {
   if (!URL.canParse(url)) return url;
   const { host, pathname } = new URL(url);

@@ -33,7 +33,10 @@ interface LoadedApps {
 
 export type Deployments = ReturnType<typeof useDeployments>;
 
-/** The apps of all bots. It outlives the screen, like the operations that change it. */
+/**
+ * The apps of all bots. The list is stored outside the screen, because the operations that change it continue after the
+ * screen has closed.
+ */
 const latest = new LatestValue<DeploymentList>();
 
 /** Loads the apps of all bots, and polls those with a deployment in progress. */
@@ -65,7 +68,7 @@ export function useDeployments() {
 export async function redeployApp(row: DeployedApp): Promise<void> {
   try {
     const { app } = await fetchLocalApi<{ app: AppSummary | null }>(`${appPath(row)}/redeploy`, { method: "POST" });
-    change((list) => markRow(withApp(list, row, app), row, { isConfigSaved: false }));
+    updateList((list) => markRow(patchApp(list, row, app), row, { isConfigSaved: false }));
     if (!app) await reloadBot(row);
   } catch (error) {
     if (!(error instanceof ApiError && error.status === 504)) {
@@ -73,32 +76,32 @@ export async function redeployApp(row: DeployedApp): Promise<void> {
       const app = findRow(row);
       const isDeployed = app?.status === "active" && app.deployedAt !== row.deployedAt;
       if (!isDeployed) throw error; // otherwise only the response was lost
-      change((list) => markRow(list, row, { isConfigSaved: false }));
+      updateList((list) => markRow(list, row, { isConfigSaved: false }));
       return;
     }
     const watch = { since: Date.now(), baseline: row.deployedAt, waitForNew: true };
-    change((list) => markRow(list, row, { watch, note: STILL_DEPLOYING }));
+    updateList((list) => markRow(list, row, { watch, note: STILL_DEPLOYING }));
   }
 }
 
 export async function stopApp(row: DeployedApp): Promise<void> {
   const { status = "stopped" } = await fetchLocalApi<{ status?: string }>(`${appPath(row)}/stop`, { method: "POST" });
-  change((list) => withApp(list, row, { status }));
+  updateList((list) => patchApp(list, row, { status }));
 }
 
 export async function deleteApp(row: DeployedApp): Promise<void> {
   await fetchLocalApi(appPath(row), { method: "DELETE" });
-  change((list) => withoutRow(list, row));
+  updateList((list) => withoutRow(list, row));
 }
 
-export function noteSavedConfig(row: DeployedApp, name: string): void {
-  change((list) => markRow(withApp(list, row, { name }), row, { isConfigSaved: true }));
+export function markConfigSaved(row: DeployedApp, name: string): void {
+  updateList((list) => markRow(patchApp(list, row, { name }), row, { isConfigSaved: true }));
 }
 
 /** The state of an app in a few words; undefined if it was deleted. */
 export function appStateText(row: DeployedApp): string | undefined {
   const app = findRow(row);
-  return app && (marksOf(known(), app).note ?? deploymentStateBadge(app.status).label);
+  return app && (marksOf(currentList(), app).note ?? deploymentStateBadge(app.status).label);
 }
 
 /** The app's path in the in-page backend. */
@@ -112,29 +115,29 @@ async function readBotApps({ botId, botName }: Pick<BotApps, "botId" | "botName"
 }
 
 function findRow(row: DeployedApp): DeployedApp | undefined {
-  return known().rows.find((other) => deployedAppKey(other) === deployedAppKey(row));
+  return currentList().rows.find((other) => deployedAppKey(other) === deployedAppKey(row));
 }
 
-function known(): DeploymentList {
+function currentList(): DeploymentList {
   return latest.loaded.value ?? EMPTY_LIST;
 }
 
-/** Changes the list after an operation, which outdates all lists that were requested before. */
-function change(update: (list: DeploymentList) => DeploymentList): void {
-  latest.set(update(known()));
+/** Changes the list after an operation. Responses to list requests that were sent earlier are then ignored. */
+function updateList(update: (list: DeploymentList) => DeploymentList): void {
+  latest.set(update(currentList()));
 }
 
 async function loadList(): Promise<void> {
   const { rows } = await latest.request(async () => {
     const { apps, errors = [] } = await fetchLocalApi<LoadedApps>("/api/deployments");
-    return { ...withLoadedRows(known(), apps, Date.now()), botErrors: errors };
+    return { ...withLoadedRows(currentList(), apps, Date.now()), botErrors: errors };
   });
-  if (!isDeepEqual(rows, known().rows)) await loadList(); // an operation has ended meanwhile
+  if (!isDeepEqual(rows, currentList().rows)) await loadList(); // an operation has changed the list meanwhile
 }
 
 function pollWatched(): Promise<void> {
   return latest.load(async () => {
-    const { rows, marks } = known();
+    const { rows, marks } = currentList();
     const watched = [...marks].flatMap(([key, { watch }]) => (watch ? key : []));
     const botIds = new Set(watched.map((key) => key.slice(0, key.indexOf("/"))));
     const results = await Promise.all(
@@ -144,16 +147,16 @@ function pollWatched(): Promise<void> {
       }),
     );
     const bots = results.filter((result) => result !== undefined);
-    return withPolledApps(known(), bots, Date.now());
+    return withPolledApps(currentList(), bots, Date.now());
   });
 }
 
 async function reloadBot(row: DeployedApp): Promise<void> {
   const apps = await readBotApps(row).catch(ignored("the row keeps its last state"));
-  if (apps) change((list) => withPolledApps(list, [apps], Date.now()));
+  if (apps) updateList((list) => withPolledApps(list, [apps], Date.now()));
 }
 
-function withApp(list: DeploymentList, row: DeployedApp, changes: Partial<AppSummary> | null): DeploymentList {
+function patchApp(list: DeploymentList, row: DeployedApp, changes: Partial<AppSummary> | null): DeploymentList {
   const key = deployedAppKey(row);
   const rows = list.rows.map((other) => (deployedAppKey(other) === key ? { ...other, ...changes } : other));
   return { ...list, rows: sortDeployedApps(rows) };

@@ -32,13 +32,13 @@ export function OnboardingEnginesStep({ onNext, setMascot, bump }: OnboardingEng
   const needsSetup = installable.filter((instance) => !isEngineReady(instance));
   const isAllReady = ready.length > 0 && needsSetup.length === 0;
 
-  const showMood = useEffectEvent(() => {
+  const updateMascot = useEffectEvent(() => {
     if (!hasList) return setMascot("searching");
     setMascot(isAllReady ? "proud" : "curious");
     if (isAllReady) bump("success");
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the mascot reacts to these
-  useEffect(() => showMood(), [hasList, isAllReady, needsSetup.length]);
+  useEffect(() => updateMascot(), [hasList, isAllReady, needsSetup.length]);
 
   function status(): string {
     if (!hasList) return translate(isFailed ? "onboarding.engines.error" : "common.checking");
@@ -175,7 +175,7 @@ function EngineFacts({ instance, ready }: { readonly instance: EngineInstance; r
   );
 }
 
-/** Stands for a row that is loading. `index` staggers its entrance. */
+/** A placeholder for a row that is loading. `index` staggers its entrance. */
 function EngineSkeletonRow({ index }: { readonly index: number }) {
   return (
     <div

@@ -11,7 +11,7 @@ import { MainScreen } from "./main-screen";
 
 /** The root of the signed-in app: providers and the main screen. */
 export function AppRoot() {
-  // Renders everything again in another language. Nothing is mounted anew, so nothing that the user was doing is lost.
+  // Renders everything again when the language changes. Nothing remounts, so no input is lost.
   useLanguage();
   useEffect(startAnalytics, []);
   return (

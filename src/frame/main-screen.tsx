@@ -1,11 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { BotSettingsHost } from "@/bot-settings";
-import {
-  CloudRoomsDialogHost,
-  useCloudRoomsPolling,
-  useCloudRoomsStore,
-  useRoomMessageNotifications,
-} from "@/cloud-rooms";
 import { CodeModeLayer } from "@/code";
 import { ComputerPanelHost } from "@/computer";
 import { ConnectorsPanelHost, fetchConnectedServices } from "@/connectors";
@@ -19,6 +13,7 @@ import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { NewBotDialogHost } from "@/new-bot";
 import { TeamLibraryHost } from "@/recipes";
+import { CloudRoomsDialogHost, useCloudRoomsPolling, useCloudRoomsStore, useRoomMessageNotifications } from "@/rooms";
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore } from "@/store";

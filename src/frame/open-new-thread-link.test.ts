@@ -17,6 +17,7 @@ function open(changed: Partial<NewThreadSteps>) {
     setExecution: vi.fn(),
     rename: vi.fn(),
     notify: vi.fn(),
+    offerRetry: vi.fn(),
     ...changed,
   };
   const request = { botId: "b1", folder: "/work/app/", title: "Fix it" };
@@ -56,16 +57,20 @@ test.each<{ when: string; steps: Partial<NewThreadSteps>; outcome: string; notic
     notice: /^"\/work\/app\/" isn't a folder on this computer\.$/,
   },
   { when: "the user denies the folder", steps: { shareFolder: async () => ({ status: "denied" }) }, outcome: "denied" },
-  {
-    when: "a step fails",
-    steps: { shareFolder: () => Promise.reject(new Error("Out of reach")) },
-    outcome: "failed",
-    notice: /^Out of reach$/,
-  },
 ])("creates no thread if $when", async ({ steps: changed, outcome, notice }) => {
   const { steps, outcome: actual } = open(changed);
   expect(await actual).toBe(outcome);
   expect(steps.createThread).not.toHaveBeenCalled();
   if (notice) expect(steps.notify).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(notice));
   else expect(steps.notify).not.toHaveBeenCalled();
+});
+
+test("a link whose thread could not be created can be tried again", async () => {
+  const outOfReach = new Error("Out of reach");
+  const createThread = vi.fn(async () => "t1").mockRejectedValueOnce(outOfReach);
+  const { steps, outcome } = open({ createThread });
+  expect(await outcome).toBe("failed");
+  expect(steps.offerRetry).toHaveBeenCalledExactlyOnceWith(outOfReach, expect.any(Function));
+  vi.mocked(steps.offerRetry).mock.lastCall?.[1]();
+  await vi.waitFor(() => expect(steps.rename).toHaveBeenCalledWith("b1", "t1", "Fix it"));
 });

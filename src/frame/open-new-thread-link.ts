@@ -1,5 +1,4 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
-import { reasonOf } from "@shared/errors/reason";
 import type { NewThreadRequest } from "@shared/links/new-thread-link";
 import { folderName } from "@/lib/computer/execution";
 import type { ExecutionTarget } from "@/lib/records/computer";
@@ -8,7 +7,7 @@ import type { ExecutionTarget } from "@/lib/records/computer";
 export type SharedFolder =
   { readonly status: "approved"; readonly path: string } | { readonly status: "missing" | "unsupported" | "denied" };
 
-/** What the app does to follow a new-thread link. Each step may reject with a message for the user. */
+/** The steps with which the app follows a new-thread link. Each may reject with a message for the user. */
 export interface NewThreadSteps {
   /** Waits until it is known whether the account has the bot. */
   readonly hasBot: (botId: string) => Promise<boolean>;
@@ -23,6 +22,8 @@ export interface NewThreadSteps {
   readonly setExecution: (botId: string, threadId: string, target: ExecutionTarget) => void;
   readonly rename: (botId: string, threadId: string, title: string) => void;
   readonly notify: (message: string) => void;
+  /** Reports an error after which the same link may succeed. */
+  readonly offerRetry: (error: unknown, retry: () => void) => void;
 }
 
 export type NewThreadOutcome =
@@ -39,7 +40,7 @@ export async function openNewThreadLink(request: NewThreadRequest, steps: NewThr
   try {
     return await openThread(request, steps);
   } catch (error) {
-    steps.notify(reasonOf(error));
+    steps.offerRetry(error, () => void openNewThreadLink(request, steps));
     return "failed";
   }
 }

@@ -5,7 +5,7 @@ import { setAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { showNotice } from "@/lib/notices/notices";
+import { showError, showNotice } from "@/lib/notices/notices";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { parseThreadLink } from "@/lib/references/thread-links";
@@ -14,7 +14,7 @@ import { askToConnectThisPc, connectThisPc } from "@/this-pc";
 import { type NewThreadSteps, openNewThreadLink, type SharedFolder } from "./open-new-thread-link";
 import { findBot, openThreadFromOutside } from "./open-thread-from-outside";
 
-/** The user may have to answer a question first. */
+/** Long, because the user may have to answer a question first. */
 const SHARE_FOLDER_TIMEOUT_MS = 10 * 60_000;
 
 /** Handles thread and new-thread deep links from the desktop shell. Other links, such as phone pairing, are ignored. */
@@ -39,6 +39,7 @@ export function useDeepLinks(): void {
 function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
   const { dispatch } = store;
   let isStillHere = rememberPlace(store);
+  const attemptId = crypto.randomUUID();
   return {
     hasBot: async (botId) => (await findBot(store, ({ id }) => id === botId)) !== undefined,
     selectBot(id) {
@@ -59,7 +60,11 @@ function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
       }),
     async createThread(botId) {
       const path = `/api/bots/${encodeURIComponent(botId)}/tasks`;
-      const { bot } = await fetchLocalApi<{ readonly bot?: Bot }>(path, { method: "POST", json: {} });
+      const { bot } = await fetchLocalApi<{ readonly bot?: Bot }>(path, {
+        method: "POST",
+        json: {},
+        attemptId,
+      });
       if (!bot) return null;
       const { name, threadId } = bot;
       if (isStillHere()) {
@@ -75,5 +80,11 @@ function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
       dispatch({ type: "updateTask", botId, threadId, patch: { execution } }),
     rename: (botId, threadId, title) => dispatch({ type: "renameTask", botId, threadId, title }),
     notify: (message) => dispatch({ type: "error", message }),
+    offerRetry: (error, retry) =>
+      showError(error, {
+        title: "The link can't start a thread",
+        action: { label: translate("common.tryAgain"), run: retry },
+        shownMs: Number.POSITIVE_INFINITY,
+      }),
   };
 }

@@ -9,7 +9,7 @@ import { type AppAction, type AppState, useStore } from "@/store";
 /** Global shortcuts: open the shortcut list or the new-bot dialog, and switch between bots. */
 export function useFrameKeys(): void {
   const { state, dispatch } = useStore();
-  const act = useEffectEvent((action: AppAction) => {
+  const runAction = useEffectEvent((action: AppAction) => {
     dispatch(action);
     if (action.type === "select") phoneNav.openChat();
   });
@@ -17,7 +17,7 @@ export function useFrameKeys(): void {
     () =>
       onPageKey((event) => {
         const action = actionForKey(event, state());
-        return action && (() => act(action));
+        return action && (() => runAction(action));
       }),
     [state],
   );

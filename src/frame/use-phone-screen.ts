@@ -32,13 +32,13 @@ export function usePhoneScreen(isPhone: boolean): PhoneTab {
     setPosition({ screen: "chat", view: activeView });
   }
 
-  const go = useEffectEvent((screen: PhoneTab) => {
+  const showScreen = useEffectEvent((screen: PhoneTab) => {
     const state = store.state();
     if (screen !== "chat" && isPanelOpen(state)) return void closeOpenOverlay(store);
     if (screen !== "chat" && state.activeView !== "chat") store.dispatch({ type: "showChat" });
     setPosition({ screen, view: undefined });
   });
-  useEffect(() => (isPhone ? registerPhoneNavigator((screen) => go(screen)) : undefined), [isPhone]);
+  useEffect(() => (isPhone ? registerPhoneNavigator((screen) => showScreen(screen)) : undefined), [isPhone]);
   return position.screen;
 }
 

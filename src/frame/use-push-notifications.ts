@@ -5,7 +5,7 @@ import { onPushTap, pushState, registerPush } from "@/lib/phone/push";
 import { useAppStore, useStore } from "@/store";
 import { openThreadFromOutside } from "./open-thread-from-outside";
 
-/** In the phone apps, registers for notifications, and opens what a tapped one is about. */
+/** In the phone apps, registers for push notifications, and opens the thread of a notification that the user taps. */
 export function usePushNotifications(): void {
   const store = useStore();
   const isLoaded = useAppStore(({ connected, hydrated }) => connected && hydrated);

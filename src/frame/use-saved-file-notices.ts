@@ -6,7 +6,10 @@ import { showError, showNotice } from "@/lib/notices/notices";
 
 const [FILE_NAME, FOLDER_NAME] = [/[^\\/]+$/, /[^\\/]+(?=[\\/][^\\/]+$)/];
 
-/** Says where each download was saved: the desktop app's window has no browser toolbar that would. */
+/**
+ * Shows a notice with the location of each download, because the desktop app's window has no browser toolbar that lists
+ * downloads.
+ */
 export function useSavedFileNotices(): void {
   useEffect(() => desktopBridge()?.onFileSaved?.(showSavedFile), []);
 }

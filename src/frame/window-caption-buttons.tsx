@@ -18,17 +18,17 @@ export function WindowCaptionButtons() {
     return controls?.onMaximizedChanged(setMaximized);
   }, [controls]);
   if (!windowsCaption || !controls) return null;
-  const act = (ask: () => Promise<void>) => () =>
+  const windowAction = (ask: () => Promise<void>) => () =>
     void ask().catch(ignored("the user sees that the window has not changed"));
   return (
     <div className="fixed top-0 right-0 z-70 flex" style={noDragStyle}>
-      <IconButton icon={<Minus />} label={translate("window.minimize")} onClick={act(controls.minimize)} />
+      <IconButton icon={<Minus />} label={translate("window.minimize")} onClick={windowAction(controls.minimize)} />
       <IconButton
         icon={isMaximized ? <Copy /> : <Square />}
         label={translate(isMaximized ? "window.restore" : "window.maximize")}
-        onClick={act(controls.toggleMaximize)}
+        onClick={windowAction(controls.toggleMaximize)}
       />
-      <IconButton icon={<X />} label={translate("window.close")} onClick={act(controls.close)} />
+      <IconButton icon={<X />} label={translate("window.close")} onClick={windowAction(controls.close)} />
     </div>
   );
 }

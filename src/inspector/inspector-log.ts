@@ -1,5 +1,5 @@
 import { clipLine } from "@shared/values/one-line";
-/** The thread's log. It comes from outside, and other engines report more than this one, so events have any fields. */
+/** A thread's log. Events may have any fields, because each engine reports different ones. */
 export interface InspectorLog {
   readonly entries: readonly InspectorEntry[];
   /** How many entries the thread has, loaded or not. */
@@ -20,7 +20,7 @@ export interface LoggedEvent {
 
 /** A message between the app and the agent's runtime, in the runtime's own protocol. */
 interface NativeMessage {
-  /** The side of the protocol. */
+  /** Which side of the protocol has reported the message. */
   readonly source: string;
   readonly dir: "in" | "out";
   readonly msg: unknown;
@@ -35,7 +35,7 @@ export interface InspectorLine {
   readonly tag: string;
   readonly summary: string;
   readonly tone: LineTone;
-  /** What the open line shows. A list for streamed text, whose events share a line. */
+  /** The data that the expanded line shows. A list for streamed text, whose events share a line. */
   readonly data: unknown;
   readonly count: number;
 }
@@ -48,7 +48,7 @@ interface EventSummary {
 /** Longer texts are cut to make room for an ellipsis. */
 const MAX_LENGTH = 120;
 
-/** The lines for the entries. Consecutive pieces of one stream become one line. */
+/** Converts log entries to lines. Consecutive pieces of one stream become one line. */
 export function inspectorRows(entries: readonly InspectorEntry[]): readonly InspectorLine[] {
   const lines: InspectorLine[] = [];
   let stream: StreamedText | undefined;
@@ -121,7 +121,7 @@ class StreamedText {
 
 export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
   const plain = (...parts: readonly (string | undefined)[]): EventSummary => ({
-    summary: joined(parts),
+    summary: joinParts(parts),
     tone: "plain",
   });
   switch (event.type) {
@@ -130,7 +130,7 @@ export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
     case "session.exited":
       return plain("session exited", text(event.reason));
     case "turn.started":
-      return { summary: joined(["turn started", text(event.turnId).slice(0, 8)]), tone: "boundary" };
+      return { summary: joinParts(["turn started", text(event.turnId).slice(0, 8)]), tone: "boundary" };
     case "turn.retrying": {
       const seconds = Math.round(Number(event.delayMs) / 1000);
       return plain(`retrying (${text(event.reason)})`, `attempt ${text(event.attempt)}`, `${seconds}s`);
@@ -139,7 +139,7 @@ export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
       const cost = typeof event.cost === "number" ? `$${event.cost.toFixed(4)}` : "";
       const denials = Array.isArray(event.denials) ? event.denials.length : Number(event.denials ?? 0);
       const outcome = event.ok ? "turn ok" : "turn failed";
-      const summary = joined([outcome, text(event.stopReason), cost, denials > 0 ? `${denials} denied` : ""]);
+      const summary = joinParts([outcome, text(event.stopReason), cost, denials > 0 ? `${denials} denied` : ""]);
       return { summary, tone: event.ok ? "boundary" : "error" };
     }
     case "item.started":
@@ -173,8 +173,8 @@ function summarizeNativeMessage({ msg }: Pick<NativeMessage, "msg">): string {
   const { method, event, type, subtype, message, id, result, error } = msg as Readonly<Record<string, unknown>>;
   const withId = (name: string) => (id === undefined || id === null ? name : `${name} #${text(id)}`);
   if (isText(method)) return withId(method);
-  if (isText(event)) return joined([event, textField(result, "status")]);
-  if (isText(type)) return joined([type, isText(subtype) ? subtype : "", textField(message, "role")]);
+  if (isText(event)) return joinParts([event, textField(result, "status")]);
+  if (isText(type)) return joinParts([type, isText(subtype) ? subtype : "", textField(message, "role")]);
   if (result !== undefined) return withId("result");
   if (error !== undefined) return withId("error");
   return clip(JSON.stringify(msg));
@@ -198,6 +198,6 @@ function clip(value: unknown): string {
   return clipLine(text(value), MAX_LENGTH);
 }
 
-function joined(parts: readonly (string | undefined)[]): string {
+function joinParts(parts: readonly (string | undefined)[]): string {
   return parts.filter(Boolean).join(" · ");
 }

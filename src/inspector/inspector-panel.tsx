@@ -105,7 +105,7 @@ interface EntryListProps {
   readonly onToggle: (key: string) => void;
 }
 
-/** While it is scrolled closer than this to its end, the list follows new entries. */
+/** The list scrolls along with new entries while it is within this distance of its end. */
 const FOLLOW_WITHIN_PX = 40;
 
 function EntryList({ tab, log, openKeys, onToggle }: EntryListProps) {

@@ -16,8 +16,8 @@ export function redactSecrets(text: string): string {
 }
 
 /**
- * Long texts are masked in parts, because each pattern that finds something makes a new text: one of a megabyte needs
- * fresh memory from the system, which takes longer than the search.
+ * The minimum length of the parts in which a long text is masked. Each pattern that matches creates a new string, and
+ * for a string of a megabyte, allocating the memory takes longer than the search.
  */
 const MIN_PART_LENGTH = 32_000;
 
@@ -31,12 +31,12 @@ function redactPart(text: string): string {
 
 type Replace = (match: string, before: string, ...groups: readonly (string | undefined)[]) => string;
 
-/** How many pieces of text are joined at a time. */
+/** The number of string pieces that are joined at a time. */
 const BLOCK_SIZE = 512;
 
 /**
- * Like `String.replace`, which keeps all matches until the end: with thousands of them, the garbage collector then takes
- * more than linear time.
+ * Like `String.replace`, but in linear time for thousands of matches: the built-in function keeps all matches until the
+ * end, which slows down the garbage collector.
  */
 function replaceEach(text: string, pattern: RegExp, replace: Replace): string {
   let replaced = "";
@@ -59,7 +59,9 @@ function mask(secret: string): string {
   return MARKER.test(secret) ? secret : `«redacted ${secret.length} chars»`;
 }
 
-/** For patterns with three groups: the text before the value, the value in quotes, and the value without. */
+/**
+ * The replacer for patterns with three groups: the text before the value, the value in quotes, and the value without.
+ */
 function maskQuoted(match: string, before: string, quoted?: string, plain?: string): string {
   if (quoted !== undefined) return `${before}${quoted.charAt(0)}${mask(quoted.slice(1, -1))}${quoted.charAt(0)}`;
   return plain === undefined ? match : before + mask(plain);
@@ -69,7 +71,7 @@ function maskQuoted(match: string, before: string, quoted?: string, plain?: stri
 const START = String.raw`(?<!(?<!\\)[A-Za-z0-9])`;
 const WORD = String.raw`[\w-]`;
 
-/** Tokens that their own form gives away. */
+/** Tokens that can be recognised by their format alone. */
 const SECRET_PATTERNS: readonly RegExp[] = [
   new RegExp(`${START}vy[dg]_${WORD}{43}(?!${WORD})`, "g"), // device and gateway tokens of this product
   new RegExp(`${START}sk-${WORD}{16,}`, "g"), // OpenAI and Anthropic
@@ -96,10 +98,13 @@ const ASSIGNMENT = new RegExp(
   String.raw`(${START}(?:${SECRET_NAMES})s?["']?\s*[=:]\s*)(?:(${QUOTED(8)})|(${VALUE}{8,}))`,
   "gi",
 );
-/** Looks back only after the first character, because a search for one is much faster. */
+/**
+ * The pattern starts with a single character and checks the one before by lookbehind, because searching for one
+ * character is much faster.
+ */
 const KEY_ASSIGNMENT = new RegExp(`([_-](?<=[A-Za-z0-9].)keys?=)(?:(${QUOTED(8)})|(${VALUE}{8,}))`, "gi");
 
-/** Excludes «, with which a marker begins. */
+/** The value excludes «, the first character of a redaction marker. */
 const OPTION = new RegExp(
   String.raw`(--(?:token|password|passwd|api-?key|secret|access-key|auth-token)(?:=|\s+))(?:(${QUOTED(1)})|([^\s"'«-][^\s"']*))`,
   "g",
@@ -107,12 +112,15 @@ const OPTION = new RegExp(
 
 const ADDRESS_PASSWORD = /(:\/\/[^\s:@/?#]*:)([^\s/"'`<>]+)@/g;
 
-/** The end of a line, unless the secret that belongs to its last word may be in the next line. */
+/**
+ * A line end at which the text may be split. Excludes those after which the next line may hold the secret that belongs
+ * to the last word.
+ */
 const PART_END = new RegExp(String.raw`(?<!\s|[=:]|(?:Bearer|${SECRET_NAMES})s?["']?)\r?\n`, "gi");
 
 const KEY_BOUNDARY = /-----(BEGIN|END) [A-Z0-9 ]{0,40}PRIVATE KEY-----/g;
 
-/** Masks what is between the lines that begin and end a key in PEM form. */
+/** Masks the text between the first and the last line of a key in PEM format. */
 function redactPrivateKeys(text: string): string {
   let redacted = "";
   let copied = 0;

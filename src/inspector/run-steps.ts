@@ -2,7 +2,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { redactSecrets } from "./redact-secrets";
 
-/** One step of what happened in a thread. Its texts are free of known forms of secrets. */
+/** One step of what happened in a thread. Secrets in a known format are masked in its texts. */
 export interface RunStep {
   readonly id: string;
   readonly at: number;
@@ -26,7 +26,7 @@ export function runStepsOf(messages: readonly ChatMessage[]): readonly RunStep[]
     } else if (message.kind === "activity") {
       steps.push({ id, at, kind: "tool", ...toolStep(message.tool) });
     } else if (message.kind !== "text" || !message.text.trim()) {
-      // Other messages are no steps of a run.
+      // Messages of other roles are not steps of a run.
     } else if (role === "user") {
       steps.push({ id, at, label: isStarted ? "User input" : "Task started", state: "observed", kind: "task" });
       isStarted = true;

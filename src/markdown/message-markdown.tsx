@@ -14,7 +14,10 @@ export interface MessageMarkdownProps {
   readonly mentionPeers?: readonly MentionPeer[];
   /** Whether "@everyone" counts as a mention. */
   readonly everyone?: boolean;
-  /** The text is a file and not a message: its local links and images are only named, not reported as lost. */
+  /**
+   * Whether the text is a file and not a message. Its local links and images render as plain names, without an
+   * "unavailable" hint.
+   */
   readonly isFile?: boolean;
 }
 
@@ -34,11 +37,11 @@ export const MessageMarkdown = memo(function MessageMarkdown(props: MessageMarkd
       <div className="chat-md grid min-w-0 grid-cols-1 gap-3">{render(text, streaming)}</div>
     </MarkdownContext>
   );
-}, isSameText);
+}, hasSameContent);
 
 const NO_PEERS: readonly MentionPeer[] = [];
 
-function isSameText(before: MessageMarkdownProps, after: MessageMarkdownProps): boolean {
+function hasSameContent(before: MessageMarkdownProps, after: MessageMarkdownProps): boolean {
   return (
     before.text === after.text &&
     Boolean(before.streaming) === Boolean(after.streaming) &&

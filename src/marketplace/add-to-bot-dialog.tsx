@@ -5,7 +5,7 @@ import { Badge, Banner, Button, Dialog, Field, Plate, SelectField, StatusTag, Te
 import type { Tone } from "@/ui/tone";
 import { type ItemCapabilities, itemTitle, type MarketplaceItem, PROJECT_TYPE } from "./marketplace-item";
 
-/** Stands for a new bot in place of a bot's id. */
+/** The value that represents a new bot in the list of bot ids. */
 const NEW_BOT_CHOICE = "__new__";
 
 export type InstallTarget =
@@ -125,11 +125,11 @@ const PLATES: Readonly<Record<Requirement["kind"], { readonly tone?: Tone; reado
 
 function Requirements({ capabilities }: { readonly capabilities: ItemCapabilities | undefined }) {
   const { secrets = [], connectors = [], tools = [] } = capabilities ?? {};
-  const ofKind = (kind: Requirement["kind"]) => (name: string) => ({ name, kind });
+  const requirementOfKind = (kind: Requirement["kind"]) => (name: string) => ({ name, kind });
   const rows: readonly Requirement[] = [
-    ...secrets.map(ofKind("Secret")),
-    ...connectors.map(ofKind("Connector")),
-    ...tools.map(ofKind("Tool")),
+    ...secrets.map(requirementOfKind("Secret")),
+    ...connectors.map(requirementOfKind("Connector")),
+    ...tools.map(requirementOfKind("Tool")),
   ];
   if (rows.length === 0) {
     return <p className="text-ink-secondary">No special requirements — this item just works.</p>;

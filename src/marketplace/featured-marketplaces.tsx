@@ -1,7 +1,7 @@
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
-import { Button, ErrorLine, LoadedView } from "@/ui";
+import { Button, CardList, ErrorLine, LoadedView } from "@/ui";
 
 /** A public registry that the platform suggests. */
 interface FeaturedMarketplace {
@@ -30,7 +30,7 @@ export function FeaturedMarketplaces({ onSwitchedOn }: { readonly onSwitchedOn: 
       </div>
       <LoadedView of={registries} loading={null}>
         {() => (
-          <ul className="rounded-xl border bg-panel">
+          <CardList>
             {offered.map((registry) => (
               <Registry
                 key={registry.address}
@@ -41,7 +41,7 @@ export function FeaturedMarketplaces({ onSwitchedOn }: { readonly onSwitchedOn: 
                 }}
               />
             ))}
-          </ul>
+          </CardList>
         )}
       </LoadedView>
     </section>
@@ -59,7 +59,7 @@ function Registry({ registry: { address, label, description, license }, onSwitch
   const switchOn = (attemptId: string) =>
     fetchLocalApi("/api/marketplace/sources", { method: "POST", json: { address, label }, attemptId });
   return (
-    <li className="flex flex-wrap items-center gap-x-4 gap-y-3 border-t px-4 py-3 first:border-t-0">
+    <li className="flex flex-wrap items-center gap-x-4 gap-y-3 px-4 py-3">
       <div className="min-w-60 flex-1">
         <h3 className="font-medium">{label}</h3>
         <p className="line-clamp-2 text-ink-secondary">{description}</p>

@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { Button } from "@/ui";
+import { Button, CardItem } from "@/ui";
 import { ItemTypePill } from "./item-type-pill";
 import { itemRequirements, itemTitle, type MarketplaceItem } from "./marketplace-item";
 
@@ -16,10 +16,10 @@ export function ItemCard({ item, isAdding, onAdd, onShowDetails }: ItemCardProps
   const title = itemTitle(item);
   const addLabel = isAdding ? "Adding…" : "Add to bot";
   return (
-    <li className="group flex flex-col rounded-xl border bg-panel transition-colors has-[>button:hover]:bg-raised">
+    <CardItem className="group transition-colors has-[>button:hover]:bg-raised">
       <button
         type="button"
-        className="flex flex-1 flex-col rounded-t-xl px-4 pt-3.5 pb-2.5 text-start"
+        className="flex flex-1 flex-col rounded-t-lg px-4 pt-3.5 pb-2.5 text-start"
         onClick={onShowDetails}
       >
         <span className="flex w-full items-center gap-2">
@@ -46,7 +46,7 @@ export function ItemCard({ item, isAdding, onAdd, onShowDetails }: ItemCardProps
           Details
         </Button>
       </div>
-    </li>
+    </CardItem>
   );
 }
 

@@ -20,7 +20,7 @@ export interface MarketplaceItemDetailProps {
   readonly onClose: () => void;
 }
 
-/** Shows what an item is, what it needs and what it brings. */
+/** Shows an item's description, its requirements and the items that it also installs. */
 export function MarketplaceItemDetail({ item, isAdding, onAdd, onClose }: MarketplaceItemDetailProps) {
   const details = useApiResource<MarketplaceItemData>(`/api/marketplace/items/${encodeURIComponent(item.id)}`);
   const { sourceUrl } = item;

@@ -18,7 +18,7 @@ export interface MarketplaceItem {
   readonly sourceUrl?: string;
 }
 
-/** What an item needs, by name. */
+/** The names of what an item requires. */
 export interface ItemCapabilities {
   readonly secrets?: readonly string[];
   readonly connectors?: readonly string[];

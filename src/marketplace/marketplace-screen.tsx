@@ -1,4 +1,4 @@
-import { RefreshCw, Store } from "lucide-react";
+import { Store } from "lucide-react";
 import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -8,12 +8,13 @@ import {
   Banner,
   Button,
   EmptyPage,
-  IconButton,
-  LoadingLine,
-  PageHeader,
+  LoadingCards,
+  RefreshButton,
+  RefreshedContent,
   SearchField,
   SelectField,
   Spinner,
+  ToolPage,
 } from "@/ui";
 import { AddToBotDialog, type InstallTarget } from "./add-to-bot-dialog";
 import { FeaturedMarketplaces } from "./featured-marketplaces";
@@ -69,90 +70,83 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
   }
 
   return (
-    <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
-      <PageHeader
-        title={translate("sidebar.nav.marketplace")}
-        detail={isReady && found && <CatalogState found={found} />}
-        backLabel={translate("phone.back")}
-        onBack={onBack}
-      >
-        <div className="flex flex-wrap items-center gap-2 pl-10 phone:pl-2">
-          <p className="min-w-60 flex-1 text-ink-secondary">Skills and project templates a bot can add to itself.</p>
-          <div className="flex min-w-0 flex-wrap items-center gap-2 phone:w-full">
-            <SearchField
-              label="Search the marketplace"
-              placeholder="Search skills and projects"
-              className="w-60 phone:w-auto phone:min-w-52 phone:flex-1"
-              value={search}
-              onChange={({ target }) => setSearch(target.value)}
-            />
-            {marketplaces.length > 1 && (
-              <SelectField
-                label="Filter by marketplace"
-                className="phone:order-1 phone:w-full"
-                value={source}
-                onChange={({ target }) => setSource(target.value)}
-              >
-                <option value="">All marketplaces</option>
-                {marketplaces.map(({ id, label, count }) => (
-                  <option key={id} value={id}>
-                    {label} ({count})
-                  </option>
-                ))}
-              </SelectField>
-            )}
-            <IconButton
-              size="large"
-              icon={<RefreshCw />}
-              label="Refresh marketplace"
-              hint="Refresh"
-              busy={isRefreshing}
-              disabled={phase === "loading"}
-              onClick={marketplace.refresh}
-            />
-          </div>
-        </div>
-      </PageHeader>
-      <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
-        <div className="mx-auto flex max-w-270 flex-col gap-3">
-          {isReady && loadError && (
-            <Banner closeLabel="Dismiss" onClose={marketplace.dismissLoadError}>
-              Could not refresh: {loadError}
-            </Banner>
-          )}
-          {adding.error && !itemToAdd && (
-            <Banner closeLabel="Dismiss" onClose={adding.clearError}>
-              Could not add: {adding.error}
-            </Banner>
-          )}
-          {isReady && found && found.items.length > 0 ? (
-            <ul aria-label="Marketplace items" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
-              {found.items.map((item) => (
-                <ItemCard
-                  key={item.id}
-                  item={item}
-                  isAdding={addingId === item.id}
-                  onAdd={() => askForBot(item)}
-                  onShowDetails={() => setShownItem(item)}
-                />
-              ))}
-            </ul>
-          ) : (
-            <Placeholder marketplace={marketplace} isFiltered={filter.query !== "" || source !== ""} />
-          )}
-          {isReady && found?.hasMore && (
-            <Button
-              size="large"
-              className="self-center"
-              busy={isLoadingPage}
-              onClick={() => void marketplace.showMore()}
+    <ToolPage
+      title={translate("sidebar.nav.marketplace")}
+      detail={isReady && found && <CatalogState found={found} />}
+      description="Skills and project templates a bot can add to itself."
+      backLabel={translate("phone.back")}
+      onBack={onBack}
+      actions={
+        <RefreshButton
+          label="Refresh marketplace"
+          busy={isRefreshing}
+          disabled={phase === "loading"}
+          onClick={marketplace.refresh}
+        />
+      }
+      toolbar={
+        <>
+          <SearchField
+            label="Search the marketplace"
+            placeholder="Search skills and projects"
+            className="w-80 max-w-full phone:w-auto phone:flex-1"
+            value={search}
+            onChange={({ target }) => setSearch(target.value)}
+          />
+          {marketplaces.length > 1 && (
+            <SelectField
+              label="Filter by marketplace"
+              className="phone:max-w-36"
+              value={source}
+              onChange={({ target }) => setSource(target.value)}
             >
-              Show more · {found.items.length} of {found.total}
-            </Button>
+              <option value="">All marketplaces</option>
+              {marketplaces.map(({ id, label, count }) => (
+                <option key={id} value={id}>
+                  {label} ({count})
+                </option>
+              ))}
+            </SelectField>
           )}
-          {isReady && <FeaturedMarketplaces onSwitchedOn={marketplace.refresh} />}
-        </div>
-      </div>
+        </>
+      }
+    >
+      {adding.error && !itemToAdd && (
+        <Banner closeLabel="Dismiss" onClose={adding.clearError}>
+          Could not add: {adding.error}
+        </Banner>
+      )}
+      <RefreshedContent
+        state={phase}
+        error={loadError}
+        icon={<Store />}
+        errorTitle="Couldn’t load the marketplace"
+        onRetry={marketplace.tryAgain}
+        onDismissError={marketplace.dismissLoadError}
+        loading={<LoadingCards label="Loading the marketplace…" />}
+      >
+        {found && found.items.length > 0 ? (
+          <ul aria-label="Marketplace items" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+            {found.items.map((item) => (
+              <ItemCard
+                key={item.id}
+                item={item}
+                isAdding={addingId === item.id}
+                onAdd={() => askForBot(item)}
+                onShowDetails={() => setShownItem(item)}
+              />
+            ))}
+          </ul>
+        ) : (
+          <NoItems isLoading={found?.isLoading} isFiltered={filter.query !== "" || source !== ""} />
+        )}
+        {found?.hasMore && (
+          <Button size="large" className="self-center" busy={isLoadingPage} onClick={() => void marketplace.showMore()}>
+            Show more · {found.items.length} of {found.total}
+          </Button>
+        )}
+        <FeaturedMarketplaces onSwitchedOn={marketplace.refresh} />
+      </RefreshedContent>
       {shownItem && (
         <MarketplaceItemDetail
           item={shownItem}
@@ -171,7 +165,7 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
           onClose={() => setItemToAdd(undefined)}
         />
       )}
-    </main>
+    </ToolPage>
   );
 }
 
@@ -189,16 +183,12 @@ function CatalogState({ found: { total, isLoading, pending } }: { readonly found
   return (
     <>
       {total > 0 && (
-        <p className="text-ink-secondary">
+        <p>
           {total} {total === 1 ? "item" : "items"}
         </p>
       )}
       {isLoading && (
-        <p
-          role="status"
-          title={`${pending} registries still loading`}
-          className="flex items-center gap-1.5 text-ink-secondary"
-        >
+        <p role="status" title={`${pending} registries still loading`} className="flex items-center gap-1.5">
           <Spinner />
           Still loading registries
         </p>
@@ -207,26 +197,13 @@ function CatalogState({ found: { total, isLoading, pending } }: { readonly found
   );
 }
 
-interface PlaceholderProps {
-  readonly marketplace: Marketplace;
+interface NoItemsProps {
+  readonly isLoading: boolean | undefined;
   readonly isFiltered: boolean;
 }
 
-/** Shown in place of the items. */
-function Placeholder({ marketplace: { phase, found, loadError, tryAgain }, isFiltered }: PlaceholderProps) {
-  if (phase === "loading") {
-    return <LoadingLine isCentered>Loading the marketplace…</LoadingLine>;
-  }
-  if (phase === "error") {
-    return (
-      <EmptyPage icon={<Store />} title="Couldn’t load the marketplace" text={loadError}>
-        <Button size="large" onClick={tryAgain}>
-          Try again
-        </Button>
-      </EmptyPage>
-    );
-  }
-  if (found?.isLoading) {
+function NoItems({ isLoading, isFiltered }: NoItemsProps) {
+  if (isLoading) {
     return (
       <EmptyPage
         icon={<Spinner />}

@@ -20,7 +20,7 @@ type FilteredItems = FoundItems & { readonly filter: ItemFilter };
 
 /** Loads the items that match a filter, and keeps them up to date while registries are loading. */
 export function useMarketplace({ query, source }: ItemFilter) {
-  // One for all filters: while a new one loads, the items of the last stay on screen.
+  // One store for all filters: while the items for a new filter load, the previous ones stay on screen.
   const [latest, setLatest] = useState(() => new LatestValue<FilteredItems>());
   const loaded = useLatestValue(latest);
   const entries = useApiResource<{ marketplaces?: readonly MarketplaceEntry[] }>("/api/marketplace/marketplaces");
@@ -32,7 +32,7 @@ export function useMarketplace({ query, source }: ItemFilter) {
 
   const withFilter = async (items: Promise<FoundItems>) => ({ ...(await items), filter: { query, source } });
   const load = useEffectEvent(() => {
-    latest.cancel(); // a response for the last filter
+    latest.cancel(); // drop the response for the previous filter
     void latest.load(() => withFilter(readItems({ query, source })));
   });
   /** Reloads all pages that are open. */
@@ -48,7 +48,7 @@ export function useMarketplace({ query, source }: ItemFilter) {
   const hasFailed = loaded.status === "failed";
   return {
     found,
-    /** The largest first. */
+    /** The largest marketplace is listed first. */
     marketplaces: (entries.loaded.value?.marketplaces ?? []).toSorted((one, other) => other.count - one.count),
     phase: hasFailed && !isCurrent ? ("error" as const) : found ? ("ready" as const) : ("loading" as const),
     loadError: hasFailed && loaded.error !== dismissedError ? loaded.reason : undefined,

@@ -35,7 +35,7 @@ export const MASCOT_PROPS = [
 
 export type MascotProp = (typeof MASCOT_PROPS)[number][0];
 
-/** Accessories shown only during an activity; the picker does not offer them. */
+/** Accessories that are shown only during an activity and cannot be chosen in the picker. */
 type WorkTool = "goggles" | "pencil" | "flask" | "rocket" | "question" | "envelope" | "bandage";
 
 /** The accessory and mascot state for each bot activity. Without `prop`, the mascot keeps its own accessory. */
@@ -66,7 +66,7 @@ export const ACTIVITY_LOOKS: Readonly<
 
 const PROP_IDS = MASCOT_PROPS.map(([id]) => id);
 
-/** Accessories from "cap" onwards are never assigned by default. */
+/** The accessories that can be a bot's default: those before "cap". */
 const DEFAULT_PROP_PICKS = PROP_IDS.slice(1, PROP_IDS.indexOf("cap"));
 
 /** A bot's default accessory, the same on every device. The seed is the bot's id, or its name if it has no id. */

@@ -2,7 +2,7 @@
 export interface MascotBody {
   readonly name: string;
   readonly outline: string;
-  /** The face's centre, in face-box units, and its scale. */
+  /** The position of the face's centre, in face-box units, and the face's scale. */
   readonly anchor: { readonly x: number; readonly y: number; readonly scale: number };
 }
 
@@ -10,7 +10,7 @@ export const BODY_FIT = "translate(-13.73 -13.73) scale(4)";
 
 const MIDDLE = { x: 114.3, y: 110.3, scale: 1.6 };
 
-/** In picker order. */
+/** The bodies by id, in picker order. */
 export const MASCOT_BODIES = {
   cursor: {
     name: "Cursor",
@@ -71,7 +71,7 @@ export const MASCOT_BODIES = {
 
 export type MascotBodyId = keyof typeof MASCOT_BODIES;
 
-/** Unknown names fall back to "cursor". */
+/** Returns a valid body id. Unknown names fall back to "cursor". */
 export function resolveBodyId(name: string | null | undefined): MascotBodyId {
   return name && isBodyId(name) ? name : "cursor";
 }

@@ -26,7 +26,10 @@ export type BotActivity =
   | "showing"
   | "working";
 
-/** Space-separated tool names per activity. If a name's suffix matches several tools, the first one listed wins. */
+/**
+ * The tools that indicate each activity, as space-separated names. If a name's suffix matches several tools, the first
+ * one listed wins.
+ */
 const ACTIVITY_TOOLS: readonly (readonly [BotActivity, tools: string])[] = [
   ["thinking", "reasoning compaction"],
   ["reading", "read list lsp_hover lsp_diagnostics"],
@@ -87,9 +90,9 @@ export function botActivity(bot: ExpressiveBot): BotActivity | null {
 /** Looks up a tool's activity by exact name, then by `_name` suffix. */
 function activityForTool(toolName: string): BotActivity | undefined {
   const name = normalizedToolName(toolName);
-  const endsLike = ([tool]: readonly [string, BotActivity]) =>
+  const isSuffixOfTool = ([tool]: readonly [string, BotActivity]) =>
     tool.length >= MIN_SUFFIX_LENGTH && name.endsWith(`_${tool}`);
-  return TOOL_ACTIVITIES.get(name) ?? [...TOOL_ACTIVITIES].find(endsLike)?.[1];
+  return TOOL_ACTIVITIES.get(name) ?? [...TOOL_ACTIVITIES].find(isSuffixOfTool)?.[1];
 }
 
 function commandActivity({ input, summary = "" }: ToolCall): BotActivity {

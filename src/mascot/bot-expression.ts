@@ -29,10 +29,10 @@ export function botExpression(bot: ExpressiveBot): MascotState {
   if (bot.busy) return "working";
   if (bot.unread) return "notifying";
   if (last?.kind === "options") return "curious";
-  return characterOf(bot);
+  return defaultExpressionFor(bot);
 }
 
-function characterOf({ name, title = "", description = "" }: ExpressiveBot): MascotState {
+function defaultExpressionFor({ name, title = "", description = "" }: ExpressiveBot): MascotState {
   const text = `${name} ${title} ${description}`.toLowerCase();
   return CHARACTERS.find(([words]) => words.test(text))?.[1] ?? "idle";
 }

@@ -1,4 +1,4 @@
-/** A copy of the one in `shared/`, which mascots may not import. */
+/** Duplicates `shared/values/clamp.ts`, because mascots may not import from `shared/`. */
 export function clamp(value: number, min: number, max: number): number {
   return Math.min(Math.max(value, min), max);
 }

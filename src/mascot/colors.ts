@@ -1,4 +1,4 @@
-/** In colour picker order. */
+/** The mascot colours by name, in picker order. */
 export const MASCOT_COLORS = {
   green: "#009957",
   blue: "#377FE6",

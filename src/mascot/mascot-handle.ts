@@ -7,6 +7,6 @@ export interface MascotHandle {
   spin(duration?: number): void;
   /** Shows an eye frame until the next expression change. */
   setExpression(frame: number): void;
-  /** Plays a short reaction; without a name, one that is typical of the bot. Plush mascots only. */
+  /** Plays a short reaction; without a name, one of the bot's favourites. Only plush mascots support this. */
   react?(name?: ReactionName): void;
 }

@@ -77,7 +77,7 @@ test("a static mascot repaints only when its state changes", async () => {
 });
 
 test("a calm mascot does not repaint between blinks", async () => {
-  vi.spyOn(Math, "random").mockReturnValue(0); // the next blink comes after 6 s, the next expression after 9 s
+  vi.spyOn(Math, "random").mockReturnValue(0); // The next blink follows after 6 s, and the next expression after 9 s.
   await render({ state: "idle", calm: true });
   await advance(3000);
   expect(await countPaints(2900)).toBe(0);

@@ -22,28 +22,31 @@ export interface MascotBehaviour
   /** A one-off motion to play. Change `motionKey` to replay the same one. */
   readonly motion?: string;
   readonly motionKey?: number;
-  /** Faces the viewer. When false, the mascot looks around on its own and follows the pointer less. */
+  /** Whether the mascot faces the viewer. If false, it looks around on its own and follows the pointer less. */
   readonly forward?: boolean;
   readonly trackPointer?: boolean;
-  /** False renders a static image and ignores motions, as reduced motion does for every mascot. */
+  /**
+   * Whether the mascot moves. False renders a static image and ignores motions, as reduced motion does for every
+   * mascot.
+   */
   readonly animated?: boolean;
   /** Stops body motion; the face still animates. Defaults to true for small mascots that are not in a working state. */
   readonly calm?: boolean;
-  /** The accessory of a plush mascot; without one, the seed picks it. */
+  /** The accessory of a plush mascot; by default, one derived from the seed. */
   readonly prop?: string | null;
-  /** What a busy bot is doing. A plush mascot then holds a tool that fits. */
+  /** The activity of a busy bot. A plush mascot then holds a matching tool. */
   readonly activity?: BotActivity | null;
-  /** The voice that moves a plush mascot's mouth. */
+  /** The voice level that moves a plush mascot's mouth. */
   readonly lipSync?: LipSync;
 }
 
 export interface MascotProps extends MascotBehaviour {
   readonly color: string;
-  /** Defaults to "flat". */
+  /** The rendering style; defaults to "flat". */
   readonly look?: MascotLook;
   /** Determines a plush mascot's default accessory and favourite reactions. */
   readonly seed?: string;
-  /** Unknown values fall back to "cursor". */
+  /** The body's id. Unknown values fall back to "cursor". */
   readonly bodyId?: string | null;
   readonly size?: number;
   /** The accessible name. Without it, the mascot is hidden from assistive technology. */
@@ -83,16 +86,17 @@ export const Mascot = memo(function Mascot({
   const isMotionReduced = useReducedMotion();
   const animated = isAnimationWanted && !isMotionReduced;
   const givenState = normalizeExpression(state) ?? "idle";
-  // Otherwise a still face would change with every tool that the bot uses.
+  // With reduced motion, all working states look the same; otherwise the still face would change with every tool that
+  // the bot uses.
   const ownState = isMotionReduced && WORKING_STATES.has(givenState) ? "working" : givenState;
   const isCalm = calm ?? (size < SMALL && !WORKING_STATES.has(ownState));
   const motionState = useOneOffMotion(face, motion, motionKey, animated);
   const [pointer, setPointer] = useState(AHEAD);
   const PlushMascot = usePlushMascot(look === "plush");
   const followsPointer = trackPointer && animated && !PlushMascot;
-  if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // no pointerleave handler is attached to reset it
+  if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // No pointerleave handler is attached to reset it.
 
-  function follow({ currentTarget, clientX, clientY }: PointerEvent): void {
+  function followPointer({ currentTarget, clientX, clientY }: PointerEvent): void {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();
     const strength = forward ? POINTER_GAZE_STRENGTH.forward : POINTER_GAZE_STRENGTH.authored;
     setPointer({
@@ -124,7 +128,7 @@ export const Mascot = memo(function Mascot({
   return (
     <span
       className="flex w-fit flex-none"
-      onPointerMove={followsPointer ? follow : undefined}
+      onPointerMove={followsPointer ? followPointer : undefined}
       onPointerLeave={followsPointer ? () => setPointer(AHEAD) : undefined}
     >
       <FlatMascot

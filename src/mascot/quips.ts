@@ -1,4 +1,4 @@
-/** What a mascot says when clicked. These lines are not translated. */
+/** The lines that a mascot can say when clicked. They are not translated. */
 export const MASCOT_QUIPS: readonly string[] = [
   "Boop received.",
   "You rang?",

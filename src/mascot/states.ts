@@ -42,7 +42,7 @@ export const MASCOT_STATES = [
 
 export type MascotState = (typeof MASCOT_STATES)[number];
 
-/** The states of a bot that does something. */
+/** The states of a bot that is working. */
 export const WORKING_STATES: ReadonlySet<MascotState> = new Set([
   "thinking",
   "searching",
@@ -70,7 +70,7 @@ export const MASCOT_MOODS = [
   "proud",
 ] as const satisfies readonly MascotState[];
 
-/** Other expression names that a bot's stored settings may contain. */
+/** Other expression names that a bot's stored settings may contain, with the states that replace them. */
 const EXPRESSION_ALIASES: ReadonlyMap<string, MascotState> = new Map([
   ["deadpan", "idle"],
   ["friendly", "happy"],

@@ -5,7 +5,7 @@ import type { MascotState } from "./states";
 
 const STATE_SHOWN_MS = 1400;
 
-/** Plays a motion whenever it or its key changes. Returns the motion's temporary state while that lasts. */
+/** Plays a motion whenever the motion or its key changes. Returns the motion's temporary state until it has ended. */
 export function useOneOffMotion(
   face: RefObject<MascotHandle | null>,
   motion: string,
@@ -22,7 +22,7 @@ export function useOneOffMotion(
     if (played.state) setShown({ state: played.state, motionKey });
   }, [face, motion, motionKey, animated]);
 
-  // A separate effect, so that prop changes do not cancel or restart the timeout.
+  // This is a separate effect, so that changes of other props do not cancel or restart the timeout.
   useEffect(() => {
     if (!shown) return;
     const end = setTimeout(() => setShown(undefined), STATE_SHOWN_MS);

@@ -7,8 +7,8 @@ let loaded: PlushMascot | undefined;
 let isLoading = false;
 
 /**
- * The component for plush mascots, loaded on first use. Undefined until then, or if it cannot be loaded: flat mascots
- * take its place, and the next mascot that is mounted tries again.
+ * Returns the component for plush mascots, which is loaded on first use. The result is undefined until then and after a
+ * failure; callers then show a flat mascot. After a failure, the next mascot that is mounted tries again.
  */
 export function usePlushMascot(isWanted: boolean): PlushMascot | undefined {
   return useSyncExternalStore(isWanted ? subscribeAndLoad : subscribeToNothing, () => (isWanted ? loaded : undefined));

@@ -1,4 +1,7 @@
-/** Without any input for this long, the user counts as away: whoever only reads does not need moving faces. */
+/**
+ * The time without any input after which the user counts as away. Users who are only reading do not need animated faces
+ * either.
+ */
 const AWAY_AFTER_MS = 8_000;
 
 const INPUTS = ["pointermove", "pointerdown", "wheel", "keydown", "focus"];
@@ -10,20 +13,20 @@ export function isUserAway(): boolean {
   return performance.now() - lastInputAt > AWAY_AFTER_MS;
 }
 
-/** Calls the listener at the first input after a time away. Returns the unsubscribe function. */
+/** Calls the listener at the first input after the user was away. Returns the unsubscribe function. */
 export function onUserReturn(listener: () => void): () => void {
   if (returnListeners.size === 0) {
-    for (const type of INPUTS) window.addEventListener(type, noteInput, { capture: true, passive: true });
+    for (const type of INPUTS) window.addEventListener(type, recordInput, { capture: true, passive: true });
   }
   returnListeners.add(listener);
   return () => {
     returnListeners.delete(listener);
     if (returnListeners.size > 0) return;
-    for (const type of INPUTS) window.removeEventListener(type, noteInput, { capture: true });
+    for (const type of INPUTS) window.removeEventListener(type, recordInput, { capture: true });
   };
 }
 
-function noteInput(): void {
+function recordInput(): void {
   const wasAway = isUserAway();
   lastInputAt = performance.now();
   if (wasAway) for (const listener of [...returnListeners]) listener();

@@ -53,10 +53,12 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
       aria-label={count === 1 ? translate("attach.gallerySingle") : translate("attach.galleryCount", { count })}
       className={column}
     >
-      <p aria-hidden className="-mb-0.5 flex gap-1.5 px-0.5 text-ink-secondary text-xs">
-        <span className="font-medium">{translate("attach.gallery")}</span>
-        {count}
-      </p>
+      {count > 1 && (
+        <p aria-hidden className="-mb-0.5 flex gap-1.5 px-0.5 text-ink-secondary text-xs">
+          <span className="font-medium">{translate("attach.gallery")}</span>
+          {count}
+        </p>
+      )}
       {visuals.length > 0 && (
         <div className="grid w-90 max-w-full grid-cols-2 items-start gap-x-2 gap-y-3">
           {visuals.map((entry) => (

@@ -5,7 +5,7 @@ import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore, useDispatch } from "@/store";
-import { dispatched } from "@/store/dispatched";
+import { dispatchAndWait } from "@/store/dispatch-and-wait";
 import { Banner, Chip, Dialog, Plate, Spinner } from "@/ui";
 import { useAgentImport } from "./import/use-agent-import";
 import { STARTER_BOTS, type StarterBot } from "./starter-bots";
@@ -46,7 +46,7 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
   function create(role?: StarterBot) {
     if (isCreating) return;
     const work = async () => {
-      await dispatched<unknown>(dispatch, (outcome) => ({
+      await dispatchAndWait<unknown>(dispatch, (outcome) => ({
         ...{ type: "newBot", role },
         ...{ onCreated: outcome.onDone, showError: outcome.showError },
       }));

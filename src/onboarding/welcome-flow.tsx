@@ -122,7 +122,7 @@ export function WelcomeFlow({
     });
   }
 
-  function goOn() {
+  function continueToNextStep() {
     const next = nextWelcomeStep(steps, step);
     if (next) goTo(next);
     else finish("completed");
@@ -148,13 +148,13 @@ export function WelcomeFlow({
     setStruckOut(aboutYouLines(next).length === 0);
   }
 
-  const stepProps: StepProps = { onNext: goOn, setMascot: setMood, bump };
+  const stepProps: StepProps = { onNext: continueToNextStep, setMascot: setMood, bump };
   function stepContent(): ReactNode {
     switch (step) {
       case "hello":
         return <OnboardingHelloStep {...stepProps} />;
       case "reel":
-        return <DemoReel onNext={goOn} setMascot={setMood} />;
+        return <DemoReel onNext={continueToNextStep} setMascot={setMood} />;
       case "permissions":
         return <OnboardingPermissionsStep {...stepProps} />;
       case "engines":

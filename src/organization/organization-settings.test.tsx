@@ -9,7 +9,7 @@ const SIGN_IN = "Sign in with your organisation";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 let push: (state: unknown) => Promise<void>;
-/** Settles the newest call of `begin`. */
+/** Resolves the latest call of `begin`. */
 let answer: (state: unknown) => void;
 let fail: (reason: Error) => void;
 const begin = vi.fn(

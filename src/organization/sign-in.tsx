@@ -6,7 +6,7 @@ import type { Connection } from "./use-connection";
 
 const MAX_ADDRESS_LENGTH = 2048;
 
-/** Starts the sign-in, which goes on in the user's browser. */
+/** Starts the sign-in, which continues in the user's browser. */
 export function SignIn({ connection }: { readonly connection: Connection }) {
   const [address, setAddress] = useState("");
   const isBusy = connection.running !== undefined;

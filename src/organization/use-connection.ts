@@ -11,7 +11,7 @@ export type OrganizationBridge = NonNullable<DesktopBridge["organization"]>;
 
 type ConnectionAction = "begin" | "cancel" | "refresh" | "disconnect";
 
-/** The last time that can be formatted as a date. */
+/** The latest time that a `Date` supports, in milliseconds. */
 const MAX_TIME = 8.64e15;
 
 const text = z.string().optional().catch(undefined);
@@ -46,7 +46,10 @@ export interface Connection {
   disconnect(): Promise<void>;
 }
 
-/** The newest request wins, and a state that the shell pushes meanwhile beats its response or failure. */
+/**
+ * Connects this desktop to an organisation. Only the latest request has an effect, and a state that the shell pushes
+ * meanwhile takes precedence over its response or error.
+ */
 export function useConnection(bridge: OrganizationBridge): Connection {
   const [{ state, error }, setShown] = useState<Shown>({ state: undefined, error: "" });
   const [order] = useState(createResponseOrder);
@@ -58,32 +61,32 @@ export function useConnection(bridge: OrganizationBridge): Connection {
       const next = stateSchema.safeParse(pushed).data;
       if (!next) return;
       order.supersede();
-      setShown(showing(next));
+      setShown(withNewState(next));
     });
     const isCurrent = order.begin();
     bridge
       .state()
       .then((response) => {
         const next = stateSchema.parse(response);
-        if (isCurrent()) setShown(showing(next));
+        if (isCurrent()) setShown(withNewState(next));
       })
       .catch(() => {
-        if (isCurrent()) setShown(failing(translate("organization.loadFailed")));
+        if (isCurrent()) setShown(withError(translate("organization.loadFailed")));
       });
     return unsubscribe;
   }, [bridge, order]);
 
   async function run(name: ConnectionAction, call: () => Promise<unknown>) {
     await action.run(name, async () => {
-      setShown(failing(""));
+      setShown(withError(""));
       const isCurrent = order.begin();
       try {
         const next = stateSchema.safeParse(await call()).data;
-        if (next && isCurrent()) setShown(showing(next));
+        if (next && isCurrent()) setShown(withNewState(next));
       } catch {
         if (!isCurrent()) return;
         const error = translate("organization.actionFailed");
-        setShown(failing(error));
+        setShown(withError(error));
         throw new Error(error); // for the notice, if the user has left the settings
       }
     });
@@ -101,11 +104,11 @@ export function useConnection(bridge: OrganizationBridge): Connection {
 
 type Shown = Pick<Connection, "state" | "error">;
 
-function failing(error: string) {
+function withError(error: string) {
   return (shown: Shown): Shown => ({ ...shown, error });
 }
 
-/** A new status clears the error. */
-function showing(next: ConnectionState) {
+/** Returns a state update that also clears the error if the status has changed. */
+function withNewState(next: ConnectionState) {
   return ({ state, error }: Shown): Shown => ({ state: next, error: next.status === state?.status ? error : "" });
 }

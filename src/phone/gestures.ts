@@ -6,8 +6,9 @@ export const EDGE_SWIPE_START_PX = 28;
 let owner: symbol | undefined;
 
 /**
- * Lets the first gesture that recognises a touch have it, so that pulling, swiping and going back never happen at once.
- * No gesture gets a touch that has opened a sheet. Release it when the touch ends.
+ * Claims the current touch for the first gesture that recognises it, so that pulling, swiping and going back never
+ * happen at once. Returns false for other gestures, and for a touch that has opened a sheet. Call `releaseTouch` when
+ * the touch ends.
  */
 export function claimTouch(gesture: symbol): boolean {
   if (isPageCovered()) return false;

@@ -20,7 +20,7 @@ const Home = memo(PhoneHome);
 
 /** The phone's home, thread list and chat, with the banners above them. */
 export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
-  // A group chat, and whatever else takes the chat's place, opens from the home screen.
+  // Group chats, and other views that replace the chat, open from the home screen instead of a thread list.
   const botId = useAppStore((state) => (state.activeView === "chat" ? selectedBot(state)?.id : undefined));
   useThreadPreviewRecorder(botId);
   return (

@@ -9,7 +9,7 @@ import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { BottomSheet, ListRow } from "@/ui";
-import { avatarBotOf, expressionOf } from "@/ui/bot-face";
+import { avatarBotOf, botFaceExpression } from "@/ui/bot-face";
 
 /** Asks which bot gets what another app has shared, and adds it to that bot's draft. */
 export function ShareTargetPicker() {
@@ -32,7 +32,7 @@ function PickerSheet({ payload: { text, uris }, onClose }: PickerSheetProps) {
       .map((bot) => ({
         bot: avatarBotOf(bot),
         threadId: bot.threadId,
-        expression: expressionOf(bot, bot.busy ? "working" : "ready"),
+        expression: botFaceExpression(bot, bot.busy ? "working" : "ready"),
       })),
   );
   function shareWith(botId: string, threadId: string) {

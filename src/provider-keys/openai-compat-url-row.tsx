@@ -21,7 +21,7 @@ export function OpenAiCompatUrlRow() {
     if (url !== saved) void run(() => saveConfig({ openaiCompat: { url } }, { method: "PUT" }));
   }
   return (
-    // The server judges the address; the browser's own check would refuse one without a scheme.
+    // The server validates the address; the browser's own validation would reject one without a scheme.
     <form noValidate onSubmit={save}>
       <Field label={translate("keys.openaiCompat.url")} help={translate("keys.openaiCompat.urlHint")}>
         {(id) => (

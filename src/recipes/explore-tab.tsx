@@ -20,7 +20,7 @@ interface CatalogTeam {
 }
 
 export interface RecipeCatalog {
-  /** The recipes on the web site. */
+  /** The URL of the recipes on the web site. */
   readonly repositoryUrl: string;
   readonly teams: readonly CatalogTeam[];
 }
@@ -61,7 +61,7 @@ export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabP
                 <div className="min-w-0 flex-1">
                   <p className="truncate font-medium">{team.name}</p>
                   <p className="line-clamp-2 text-ink-secondary">{team.outcome || team.summary}</p>
-                  <p className="mt-0.5 truncate text-ink-secondary text-sm">{factsOf(team)}</p>
+                  <p className="mt-0.5 truncate text-ink-secondary text-sm">{teamFacts(team)}</p>
                 </div>
                 <Button
                   aria-label={loadingSlug === team.slug ? `Loading ${team.name}` : `Load ${team.name}`}
@@ -84,7 +84,7 @@ function matches({ name, summary, category, skills, requires }: CatalogTeam, sea
   return [name, summary, category, ...skills, ...requires.apps].join(" ").toLowerCase().includes(search);
 }
 
-function factsOf({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {
+function teamFacts({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {
   const facts = [
     `${countOf(members, "bot")} · ${countOf(skills.length, "playbook")}`,
     requires.apps.join(", "),

@@ -1,4 +1,4 @@
-import { MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
+import { MASCOT_BODY_NAMES, MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
 import { countOf } from "@/lib/text/count-of";
 import { Mascot } from "@/mascot/mascot";
 
@@ -6,9 +6,9 @@ const TEAM_FACE_MOODS = ["happy", "curious", "excited", "listening"] as const;
 const SHOWN_FACES = 4;
 
 export interface TeamFaceProps {
-  /** Chooses the colour. */
+  /** A number that selects the colour and the body. */
   readonly color: number;
-  /** Chooses the mood. */
+  /** A number that selects the mood. */
   readonly mood: number;
   readonly size: number;
   readonly label?: string;
@@ -19,6 +19,7 @@ export function TeamFace({ color, mood, size, label }: TeamFaceProps) {
   return (
     <Mascot
       color={MASCOT_COLOR_NAMES[color % MASCOT_COLOR_NAMES.length] ?? "green"}
+      bodyId={MASCOT_BODY_NAMES[(7 * color + 3) % MASCOT_BODY_NAMES.length]}
       state={TEAM_FACE_MOODS[mood % TEAM_FACE_MOODS.length]}
       size={size}
       label={label}

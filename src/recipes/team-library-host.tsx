@@ -27,7 +27,7 @@ export function TeamLibraryHost({ onImported }: { readonly onImported: () => voi
           onClose={closeTeamLibrary}
           onImported={(team) => {
             closeTeamLibrary();
-            showNotice({ text: noticeFor(team), shownMs: NOTICE_MS });
+            showNotice({ text: importedTeamNotice(team), shownMs: NOTICE_MS });
             onImported();
           }}
         />
@@ -36,7 +36,7 @@ export function TeamLibraryHost({ onImported }: { readonly onImported: () => voi
   );
 }
 
-function noticeFor({ members, skippedRooms }: ImportedTeam): string {
+function importedTeamNotice({ members, skippedRooms }: ImportedTeam): string {
   const added =
     members === 1 ? translate("sidebar.teamImportedOne") : translate("sidebar.teamImportedMany", { count: members });
   return skippedRooms > 0 ? `${added} ${translate("rooms.recipeSkipped")}` : added;

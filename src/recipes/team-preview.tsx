@@ -48,7 +48,7 @@ export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewP
         <Members members={team.members} existingBots={existingBots} />
         <p className="flex gap-2.5 text-ink-secondary">
           <Check className="mt-0.5 text-success" />
-          <span className="max-w-prose">{noteFor(team, hasCloudRooms)}</span>
+          <span className="max-w-prose">{importNote(team, hasCloudRooms)}</span>
         </p>
         <ErrorLine text={error} />
       </div>
@@ -131,7 +131,7 @@ function Members({ members, existingBots }: MembersProps) {
   );
 }
 
-function noteFor(team: TeamFileSummary, hasCloudRooms: boolean): string {
+function importNote(team: TeamFileSummary, hasCloudRooms: boolean): string {
   switch (team.kind) {
     case "backup":
       return team.archivedBots > 0

@@ -17,11 +17,11 @@ export interface TeamLoader {
   readonly loading: TeamSource | undefined;
   readonly error: string;
   load(source: TeamSource, read: () => Promise<TeamFileSummary>): void;
-  /** Closes the preview, and drops the error and the load in progress. */
+  /** Closes the preview, clears the error and cancels the load in progress. */
   reset(): void;
 }
 
-/** Loads a team for the preview. Only the newest load has an effect, however late an earlier one ends. */
+/** Loads a team for the preview. Only the latest load has an effect, even if an earlier one completes after it. */
 export function useTeamLoader(): TeamLoader {
   const [request, setRequest] = useState<{ source: TeamSource; read: () => Promise<TeamFileSummary> }>();
   const read = useCallback(

@@ -8,14 +8,14 @@ import { StepDots } from "@/ui/step-dots";
 import { DEFAULT_REEL_SCENES, REEL_SCENES, type ReelSceneId } from "./reel-scenes";
 
 export interface DemoReelProps {
-  /** Called by the button on the last scene. */
+  /** Called when the user presses the button on the last scene. */
   readonly onNext: () => void;
-  /** Sets the state of the mascot beside the reel. */
+  /** Receives the state for the mascot next to the reel. */
   readonly setMascot: (state: MascotState) => void;
   readonly scenes?: readonly ReelSceneId[];
 }
 
-/** Short animated scenes of what bots can do. They play one after another and stop at the end of the last one. */
+/** Short animated scenes that show what bots can do. They play one after another; the reel stops after the last one. */
 export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: DemoReelProps) {
   const [index, setIndex] = useState(0);
   const [replays, setReplays] = useState(0);
@@ -26,7 +26,7 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
 
   function advance() {
     if (isLast) return;
-    // A scene may end just after the user has selected another one.
+    // Compare the index, because a scene may end just after the user has selected another one.
     withViewTransition(() => setIndex((current) => (current === index ? index + 1 : current)));
   }
   function select(next: number) {

@@ -7,13 +7,13 @@ import { Plate, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
 interface PictureProps {
-  /** In pixels. In a narrower place, the picture shrinks as a whole. */
+  /** The width of the fixed layout, in pixels. In a narrower container, the picture is scaled down as a whole. */
   readonly minWidth: number;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
-/** Content that keeps its layout at every size. Its proportions are 8 to 5. */
+/** Renders content whose layout stays the same at every size. Its aspect ratio is 8 to 5. */
 export function Picture({ minWidth, className, children }: PictureProps) {
   return (
     <div className={classNames("reel-picture", className)} style={{ "--min-width": `${minWidth}px` } as CSSProperties}>
@@ -28,7 +28,7 @@ interface SceneFrameProps extends PictureProps {
   readonly vignette?: boolean;
 }
 
-/** Presents a scene as one image to assistive technology. */
+/** Renders a scene, which assistive technology presents as one image. */
 export function SceneFrame({ label, still, vignette = true, ...picture }: SceneFrameProps) {
   return (
     <div role="img" aria-label={label} data-still={still || undefined} className="relative h-full select-none">
@@ -60,7 +60,7 @@ export function SceneMascot({ color = "green", still, ...mascot }: SceneMascotPr
   return <Mascot look={look} color={color} trackPointer={false} animated={!still} {...mascot} />;
 }
 
-/** A mascot that stands out on an accent-coloured glow while `active`. */
+/** A mascot in front of an accent-coloured glow, which is visible while `active`. */
 export function GlowingMascot({ active, ...mascot }: SceneMascotProps & { readonly active: boolean }) {
   return (
     <span className="relative flex w-fit">
@@ -110,7 +110,7 @@ interface ToolRunChipProps {
   readonly tone: "accent" | "warning";
 }
 
-/** One run of a bot's task. */
+/** The status of one run of a bot's task. */
 export function ToolRunChip({ name, running, tone }: ToolRunChipProps) {
   return (
     <div

@@ -4,31 +4,31 @@ import type { MascotState } from "@/mascot/states";
 
 /** What every scene of the reel receives. */
 export interface ReelSceneProps {
-  /** False shows the final frame at once. */
+  /** Whether the scene is animated. False shows its final frame at once. */
   readonly playing: boolean;
-  /** Receives the states in which the mascot outside the scene accompanies it. */
+  /** Receives the states for the mascot that accompanies the scene. */
   readonly onCue?: (state: MascotState) => void;
-  /** Not called for a still scene. */
+  /** Called when the scene has ended, but never for a still scene. */
   readonly onEnded?: () => void;
-  /** The accessible name. */
+  /** The accessible name of the scene. */
   readonly label: string;
 }
 
-/** All times are in milliseconds from the start of the scene. */
+/** The timing of a scene, in milliseconds from its start. */
 export interface Timeline<Beat extends string> {
   readonly length: number;
-  /** In order; the first is at 0. */
+  /** The beats in order; the first is at 0. A `cue` is the state that the accompanying mascot takes. */
   readonly beats: readonly { readonly at: number; readonly name: Beat; readonly cue?: MascotState }[];
 }
 
 export interface TimelinePosition<Beat extends string> {
-  /** Whether the scene shows its final frame without moving. */
+  /** Whether the scene shows its final frame without animation. */
   readonly still: boolean;
   readonly isAt: (beat: Beat) => boolean;
   readonly hasReached: (beat: Beat) => boolean;
 }
 
-/** Plays a timeline once. Give the scene a new key to play it again. */
+/** Plays a timeline once. To play it again, give the scene component a new key. */
 export function useTimeline<Beat extends string>(
   timeline: Timeline<Beat>,
   { playing, onCue, onEnded }: Pick<ReelSceneProps, "playing" | "onCue" | "onEnded">,

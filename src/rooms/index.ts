@@ -1,1 +1,7 @@
-export { RoomView } from "./room-view";
+export { useRoomMessageNotifications } from "./client/notifications";
+export { useCloudRoomsPolling } from "./client/polling";
+export { cloudRooms, useCloudRoomsStore } from "./client/store";
+export { parseRoomPrompt } from "./prompt-card/parse-room-prompt";
+export { RoomPromptCard } from "./prompt-card/room-prompt-card";
+export { RoomsList } from "./room-list/rooms-list";
+export { CloudRoomScreen, CloudRoomsDialogHost } from "./screens";

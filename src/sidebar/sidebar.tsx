@@ -71,20 +71,21 @@ export function Sidebar({ belowList }: SidebarProps) {
         <SidebarHeader density={chosenDensity} isPinned={isPinned} onPin={pin} />
         <OrganizationLogo compact={isTile} />
         {!isTile && (
-          <SearchField
-            label={translate("sidebar.searchAria")}
-            placeholder={translate("sidebar.search")}
-            className="mx-2.5 flex-none"
-            value={typed}
-            onChange={({ target }) => setTyped(target.value)}
-            onKeyDown={(event) => {
-              if (event.key !== "Escape" || typed === "" || isImeComposing(event.nativeEvent)) return;
-              event.preventDefault();
-              setTyped("");
-            }}
-          />
+          <div className="relative mx-2.5 flex-none">
+            <SearchField
+              label={translate("sidebar.searchAria")}
+              placeholder={translate("sidebar.search")}
+              value={typed}
+              onChange={({ target }) => setTyped(target.value)}
+              onKeyDown={(event) => {
+                if (event.key !== "Escape" || typed === "" || isImeComposing(event.nativeEvent)) return;
+                event.preventDefault();
+                setTyped("");
+              }}
+            />
+            {typed === "" && <MascotStatusStrip />}
+          </div>
         )}
-        {!isTile && <MascotStatusStrip />}
         {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
         <SidebarList density={density} typed={typed} query={query} onLanded={() => setTyped("")} />
         {!isTile && !isShort && <div className="flex-none">{belowList}</div>}
@@ -96,8 +97,17 @@ export function Sidebar({ belowList }: SidebarProps) {
           )}
         >
           {isTile && <MobileAppButton />}
-          <RunningComputers compact={isTile || isShort} />
-          {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile || isShort} />}
+          {isTile || isShort ? (
+            <>
+              <RunningComputers compact />
+              {tools.length > 0 && <SidebarToolsMenu items={tools} isTile />}
+            </>
+          ) : (
+            <div className="grid min-h-9 grid-cols-[auto_minmax(0,1fr)] items-center">
+              {tools.length > 0 && <SidebarToolsMenu items={tools} />}
+              <RunningComputers />
+            </div>
+          )}
           {!isTile && !isShort && <DiskSpaceCard />}
           {isTile ? (
             <AppSettingsButton />

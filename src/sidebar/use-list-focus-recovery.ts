@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from "react";
-import { focusFirstOf, isFocusLost, reachableByTab } from "@/lib/overlays/focus";
+import { focusFirstOf, isFocusLost, tabbableElements } from "@/lib/overlays/focus";
 
 /** The attributes that identify a row across remounts, from the innermost to the outermost. */
 const ROW_ATTRIBUTES = ["data-sidebar-thread-row", "data-sidebar-project", "data-bot-row", "data-sidebar-section-id"];
@@ -17,30 +17,30 @@ export function useListFocusRecovery(listRef: RefObject<HTMLElement | null>): vo
     let last: { readonly element: Element; readonly rows: readonly string[] } | undefined;
     let frame = 0;
 
-    const follow = ({ target }: Event) => {
+    const trackFocus = ({ target }: Event) => {
       if (!(target instanceof Element)) return;
       if (list.contains(target)) last = { element: target, rows: rowsAround(target) };
       else if (!target.closest(LAYER)) last = undefined;
     };
-    const recover = () => {
+    const recoverFocus = () => {
       if (!last || last.element.isConnected || !isFocusLost()) return;
       const rows = last.rows.flatMap((selector) => list.querySelector<HTMLElement>(selector) ?? []);
-      focusFirstOf([...rows.map((row) => reachableByTab(row)[0]), list]);
+      focusFirstOf([...rows.map((row) => tabbableElements(row)[0]), list]);
     };
     const changes = new MutationObserver(() => {
       if (!last || last.element.isConnected) return;
       cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(recover); // wait a frame: focus may be moving elsewhere
+      frame = requestAnimationFrame(recoverFocus); // wait a frame: focus may be moving elsewhere
     });
     changes.observe(list, { childList: true, subtree: true });
     changes.observe(document.body, { childList: true }); // a dialog may close after its row has unmounted
-    document.addEventListener("focusin", follow);
-    document.addEventListener("pointerdown", follow);
+    document.addEventListener("focusin", trackFocus);
+    document.addEventListener("pointerdown", trackFocus);
     return () => {
       changes.disconnect();
       cancelAnimationFrame(frame);
-      document.removeEventListener("focusin", follow);
-      document.removeEventListener("pointerdown", follow);
+      document.removeEventListener("focusin", trackFocus);
+      document.removeEventListener("pointerdown", trackFocus);
     };
   }, [listRef]);
 }

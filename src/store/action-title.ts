@@ -2,7 +2,7 @@ import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ActionType, AppAction } from "./actions";
 import { type AppState, ownsThread } from "./app-state";
 
-/** The labels of the controls that start an action. */
+/** Titles of error notices by action type: the label of the control that starts the action. */
 const TITLES: { readonly [Type in ActionType]?: MessageKey } = {
   deleteBot: "sidebar.bot.removeFromOrvane",
   markUnread: "sidebar.bot.markUnread",
@@ -22,8 +22,8 @@ const TITLES: { readonly [Type in ActionType]?: MessageKey } = {
 };
 
 /**
- * Names the operation above its error, where the error's text alone often does not. What happens in a conversation needs
- * no name there; elsewhere, the conversation is named.
+ * The title for an action's error notice, because the error's text often does not name the operation. For an action in
+ * a conversation, returns the conversation's name, or undefined if that conversation is open.
  */
 export function actionTitle(action: AppAction, state: AppState): string | undefined {
   const key = TITLES[action.type];

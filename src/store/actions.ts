@@ -30,7 +30,7 @@ export type AppAction = ActionOf<ActionType>;
 interface WithOnError {
   /** Called with the error message after it was shown. */
   onError?: (reason: string, error: unknown) => void;
-  /** Shows the error message in place of a notice; see `dispatched`. */
+  /** Shows the error message instead of the store's notice; see `dispatchAndWait`. */
   showError?: (reason: string) => void;
 }
 
@@ -86,10 +86,10 @@ export interface BotProfile {
 /** A "task" is a thread and a "project" a folder of threads, as in the `/api/` routes. */
 interface ThreadActions {
   newTask: { botId: string; projectId?: string };
-  /** Creating the thread has succeeded or failed. */
+  /** Dispatched when the creation of a thread has succeeded or failed. */
   newTaskSettled: { botId: string };
   switchTask: { botId: string; threadId: string };
-  /** `bot` has the newly opened thread as its current one, with that thread's messages. */
+  /** `bot` is the bot's record with the newly opened thread as the current one, including that thread's messages. */
   taskSwitched: { bot: Bot };
   renameTask: { botId: string; threadId: string; title: string };
   deleteTask: { botId: string; threadId: string };
@@ -138,10 +138,10 @@ interface MessageActions {
       requestId: string;
       behavior: "allow" | "deny" | "answer";
       message?: string;
-      /** The answers to each of several questions, which `message` tells in words. */
+      /** The answers to each question, if there are several. `message` contains them as text. */
       answers?: readonly (readonly string[])[];
       reviewedSha256?: string;
-      /** Also allows such requests for the rest of the session. */
+      /** Also allows requests of the same kind for the rest of the session. */
       always?: boolean;
     };
   /** Reopens a request whose decision could not be delivered. */
@@ -162,7 +162,7 @@ interface GroupActions {
     section?: string;
     onCreated?: () => void;
   };
-  /** With `bulletinBefore`, the bulletin is changed only if it is still that one. */
+  /** If `bulletinBefore` is set, the backend rejects a new bulletin unless the saved one still equals it. */
   patchGroup: {
     groupId: string;
     patch: Partial<Group>;
@@ -188,7 +188,7 @@ interface GroupActions {
   steerGroupQueued: WithOnError & { groupId: string; threadId: string; queueId: string; onSettled?: () => void };
 }
 
-/** Routines, webhooks, engines, settings and computers. */
+/** Actions for routines, webhooks, engines, settings and computers. */
 interface WorkActions {
   routinesHydrated: { routines: readonly Routine[]; runs: readonly RoutineRun[] };
   routinesLoadFailed: object;
@@ -221,7 +221,7 @@ interface WorkActions {
   computerControl: ComputerControlState & { botId: string };
 }
 
-/** A toggle action without `open` inverts the current value. */
+/** Actions that show or hide parts of the app. A toggle action without `open` inverts the current value. */
 interface ViewActions {
   showChat: object;
   coverChat: { on: boolean };
@@ -245,7 +245,7 @@ interface ViewActions {
   focusMessage: { threadId: string; messageId: string; text?: string };
   focusMessageConsumed: { nonce: number };
   connected: { value: boolean };
-  /** Shows a notice, and the selected bot looks alarmed. */
+  /** Shows an error notice and an alarmed expression on the selected bot's avatar. */
   error: { message: string };
   mascotMotionEnded: { nonce: number };
 }

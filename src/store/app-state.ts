@@ -11,7 +11,7 @@ import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webh
 
 /** The state of the signed-in app. Only `appReducer` produces new versions of it. */
 export interface AppState {
-  /** In the backend's order, new bots first. */
+  /** All bots in the backend's order, new ones first. */
   readonly bots: readonly StoredBot[];
   readonly groups: readonly Group[];
   /** The names of the teams in the sidebar. */
@@ -25,16 +25,16 @@ export interface AppState {
   readonly isChatCovered: boolean;
   /** The room to show when `activeView` is "room". */
   readonly cloudRoom: CloudRoomTarget | null;
-  /** Incremented when a conversation opens, also if the user chose the one that was open. */
+  /** Incremented whenever a conversation opens, also if the user selects the one that is already open. */
   readonly conversationOpenings: number;
 
   readonly routines: readonly Routine[];
-  /** Newest first. */
+  /** The latest runs of all routines, newest first. */
   readonly routineRuns: readonly RoutineRun[];
   readonly routinesLoadState: "loading" | "ready" | "error";
   readonly routinesFocus: RoutinesFocus & { readonly nonce: number };
   readonly webhooks: readonly Webhook[];
-  /** Oldest first. */
+  /** The latest webhook calls, oldest first. */
   readonly webhookAttempts: readonly WebhookAttempt[];
   readonly webhookIngress: WebhookIngress | null;
 
@@ -54,14 +54,14 @@ export interface AppState {
   readonly tourOpen: boolean;
 
   readonly botCreationPending: boolean;
-  /** By bot id. */
+  /** Marks the bots that are being deleted, by bot id. */
   readonly deletingBots: Marks;
   /** The latest screenshot of each bot's computer, by bot id. */
   readonly screens: ById<{ readonly png: string; readonly mime: string; readonly threadId?: string }>;
   /** Whether a computer is starting, by thread id or bot id. */
   readonly provisioning: ById<boolean>;
   readonly computerAsks: readonly ComputerAsk[];
-  /** By bot id. */
+  /** Who controls each bot's computer, by bot id. */
   readonly computerControl: ById<ComputerControlState>;
 
   /** A message that the transcript should scroll to, once per nonce. */
@@ -83,7 +83,7 @@ export interface AppState {
   readonly pendingQueued: QueuedMessages;
   /** Queue ids that have become messages or were cancelled, oldest first. */
   readonly consumedQueueIds: readonly string[];
-  /** By thread id. */
+  /** The model variants that engines have reported, by thread id. */
   readonly modelVariantSessions: ById<ModelVariantSession>;
   /** Buffered events of threads that are not shown, by thread id. They are replayed when the thread opens. */
   readonly backgroundThreadEvents: ById<readonly ThreadEvent[]>;
@@ -126,7 +126,7 @@ export interface CloudRoomTarget {
   readonly thread: number | null;
 }
 
-/** What the routines view should show when it opens. */
+/** The routine or run that the routines view should show when it opens. */
 export interface RoutinesFocus {
   readonly section?: string;
   readonly view?: string;
@@ -137,7 +137,7 @@ export interface RoutinesFocus {
 interface MessageFocus {
   readonly threadId: string;
   readonly messageId: string;
-  /** The words in the message to scroll to and mark. */
+  /** The text within the message to scroll to and highlight. */
   readonly text?: string;
   readonly nonce: number;
   readonly consumed: boolean;
@@ -148,7 +148,7 @@ export interface ModelVariantSession {
   readonly instanceId: string;
   readonly model: string;
   readonly turnId: string;
-  /** ISO time. */
+  /** The turn's start as an ISO 8601 time. */
   readonly startedAt: string;
   readonly acceptingUpdates: boolean;
   readonly variants?: ReportedVariants;

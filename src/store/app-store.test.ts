@@ -119,7 +119,7 @@ test("a Stop also reaches the turn of a message that is still being accepted", a
   store.dispatch({ type: "send", botId: "b1", threadId: "b1-t1", text: "two", sendId: "s2" });
   message.respond({ threadId: "b1-t1", message: sent("m1", "one", "s1", null) });
   const second = await take("POST /api/bots/b1/interrupt");
-  expect(requests).toEqual([]); // the next message is not stopped
+  expect(requests).toEqual([]); // no interrupt of the second message is sent
   second.respond({ ok: true });
   await take("POST /api/bots/b1/messages");
 });
@@ -331,7 +331,7 @@ test("a creation that is repeated after a failure is one attempt, the next one i
   const repeated = await take("POST /api/bots");
   repeated.respond({ bot: fakeBot("b2") });
   const profile = await take("PATCH /api/bots/b2");
-  expect(profile.body).toMatchObject({ soul: "Be kind." }); // The bot that the store shows has none yet.
+  expect(profile.body).toMatchObject({ soul: "Be kind." }); // The bot in the store has no soul yet.
   profile.respond({ bot: fakeBot("b2", { name: "Copy" }) });
   await vi.waitFor(() => expect(bot().name).toBe("Copy"));
   await duplicate();

@@ -26,11 +26,14 @@ export interface AppStore {
   dispatch(action: AppAction): void;
   /** Saves a bot's pending settings now. Returns the saved bot, or null if nothing was pending. */
   flushBotPatches(botId: string): Promise<Bot | null>;
-  /** Like `flushBotPatches`, but does not hurry the save. If it was refused, the bot has its earlier values. */
+  /**
+   * Waits until a bot's pending settings are saved, without bypassing the debounce. If the backend rejects them, the
+   * returned bot has the previous values.
+   */
   botPatchesSettled(botId: string): Promise<Bot | null>;
-  /** Never rejects: it is retried until it succeeds. Resolves after the first try. */
+  /** Reloads the engines, retrying in the background until it succeeds. Never rejects; resolves after the first try. */
   refreshInstances(): Promise<void>;
-  /** Loads routines and webhooks again, until it succeeds. `routinesLoadState` shows a failure. */
+  /** Reloads routines and webhooks, retrying until it succeeds. `routinesLoadState` shows a failure. */
   refreshRoutines(): void;
   /** Starts a run of a routine now. The caller must handle a rejection. */
   runRoutine(routineId: string): Promise<RoutineRun>;
@@ -109,7 +112,10 @@ export function createAppStore(): AppStore {
     return action;
   }
 
-  /** Actions that wait for the same thread to be created fail with the same error object. */
+  /**
+   * Whether this error was not shown yet: actions that wait for the same new thread all fail with the same error
+   * object.
+   */
   function isFirstReport(error: unknown): boolean {
     if (!(error instanceof Error)) return true;
     const isFirst = !reportedErrors.has(error);

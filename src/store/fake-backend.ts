@@ -6,7 +6,7 @@ import type { StreamFrame } from "@/lib/records/frame";
 export { fakeBot, fakeGroup, fakeTask, fakeText } from "./fake-records";
 
 export interface FakeRequest {
-  /** Such as "POST /api/bots/b1/messages". */
+  /** Method and path, such as "POST /api/bots/b1/messages". */
   readonly route: string;
   readonly body: Readonly<Record<string, unknown>>;
   readonly attemptId: string | null;

@@ -8,4 +8,4 @@ export { useFocusOnOpen } from "./use-focus-on-open";
 export { useOnComputerStart } from "./use-on-computer-start";
 export { useSaveConfig } from "./use-save-config";
 export { useSaveKey } from "./use-save-key";
-export { rememberPlace } from "./user-place";
+export { rememberOpenView as rememberPlace } from "./user-place";

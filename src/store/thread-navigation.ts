@@ -21,7 +21,7 @@ interface Navigator {
 export function selectThread({ state, dispatch }: Navigator, reference: ThreadReference): void {
   const { threadId } = reference;
   const { bots, groups } = state();
-  // The empty id stands for a thread that the first message creates: everybody without threads would own it.
+  // An empty id means that the thread is yet to be created, so it would match every bot without threads.
   const isOwner = (candidate: Bot | Group) => threadId !== "" && ownsThread(candidate, threadId);
   const group = groups.find(isOwner);
   if (group) {

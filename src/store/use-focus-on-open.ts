@@ -4,13 +4,13 @@ import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { useAppStore } from "./hooks";
 
-/** What keeps the focus: a field that the user may be typing in when a thread has loaded, and the find bar. */
+/** Elements that keep the focus: a field that the user may be typing in when a thread has loaded, and the find bar. */
 const KEEPS_FOCUS = 'input:not([type="search"]), textarea, [contenteditable="true"], [role="search"] *';
 
 /**
- * Gives a message box the focus whenever its conversation opens, so that the user can type at once: when the box mounts,
- * when the user opens a conversation or comes back from Code or Design. If a dialog is open, it waits until that closes.
- * Not on the phone, where the keyboard would cover the conversation.
+ * Focuses a message box whenever its conversation opens, so that the user can type at once: when the box mounts, and
+ * when the user opens a conversation or returns from Code or Design. If a dialog is open, it waits until that closes.
+ * It does nothing on the phone, where the keyboard would cover the conversation.
  */
 export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
   const openings = useAppStore((state) => state.conversationOpenings);
@@ -18,7 +18,7 @@ export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening must rerun it
   useLayoutEffect(() => {
     if (mode !== "orvane" || currentLayoutClass() === "phone") return undefined;
-    return onceUncovered(() => {
+    return whenNoDialogIsOpen(() => {
       if (document.activeElement?.matches(KEEPS_FOCUS)) return;
       field.current?.focus({ preventScroll: true });
       if (field.current) ignoreSecondEnter(field.current);
@@ -29,18 +29,18 @@ export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
 /** Time after an opening in which Enter still belongs to the dialog or list that opened the conversation. */
 const SECOND_ENTER_MS = 300;
 
-/** Whether the user's last press, of a key or a pointer, was Enter. */
+/** Whether the user's last key press or pointer press was the Enter key. */
 let wasEnterLast = false;
 for (const type of ["keydown", "pointerdown"]) {
-  const notePress = (event: Event) => {
+  const rememberIfEnter = (event: Event) => {
     wasEnterLast = event instanceof KeyboardEvent && event.key === "Enter";
   };
-  globalThis.addEventListener?.(type, notePress, { capture: true });
+  globalThis.addEventListener?.(type, rememberIfEnter, { capture: true });
 }
 
 /**
- * A double or held Enter that opened the conversation must not send the draft that waits there. Any other input ends the
- * wait.
+ * Ignores a second Enter right after the one that opened the conversation: it would send the saved draft. Any other input
+ * ends this.
  */
 function ignoreSecondEnter(field: HTMLElement): void {
   if (!wasEnterLast) return;
@@ -51,18 +51,17 @@ function ignoreSecondEnter(field: HTMLElement): void {
   field.addEventListener(
     "keydown",
     (event) => {
-      const isSecond = event.key === "Enter" && (event.repeat || event.timeStamp - openedAt <= SECOND_ENTER_MS);
-      if (isSecond) {
-        event.preventDefault();
-        event.stopPropagation();
-      } else waiting.abort();
+      waiting.abort();
+      if (event.key !== "Enter" || event.timeStamp - openedAt > SECOND_ENTER_MS) return;
+      event.preventDefault();
+      event.stopPropagation();
     },
     options,
   );
 }
 
-/** Calls back once no dialog is open, at once if none is. Returns the function that cancels it. */
-function onceUncovered(callback: () => void): () => void {
+/** Calls back once no dialog is open, immediately if none is. Returns a function that cancels the wait. */
+function whenNoDialogIsOpen(callback: () => void): () => void {
   if (!isPageCovered()) {
     callback();
     return () => {};

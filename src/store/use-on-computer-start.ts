@@ -2,9 +2,12 @@ import { useContext, useEffect, useEffectEvent } from "react";
 import type { AppState } from "./app-state";
 import { AppStoreContext } from "./hooks";
 
-/** While `isWaiting`, calls back whenever a computer has started. For retrying a load that was not allowed to wake one. */
+/**
+ * While `isWaiting`, calls back whenever a computer has started. Use it to retry a load that may not start a computer
+ * itself.
+ */
 export function useOnComputerStart(isWaiting: boolean, callback: () => void): void {
-  const store = useContext(AppStoreContext); // Images are also rendered without a store.
+  const store = useContext(AppStoreContext); // Null for images that render outside the store's provider.
   const notify = useEffectEvent(callback);
   useEffect(() => {
     if (!isWaiting || !store) return undefined;

@@ -4,17 +4,19 @@ import type { Configuration } from "@/lib/records/config";
 import { useDispatch } from "./hooks";
 import { useSaveConfig } from "./use-save-config";
 
-/** A provider's key in the two places that can store it. */
+/** A provider's API key, with the places that can store it. */
 export interface ProviderKey {
-  /** Its name in the desktop shell; missing for a key that only the configuration takes. */
+  /**
+   * The key's name in the desktop shell's credential store. Omit it for a key that only the configuration can store.
+   */
   readonly credentialName?: string | undefined;
-  /** The change of the configuration that stores it. */
+  /** The change to the configuration that stores the key there. */
   readonly changes: object;
 }
 
 /**
- * Returns a function that stores a provider's key, in the desktop shell if that takes it. An empty key removes the
- * stored one. Resolves to the new configuration, which the store then has too.
+ * Returns a function that stores a provider's API key, in the desktop shell if possible and otherwise in the
+ * configuration. An empty key removes the stored one. It updates the store's configuration and resolves to it.
  */
 export function useSaveKey(): (value: string, key: ProviderKey) => Promise<Configuration> {
   const dispatch = useDispatch();

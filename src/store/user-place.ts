@@ -2,10 +2,10 @@ import { currentAppMode } from "@/lib/app-mode/app-mode";
 import { type AppState, openThreadId } from "./app-state";
 
 /**
- * Remembers what the user is looking at. The returned function tells whether they are still there: ask it after an
- * `await`, before you open, select or close something.
+ * Remembers which view and conversation are open. The returned function checks whether they still are: call it after an
+ * `await`, before opening, selecting or closing something.
  */
-export function rememberPlace({ state }: { state(): AppState }): () => boolean {
+export function rememberOpenView({ state }: { state(): AppState }): () => boolean {
   const place = () => {
     const { activeView, selectedId } = state();
     return [currentAppMode(), activeView, selectedId, openThreadId(state())].join(" ");

@@ -11,7 +11,7 @@ interface HandoffListProps {
   readonly bots: readonly Bot[];
 }
 
-/** Who works with whom, folded away at first. */
+/** Lists which bots work together. Collapsed by default. */
 export function HandoffList({ edges, bots }: HandoffListProps) {
   return (
     <details className="group flex-none border-t">

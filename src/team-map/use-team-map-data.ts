@@ -8,7 +8,7 @@ import { EMPTY_TEAM_MAP, type TeamMapData } from "./model/bot-edges";
 const POLL_INTERVAL_MS = 3000;
 const REQUEST_TIMEOUT_MS = 30_000;
 
-/** Who works with whom, polled while the page is visible. A failed request keeps the last data. */
+/** Which bots work together, polled while the page is visible. If a request fails, the last data stays. */
 export function useTeamMapData() {
   const [data, setData] = useState(EMPTY_TEAM_MAP);
   const [error, setError] = useState("");

@@ -49,7 +49,7 @@ export function ThreadLocationMenu({ botId, place, disabled }: ThreadLocationMen
           <span
             role="img"
             aria-label={connection}
-            className={classNames("size-1.5 flex-none rounded-full", dotOf(status))}
+            className={classNames("size-1.5 flex-none rounded-full", statusDotClass(status))}
           />
         )}
       </Chip>
@@ -114,7 +114,7 @@ function fastModeHint({ configured, enabled }: LocalComputerStatus["fast"]): str
   return enabled ? "Fast mode is on: the browser does whole jobs by itself" : "Fast mode is off";
 }
 
-function dotOf({ stopping, stopConfirmed, halted, connection }: LocalComputerStatus): string {
+function statusDotClass({ stopping, stopConfirmed, halted, connection }: LocalComputerStatus): string {
   if (stopping) return "animate-breathe bg-warning";
   if (stopConfirmed === false) return "bg-danger";
   if (halted) return "bg-warning";

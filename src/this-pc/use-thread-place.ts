@@ -1,12 +1,12 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
-import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { chooseLocalFolder } from "@/lib/computer/choose-local-folder";
 import { describeExecutionTarget, needsWorkingFolder } from "@/lib/computer/execution";
 import { useLocalComputerStatus } from "@/lib/computer/this-pc-status";
+import { showError, showNotice } from "@/lib/notices/notices";
 import type { ComputerExecution, ExecutionTarget } from "@/lib/records/computer";
-import { useDispatch } from "@/store";
+import { rememberPlace, useStore } from "@/store";
 import { askToConnectThisPc, connectThisPc } from "./connect/connect-this-pc";
 
 /** Where a bot's thread works, and the actions that change it. */
@@ -15,9 +15,9 @@ export interface ThreadPlace {
   readonly status: LocalComputerStatus | null;
   /** Missing for a thread in the cloud. */
   readonly execution?: ComputerExecution;
-  /** Nothing can be sent before a folder is chosen. */
+  /** Whether the user must choose a folder before anything can be sent. */
   readonly needsFolder: boolean;
-  /** What is in progress. */
+  /** The operation in progress. */
   readonly work: "connect" | "folder" | null;
   /** Moves the thread to this computer. Connects it first if need be, and lets the user choose a folder. */
   readonly moveToThisPc: () => Promise<void>;
@@ -33,7 +33,8 @@ interface PlacedThread {
 }
 
 export function useThreadPlace({ botId, threadId, execution }: PlacedThread): ThreadPlace {
-  const dispatch = useDispatch();
+  const store = useStore();
+  const { dispatch } = store;
   const status = useLocalComputerStatus();
   const [work, setWork] = useState<ThreadPlace["work"]>(null);
 
@@ -48,11 +49,21 @@ export function useThreadPlace({ botId, threadId, execution }: PlacedThread): Th
     const folder = await chooseLocalFolder(execution?.workingDirectory);
     if (folder && deviceId) moveTo({ target: "computer", deviceId, deviceName, workingDirectory: folder.path });
   }
+  /**
+   * Offers the folder picker in a notice. Used if the user has left the thread, because opening the picker would
+   * interrupt them.
+   */
+  function offerFolder(thisPc: LocalComputerStatus) {
+    showNotice({
+      text: `${thisPc.deviceName} is connected. Choose a folder for the thread that you left.`,
+      action: { label: "Choose folder", run: () => void run(() => chooseFolderOn(thisPc)) },
+    });
+  }
   async function run(steps: () => Promise<void>) {
     try {
       await steps();
     } catch (error) {
-      dispatch({ type: "error", message: reasonOf(error) });
+      showError(error, { title: "This PC" });
     } finally {
       setWork(null);
     }
@@ -63,12 +74,14 @@ export function useThreadPlace({ botId, threadId, execution }: PlacedThread): Th
     // A rejected pairing never connects again by itself.
     if (isHere && status.paired && status.connection !== "rejected") return;
     if (!status.paired && !(await askToConnectThisPc(status))) return;
+    const isStillHere = rememberPlace(store);
     await run(async () => {
       setWork("connect");
       const thisPc = await connectThisPc();
       // A new pairing can have a new device id.
       if (isHere && execution.workingDirectory && thisPc.deviceId) moveTo({ ...execution, deviceId: thisPc.deviceId });
-      else await chooseFolderOn(thisPc);
+      else if (isStillHere()) await chooseFolderOn(thisPc);
+      else offerFolder(thisPc);
     });
   }
   return {

@@ -8,7 +8,7 @@ import { useAppStore, useStore } from "@/store";
 /** The threads that `#Title` references can resolve to. */
 export interface ThreadDirectory {
   readonly threads: readonly ThreadTitleEntry[];
-  /** The bot or room on screen. Its threads win when a title is ambiguous. */
+  /** The bot or room on screen. Its threads take precedence if a title is ambiguous. */
   readonly currentBotId?: string;
   readonly openThread: (thread: ThreadRef) => void;
 }

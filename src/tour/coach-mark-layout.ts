@@ -3,7 +3,10 @@ import type { AnchorBox, AnchorPlace, Size } from "./anchors";
 /** The side of the anchor on which the card should be. */
 export type CardPlacement = "above" | "below" | "right";
 
-/** The side on which the card is. The inner ones cover a right corner of an anchor that leaves no room around it. */
+/**
+ * The side on which the card is placed. On an inner side, it covers a right corner of an anchor that has no room around
+ * it.
+ */
 export type CardSide = CardPlacement | "insideTop" | "insideBottom";
 
 export interface CardPlace {
@@ -17,9 +20,9 @@ export interface CardPlace {
 const TOUR_CARD_WIDTH = 320;
 /** The space between the box and the card, and the least space between the card and the window's edges. */
 const TOUR_MARGIN = 12;
-/** The height that is enough for the card above or below the box. */
+/** The minimum free height for placing the card above or below the box. */
 const LEAST_ROOM = 140;
-/** Where a card beside the box begins: above the box's middle, but not too near to the window's bottom. */
+/** How far a card beside the box starts above the box's middle, unless that is too near to the window's bottom. */
 const RISE_ABOVE_MIDDLE = 70;
 const LEAST_ROOM_BESIDE = 180;
 const INSET = 24;
@@ -55,11 +58,11 @@ export const SPOT_RADIUS = 14;
 /** A clip path that covers the window except for the box. Two of these can be interpolated. */
 export function spotlightClipPath({ x, y, w, h }: AnchorBox, { width, height }: Size): string {
   const radius = Math.min(SPOT_RADIUS, w / 2, h / 2);
-  const corner = (right: number, down: number) => `a${radius} ${radius} 0 0 0 ${right * radius} ${down * radius}`;
+  const cornerArc = (right: number, down: number) => `a${radius} ${radius} 0 0 0 ${right * radius} ${down * radius}`;
   const [across, along] = [w - 2 * radius, h - 2 * radius];
   const hole = [
-    `M${x} ${y + radius}v${along}${corner(1, 1)}h${across}${corner(1, -1)}`,
-    `v${-along}${corner(-1, -1)}h${-across}${corner(-1, 1)}Z`,
+    `M${x} ${y + radius}v${along}${cornerArc(1, 1)}h${across}${cornerArc(1, -1)}`,
+    `v${-along}${cornerArc(-1, -1)}h${-across}${cornerArc(-1, 1)}Z`,
   ];
   return `path(evenodd, "M0 0H${width}V${height}H0Z${hole.join("")}")`;
 }

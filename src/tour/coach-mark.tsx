@@ -57,7 +57,7 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
   useEffect(() => followTourAnchor(anchor, (place) => setSpot({ ...place, anchor })), [anchor]);
   const isCovered = useSyncExternalStore(subscribeToLayers, isTourCovered);
   useEscape(onDone, spot !== undefined, isCovered);
-  useReturnedFocus();
+  useFocusReturn();
   if (!spot || isCovered) return null;
   const { box, viewport } = spot;
   const { side, left, y, width } = placeCard(spot, placement);
@@ -130,7 +130,7 @@ function CardPanel({ mascot, content, progress, primary, secondary, growsFrom }:
   );
 }
 
-/** The mark gets the key before the page and the dialog that it explains, but after a menu that has the focus. */
+/** Handles Escape before the page and the dialog that the mark explains, but after a menu that has focus. */
 function useEscape(onDone: () => void, isShown: boolean, isCovered: boolean): void {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     if (isCovered || event.key !== "Escape" || isImeComposing(event) || isInMenu(event.target)) return;
@@ -147,8 +147,8 @@ function useEscape(onDone: () => void, isShown: boolean, isCovered: boolean): vo
   }, []);
 }
 
-/** Puts the focus back to where it was before the card took it. */
-function useReturnedFocus(): void {
+/** Returns focus to where it was before the card took it. */
+function useFocusReturn(): void {
   const [returnTargets] = useState(focusReturnTargets);
   const returnFocus = useEffectEvent(() => {
     if (isFocusLost()) focusFirstOf([...returnTargets, emptyComposerField()]);
@@ -156,7 +156,10 @@ function useReturnedFocus(): void {
   useEffect(() => () => returnFocus(), []);
 }
 
-/** Whether the user may be writing. The panel of connected apps focuses its search field by itself. */
+/**
+ * Whether the user may be typing. The panel of connected apps does not count, because it focuses its search field
+ * automatically.
+ */
 function isTyping(): boolean {
   const { activeElement } = document;
   if (!activeElement?.matches("input, textarea, [contenteditable=true]")) return false;

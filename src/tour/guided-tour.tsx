@@ -74,10 +74,10 @@ export function GuidedTour() {
   }, [isRequested]);
 
   const stepId = step?.id;
-  const enter = useEffectEvent(() => run(step?.onEnter));
+  const runEntryAction = useEffectEvent(() => run(step?.onEnter));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs once for each step
   useEffect(() => {
-    enter();
+    runEntryAction();
   }, [stepId]);
 
   const isMissing = useEffectEvent(() => step?.skipIfMissing && !hasTourAnchor(step.anchor));
@@ -91,7 +91,7 @@ export function GuidedTour() {
   useEffect(() => {
     let timer = setTimeout(() => {
       if (!isMissing()) return;
-      enter();
+      runEntryAction();
       const giveUp = () => {
         if (!isMissing() || replaceAnchor()) return;
         if (isComputerLoading(store)) timer = setTimeout(giveUp, SECOND_WAIT_MS);
@@ -156,7 +156,7 @@ function useSaveHints() {
   };
 }
 
-/** The panel's code loads when it first opens. */
+/** Whether the computer panel is open but not rendered yet, because its code loads when it first opens. */
 function isComputerLoading({ state }: ReturnType<typeof useStore>): boolean {
   const { bots, selectedId, computerOpen } = state();
   return computerOpen && bots.some(({ id }) => id === selectedId) && !hasTourAnchor("computer-tabs");

@@ -21,7 +21,7 @@ export interface SpotlightTip {
 
 type ThreadMessages = Pick<Bot, "messages" | "activeLeafId">;
 
-/** The first due tip comes first. */
+/** The tips in order of priority: if several are due, the first one is shown. */
 export const SPOTLIGHT_TIPS: readonly SpotlightTip[] = [
   {
     id: "spot.approval",

@@ -2,7 +2,7 @@ import { phoneNav } from "@/lib/phone/phone-nav";
 import type { useStore } from "@/store";
 import { clickTourAnchor, findTourAnchor } from "./anchors";
 
-/** What the guided tour opens and closes itself. */
+/** The parts of the app that the guided tour opens and closes itself. */
 export type TourAction =
   "openComputer" | "closeComputer" | "openTools" | "openApps" | "closeApps" | "openAutomations" | "backToChat";
 

@@ -9,7 +9,9 @@ import { nextTourStep } from "./tour-steps";
 
 const GuidedTour = lazy(async () => ({ default: (await import("./guided-tour")).GuidedTour }));
 
-/** Shows new users around after the welcome flow, and then explains what they meet for the first time. */
+/**
+ * Shows new users the guided tour after the welcome flow, and then tips for features that they see for the first time.
+ */
 export function TourGate() {
   const guide = useAppStore(dueGuide);
   return (

@@ -18,7 +18,7 @@ const SOLID: Readonly<Record<Tone, string>> = {
 
 export interface BadgeProps {
   readonly tone?: Tone;
-  /** For a badge that overlaps an icon. On the phone all badges are solid. */
+  /** Fills the badge with its full colour, for one that overlaps an icon. On the phone all badges are solid. */
   readonly solid?: boolean;
   /** The text for screen readers, such as "3 unread". */
   readonly label?: string;

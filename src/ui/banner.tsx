@@ -14,9 +14,9 @@ const TONES: Readonly<Record<Tone, { readonly tint: string; readonly icon: React
 
 export interface BannerProps {
   readonly tone?: Tone;
-  /** What happened, and what to do next. */
+  /** The message: what happened, and what the user can do next. */
   readonly children: ReactNode;
-  /** A button for the next step. */
+  /** A button for the suggested next step. */
   readonly action?: ReactNode;
   /** The raw error text, shown collapsed. */
   readonly details?: string;

@@ -38,7 +38,7 @@ export function BotAvatarGroup({ bots, slot }: BotAvatarGroupProps) {
         </>
       )}
       {others.length > 0 && (
-        // Generated content, because a screen reader would read the count before the name.
+        // The count is CSS-generated content, because a screen reader would read it before the name.
         <span
           data-others={`+${others.length}`}
           className="absolute -top-1 -right-1 grid h-4 min-w-4 place-items-center rounded-full bg-raised-hover px-1 font-mono font-semibold text-2xs text-ink leading-none before:content-[attr(data-others)_/_'']"

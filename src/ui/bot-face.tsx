@@ -34,20 +34,20 @@ export function BotFace({ presence, ...avatarProps }: BotFaceProps) {
   );
 }
 
-/** A bot's expression for its overall presence, across all of its threads. */
-export function expressionOf(bot: Bot, presence: Presence) {
+/** The avatar expression for a bot's overall presence, across all of its threads. */
+export function botFaceExpression(bot: Bot, presence: Presence) {
   const activity = presence === "waiting" ? "waiting-on-you" : "idle";
   return botExpression({ ...bot, activity, busy: presence === "working", messages: shownMessages(bot) });
 }
 
-/** What a bot is doing, in any of its threads. Only the messages of its current thread are known. */
-export function activityOf(bot: Bot, presence: Presence): BotActivity | null {
+/** What the avatar shows a bot doing in any of its threads. Messages are loaded only for its current thread. */
+export function botFaceActivity(bot: Bot, presence: Presence): BotActivity | null {
   if (presence === "waiting") return "asking";
   if (presence !== "working") return null;
   return bot.busy ? botActivity({ ...bot, messages: shownMessages(bot) }) : "working";
 }
 
-/** Picks the bot fields that its avatar needs. */
+/** Picks the bot fields that the avatar component needs. */
 export function avatarBotOf({ id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop }: Bot) {
   return { id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop };
 }

@@ -13,7 +13,9 @@ const VARIANTS: Readonly<Record<ButtonVariant, string>> = {
     "text-ink-secondary aria-expanded:bg-raised aria-expanded:text-ink enabled:hover:bg-raised enabled:hover:text-ink enabled:active:bg-raised-hover",
   raised:
     "bg-raised enabled:hover:bg-raised-hover enabled:active:bg-[color-mix(in_oklab,var(--color-raised-hover)_90%,var(--color-ink))]",
-  accent: "bg-accent text-accent-ink enabled:hover:brightness-108 enabled:active:brightness-92",
+  // Disabled, the dimmed accent could not be read.
+  accent:
+    "bg-accent text-accent-ink disabled:bg-raised disabled:text-ink-secondary disabled:opacity-100! enabled:hover:brightness-108 enabled:active:brightness-92",
   danger: "bg-danger text-danger-ink enabled:hover:brightness-108 enabled:active:brightness-92",
 };
 
@@ -37,7 +39,7 @@ export function Button({ variant, size, icon, busy = false, className, children,
   return (
     <button
       type="button"
-      className={buttonLook({ variant, size, className })}
+      className={buttonClassName({ variant, size, className })}
       {...buttonProps}
       {...(busy && BUSY_PROPS)}
     >
@@ -51,14 +53,14 @@ export interface ButtonLinkProps extends Pick<ButtonProps, "variant" | "size" | 
   readonly href: string;
 }
 
-/** A link that looks like a button. It opens a new tab, which learns nothing of this page. */
+/** A link that looks like a button. It opens a new tab that has no access to this page. */
 export function ButtonLink({ variant, size, icon, className, children, href }: ButtonLinkProps) {
   return (
     <a
       href={href}
       target="_blank"
       rel="noopener noreferrer"
-      className={classNames("hover:brightness-108 active:brightness-92", buttonLook({ variant, size, className }))}
+      className={classNames("hover:brightness-108 active:brightness-92", buttonClassName({ variant, size, className }))}
     >
       {icon}
       {children}
@@ -66,7 +68,7 @@ export function ButtonLink({ variant, size, icon, className, children, href }: B
   );
 }
 
-function buttonLook({ variant = "raised", size = "medium", className }: Partial<ButtonProps>): string {
+function buttonClassName({ variant = "raised", size = "medium", className }: Partial<ButtonProps>): string {
   return classNames(
     "inline-flex h-fit max-w-full flex-none items-center justify-center gap-1.5 rounded-md py-1 font-medium transition-colors disabled:opacity-45 aria-busy:opacity-45",
     size === "large" ? "min-h-button px-3.5" : "min-h-control px-2.5",

@@ -2,9 +2,9 @@ import type { ComponentProps, ReactNode } from "react";
 import { classNames } from "./class-names";
 
 export interface ChipProps extends ComponentProps<"button"> {
-  /** Should be 14 px (`size-3.5`). */
+  /** An icon of 14 px (`size-3.5`). */
   readonly icon?: ReactNode;
-  /** For a chip that stands alone, such as a status or suggestion. */
+  /** Adds a border, for a chip that stands alone, such as a status or suggestion. */
   readonly outlined?: boolean;
 }
 

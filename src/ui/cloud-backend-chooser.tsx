@@ -15,7 +15,7 @@ export interface CloudBackendChooserProps {
   readonly value: CloudBackend;
   readonly compact?: boolean;
   readonly vpsSupported: boolean;
-  /** Also called for the backend that is already selected. */
+  /** Called on every click, also for the backend that is already selected. */
   readonly onChange: (backend: CloudBackend) => void;
 }
 
@@ -32,7 +32,7 @@ export function CloudBackendChooser({ value, compact = false, vpsSupported, onCh
     <section aria-label={title} className="rounded-lg bg-inset p-3">
       <p className="font-medium">{title}</p>
       <p className="text-ink-secondary text-sm">{DESCRIPTIONS[compact ? "compact" : "full"][value]}</p>
-      {/* On the inset background, the chosen backend needs the stronger colour. */}
+      {/* The selected button needs a stronger colour on the inset background. */}
       <div className="mt-2 grid grid-cols-2 gap-1 [--color-raised:var(--color-raised-hover)]">
         <Button {...segment("box")}>Box</Button>
         <Button

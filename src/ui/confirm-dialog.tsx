@@ -8,7 +8,7 @@ import { ModalLayer } from "./modal-layer";
 export interface ConfirmDialogProps {
   readonly title: string;
   readonly body: ReactNode;
-  /** Name the action: "Delete room", never "OK". */
+  /** The confirm button's text. Name the action: "Delete room", never "OK". */
   readonly confirmLabel: string;
   readonly tone?: "danger" | "neutral";
   readonly icon?: ReactNode;

@@ -5,13 +5,13 @@ import { StatusTag } from "./status-tag";
 export interface ConnectionHeaderProps {
   readonly label: string;
   readonly tag?: string;
-  /** The word for a connection that is set up; missing for one that is not. */
+  /** The status text of a connected service, such as "Connected". Omit it while the service is not connected. */
   readonly state?: string | false;
-  /** A control at the end of the line. */
+  /** A control at the end of the header. */
   readonly children?: ReactNode;
 }
 
-/** The heading of a form that connects a service: a dot and a word show whether it is connected. */
+/** The heading of a form that connects a service. A coloured dot and `state` show whether it is connected. */
 export function ConnectionHeader({ label, tag, state, children }: ConnectionHeaderProps) {
   return (
     <div className="flex items-start">

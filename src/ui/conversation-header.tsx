@@ -3,13 +3,13 @@ import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { classNames } from "./class-names";
 
 interface ConversationHeaderProps {
-  /** The name and what belongs to it. */
+  /** The conversation's name, avatar and status. */
   readonly children: ReactNode;
-  /** At the end of the header, clear of window controls that overlay the page. */
+  /** Buttons at the end of the header. They stay clear of window controls that overlay the page. */
   readonly controls?: ReactNode;
 }
 
-/** The header of a chat or a room. The line below it has the colour `--line`, which the screen sets. */
+/** The header of a chat or a room. Set the CSS variable `--line` to the colour of its bottom border. */
 export function ConversationHeader({ children, controls }: ConversationHeaderProps) {
   const chrome = useWindowChrome();
   return (

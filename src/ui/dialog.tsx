@@ -17,7 +17,7 @@ export interface DialogProps {
   /** Shows a spinner beside the title. */
   readonly isBusy?: boolean;
   readonly children?: ReactNode;
-  /** Buttons, with the primary one last. */
+  /** The dialog's buttons, with the primary one last. */
   readonly footer?: ReactNode;
   readonly wide?: boolean;
 }
@@ -65,8 +65,15 @@ export function Dialog({
         </div>
         <IconButton icon={<X />} label={closeLabel} disabled={isCloseDisabled} onClick={onClose} />
       </header>
-      <div className="scroll-edges min-h-0 flex-1 overflow-y-auto px-6 pt-1 pb-6">{children}</div>
-      {footer && <footer className="flex flex-wrap justify-end gap-2 px-6 pb-5">{footer}</footer>}
+      <div
+        className={classNames(
+          "scroll-edges min-h-0 flex-1 overflow-y-auto px-6 pt-1",
+          footer ? "pb-2" : "rounded-b-xl pb-6 max-md:rounded-b-none",
+        )}
+      >
+        {children}
+      </div>
+      {footer && <footer className="flex flex-wrap justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}
     </ModalLayer>
   );
 }

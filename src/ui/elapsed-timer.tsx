@@ -3,7 +3,7 @@ import { formatDuration } from "@/lib/time/duration";
 import { classNames } from "./class-names";
 
 export interface ElapsedTimerProps {
-  /** In milliseconds since the epoch. */
+  /** The start time in milliseconds since the epoch. */
   readonly since: number;
   readonly format?: (milliseconds: number) => string;
   readonly className?: string;

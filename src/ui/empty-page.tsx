@@ -5,9 +5,9 @@ export interface EmptyPageProps {
   readonly icon: ReactNode;
   readonly title: string;
   readonly text: ReactNode;
-  /** A way on, such as a button. */
+  /** Content below the text that offers a next step, such as a button. */
   readonly children?: ReactNode;
-  /** For a side panel: one size smaller, and centred in a flex column. */
+  /** Smaller layout for a side panel, centred in a flex column. */
   readonly compact?: boolean;
 }
 

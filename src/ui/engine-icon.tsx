@@ -4,12 +4,12 @@ import { classNames } from "./class-names";
 import { KIND_MARKS, PRESET_MARKS } from "./engine-marks";
 
 interface IconProps {
-  /** In pixels. */
+  /** Width and height in pixels. */
   readonly size?: number;
   readonly className?: string;
 }
 
-/** An engine's own icon, or else the mark of its kind. */
+/** An engine's custom icon, or else the logo of its kind. */
 export function EngineInstanceIcon({ instance, ...icon }: IconProps & { readonly instance: EngineInstance }) {
   const [failedUrl, setFailedUrl] = useState<string>();
   const chosen = instance.icon;
@@ -31,7 +31,7 @@ export function EngineKindIcon({ driverKind, ...icon }: IconProps & { readonly d
   return <Mark url={KIND_MARKS.get(driverKind)} name={driverKind.replace(/agent$/i, "") || "?"} {...icon} />;
 }
 
-/** The first match decides. */
+/** Maps a model's label and id to the engine kind whose logo it gets. The first matching pattern wins. */
 const MODEL_FAMILIES: readonly (readonly [pattern: RegExp, driverKind: string])[] = [
   [/claude|anthropic|opus|sonnet|haiku|fable/i, "claudeAgent"],
   [/gpt|openai|codex|\bo[134]\b/i, "codex"],
@@ -40,13 +40,15 @@ const MODEL_FAMILIES: readonly (readonly [pattern: RegExp, driverKind: string])[
   [/kimi|moonshot/i, "kimiAgent"],
 ];
 
-/** The mark of a model's maker, recognised by the model's label and id. */
+/** The logo of a model's maker, recognised by the model's label and id. */
 export function ProviderIcon({ label, id, ...icon }: IconProps & { readonly label: string; readonly id: string }) {
   const [, driverKind = ""] = MODEL_FAMILIES.find(([pattern]) => pattern.test(`${label} ${id}`)) ?? [];
   return <Mark url={KIND_MARKS.get(driverKind)} name={label.trim() || "M"} {...icon} />;
 }
 
-/** Renders the SVG as a mask, so that it takes the text colour. Without one, renders the first letter of `name`. */
+/**
+ * Renders an SVG logo as a mask, so that it takes the text colour. Without a URL, renders the first letter of `name`.
+ */
 function Mark({ url, name, size = 16, className }: IconProps & { readonly url?: string; readonly name: string }) {
   const box = { width: size, height: size };
   if (url) {

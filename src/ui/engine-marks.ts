@@ -19,7 +19,7 @@ import pi from "@lobehub/icons-static-svg/icons/pi.svg?no-inline";
 import qwen from "@lobehub/icons-static-svg/icons/qwen.svg?no-inline";
 import xai from "@lobehub/icons-static-svg/icons/xai.svg?no-inline";
 
-/** The URL of each engine kind's mark. `no-inline` keeps the files out of the bundle until one is shown. */
+/** The logo URL of each engine kind. `no-inline` keeps the SVG files out of the bundle until one is shown. */
 export const KIND_MARKS: ReadonlyMap<string, string> = new Map([
   ["grok", xai],
   ["grokAgent", xai],
@@ -34,7 +34,7 @@ export const KIND_MARKS: ReadonlyMap<string, string> = new Map([
   ["piAgent", pi],
 ]);
 
-/** The marks that the user can choose as an engine's icon, by preset id. */
+/** The URLs of the logos that the user can choose as an engine's icon, by preset id. */
 export const PRESET_MARKS: ReadonlyMap<string, string> = new Map([
   ["openai", openai],
   ["anthropic", anthropic],

@@ -1,4 +1,4 @@
-/** A failure, shown beside the control that caused it. Renders nothing for an empty text. */
+/** An error message beside the control that caused it. Renders nothing for an empty text. */
 export function ErrorLine({ text }: { readonly text: string }) {
   if (!text) return null;
   return (

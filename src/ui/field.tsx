@@ -3,11 +3,11 @@ import { type ReactNode, useId } from "react";
 export interface FieldProps {
   readonly label: string;
   readonly help?: ReactNode;
-  /** Renders the control with this id. */
+  /** Renders the control. Give it the passed id, which the label refers to. */
   readonly children: (id: string) => ReactNode;
 }
 
-/** A control below its label. */
+/** A form control with its label above it. */
 export function Field({ label, help, children }: FieldProps) {
   const id = useId();
   return (

@@ -1,8 +1,11 @@
 import { classNames } from "./class-names";
 
-/** The last characters, which are never cut off: room for an extension and a version or date. */
+/** How many final characters are never truncated: enough for an extension and a version or date. */
 const ENDING_LENGTH = 9;
-/** Names up to this length fit, and stay one word for screen readers, which read the two parts of others separately. */
+/**
+ * Names up to this length always fit, so they are not split: screen readers read the two parts of a split name
+ * separately.
+ */
 const SHORT_LENGTH = 14;
 
 export interface FileNameProps {

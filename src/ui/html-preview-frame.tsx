@@ -4,7 +4,7 @@ import { SandboxedHtml } from "./sandboxed-html";
 interface HtmlPreviewFrameProps {
   readonly html: string;
   readonly title: string;
-  /** Popups inherit the sandbox. */
+  /** Allows the document to open popups. They inherit the sandbox. */
   readonly allowsPopups?: boolean;
   readonly className?: string;
   readonly style?: CSSProperties;

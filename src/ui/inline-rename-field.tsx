@@ -66,7 +66,7 @@ export function InlineRenameField({
 }
 
 interface NameProps extends Pick<InlineRenameFieldProps, "value" | "onActivate" | "className"> {
-  /** The element that starts editing. It gets focus back afterwards. */
+  /** The element that starts editing. It regains focus afterwards. */
   readonly starter: RefObject<HTMLElement | null>;
   readonly onStart: (event: SyntheticEvent) => void;
 }

@@ -63,24 +63,24 @@ export function useLayer(options: LayerOptions): void {
  * `fallback` gets it if both the previously focused element and the opener of its menu are gone. Returns those two.
  */
 export function useReturnFocus(fallback?: RefObject<HTMLElement | null>): readonly HTMLElement[] {
-  // Read during render, because an `autoFocus` field takes focus before the first effect runs.
+  // Read the focused element during render, because an `autoFocus` field takes focus before the first effect runs.
   const [returnTargets] = useState(focusReturnTargets);
   const returnFocus = useEffectEvent(() => {
     if (isFocusLost()) focusFirstOf([...returnTargets, fallback?.current]);
   });
-  // A passive effect: only after the whole commit is it known which elements still exist.
+  // Use a passive effect: only after the whole commit is it known which elements still exist.
   useEffect(() => () => returnFocus(), []);
   return returnTargets;
 }
 
-/** The skin of the overlays that the components inside open, where it differs from the app's. */
+/** The skin for overlays opened inside this provider, if it differs from the app's skin. */
 export const LayerSkinContext = createContext<string | null>(null);
 
 /** Renders its children in a portal above the page. */
 export function LayerPortal({ children }: { readonly children: ReactNode }) {
   const isPhone = useIsPhoneLayout();
   const skin = useContext(LayerSkinContext);
-  // An element in full screen hides everything outside it.
+  // The browser hides everything outside a fullscreen element.
   const [container] = useState(() => document.fullscreenElement ?? document.body);
   return createPortal(
     <div

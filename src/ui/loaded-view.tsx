@@ -4,26 +4,26 @@ import type { Loading } from "@/lib/loading/use-loading";
 import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { Banner } from "./banner";
 import { Button } from "./button";
-import { LoadingLine } from "./loading-line";
+import { LoadingRows } from "./loading-shape";
 
 export interface LoadedViewProps<Value> {
   readonly of: Pick<Loading<Value>, "loaded" | "reload">;
-  /** Text or content to show until the first value or failure. */
+  /** What to render until the first value or failure. A text is read to screen readers, beside the shape of a list. */
   readonly loading: ReactNode;
-  /** Stands for an empty list. */
+  /** Rendered in place of `children` if the value is an empty list. */
   readonly empty?: ReactNode;
   readonly children: (value: Value) => ReactNode;
 }
 
 /**
- * Renders what is loaded. A failure shows its reason and "Try again", above the last value if there is one, so that it
- * never looks like an empty list.
+ * Renders the value of `useLoading`. A failed load shows its reason and "Try again", above the last value if there is
+ * one, so that it never looks like an empty list.
  */
 export function LoadedView<Value>({ of: { loaded, reload }, loading, empty, children }: LoadedViewProps<Value>) {
   const failure = loaded.status === "failed" && <LoadError reason={loaded.reason} onRetry={reload} />;
   if (loaded.status !== "loaded" && loaded.value === undefined) {
     if (failure) return failure;
-    return typeof loading === "string" ? <LoadingLine>{loading}</LoadingLine> : loading;
+    return typeof loading === "string" ? <LoadingRows label={loading} /> : loading;
   }
   const value = loaded.value as Value; // `undefined` is a value too, once the status is "loaded"
   const isEmpty = Array.isArray(value) && value.length === 0 && empty !== undefined;
@@ -40,7 +40,7 @@ interface LoadErrorProps {
   readonly onRetry: () => void;
 }
 
-/** Why something could not be loaded, with a way to try again. */
+/** Shows why a load failed, with a button to retry it. */
 export function LoadError({ reason, onRetry }: LoadErrorProps) {
   const headline = errorHeadline(reason);
   return (

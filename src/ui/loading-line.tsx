@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { classNames } from "./class-names";
 import { Spinner } from "./spinner";
 
-/** Says what is loading, in the place where it will appear. `isCentered` is for an empty page. */
+/** A text that says what is loading, shown where the content will appear. Set `isCentered` on an empty page. */
 export function LoadingLine({
   isCentered = false,
   children,

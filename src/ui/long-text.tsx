@@ -2,7 +2,7 @@ import { type ComponentProps, useMemo } from "react";
 import { classNames } from "./class-names";
 
 const PIECE = 8000;
-/** An estimate that keeps the scroll bar about right before a piece is laid out. */
+/** Estimated line length. It sizes the pieces that are not laid out yet, which keeps the scroll bar about right. */
 const CHARACTERS_IN_A_LINE = 80;
 
 export interface LongTextProps extends Omit<ComponentProps<"pre">, "children"> {
@@ -14,7 +14,7 @@ export interface LongTextProps extends Omit<ComponentProps<"pre">, "children"> {
  * ones, so megabytes open instantly and can still be searched, selected and copied.
  */
 export function LongText({ text, className, ...preProps }: LongTextProps) {
-  const pieces = useMemo(() => cutText(text), [text]);
+  const pieces = useMemo(() => splitIntoPieces(text), [text]);
   return (
     <pre
       dir="ltr"
@@ -30,7 +30,7 @@ export function LongText({ text, className, ...preProps }: LongTextProps) {
               // biome-ignore lint/suspicious/noArrayIndexKey: pieces are identified by position
               key={index}
               className="block [content-visibility:auto]"
-              style={{ containIntrinsicBlockSize: `auto ${heightOf(piece)}lh` }}
+              style={{ containIntrinsicBlockSize: `auto ${estimatedLineCount(piece)}lh` }}
             >
               {piece}
             </span>
@@ -39,8 +39,8 @@ export function LongText({ text, className, ...preProps }: LongTextProps) {
   );
 }
 
-/** Splits at line ends, unless a single line is longer than a piece. */
-function cutText(text: string): readonly string[] {
+/** Splits text into pieces at line ends, or within a line that is longer than a piece. */
+function splitIntoPieces(text: string): readonly string[] {
   const pieces: string[] = [];
   for (let start = 0; start < text.length; ) {
     const piece = text.slice(start, start + PIECE);
@@ -52,7 +52,7 @@ function cutText(text: string): readonly string[] {
   return pieces;
 }
 
-function heightOf(piece: string): number {
+function estimatedLineCount(piece: string): number {
   let lines = 1;
   for (let at = piece.indexOf("\n"); at >= 0; at = piece.indexOf("\n", at + 1)) lines++;
   return Math.max(lines, Math.ceil(piece.length / CHARACTERS_IN_A_LINE));

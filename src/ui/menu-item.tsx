@@ -8,13 +8,13 @@ export interface MenuItemProps extends Omit<ComponentProps<"button">, "title"> {
   readonly detail?: ReactNode;
   /** Wraps `detail` instead of truncating it. */
   readonly wrap?: boolean;
-  /** The tooltip. */
+  /** The item's tooltip. */
   readonly hint?: string;
   /** Overrides `title` as the accessible name. */
   readonly label?: string;
   readonly selected?: boolean;
   readonly danger?: boolean;
-  /** Rendered at the end of the row, such as a shortcut or count. */
+  /** Content at the end of the row, such as a shortcut or count. */
   readonly trailing?: ReactNode;
   /** A shorter row without an icon background, for menus of simple commands. */
   readonly compact?: boolean;

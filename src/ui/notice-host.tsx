@@ -10,12 +10,12 @@ import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { Banner } from "./banner";
 import { Button, IconButton } from "./button";
 
-/** Renders what `showNotice` and `showError` show, above everything else. The page has one. */
+/** Renders the notices from `showNotice` and `showError` above everything else. Mount it once per page. */
 export function NoticeHost() {
   const { notices } = useObservable(shownNotices);
   const host = useRef<HTMLDivElement>(null);
   const fullscreen = useFullscreenElement();
-  // A video in full screen, and the popover that shows Orvane Code, cover everything but a popover that opens later.
+  // Fullscreen elements and popovers (Orvane Code is in one) cover older popovers. Opening this one again raises it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another element in full screen covers the notices again
   useEffect(() => {
     if (notices.length === 0) return undefined;
@@ -25,12 +25,13 @@ export function NoticeHost() {
     };
     const raiseAbove = ({ target }: Event) => target !== host.current && raise();
     raise();
-    document.addEventListener("toggle", raiseAbove, true); // this event does not bubble
+    document.addEventListener("toggle", raiseAbove, true); // toggle events do not bubble, so listen in the capture phase
     return () => document.removeEventListener("toggle", raiseAbove, true);
   }, [notices, fullscreen]);
   return createPortal(
-    // `data-above-layers` lets a dialog's Tab key reach the notices. They lie below the header, because the bottom holds
-    // what the user works with: the message box, the newest message, a dialog's buttons, a phone's sheets and keyboard.
+    // `data-above-layers` lets a dialog's Tab key reach the notices. They appear below the header, because the bottom
+    // of the window holds what the user works with: the message box, the newest message, dialog buttons, the phone's
+    // sheets and keyboard.
     <div
       ref={host}
       popover="manual"
@@ -42,7 +43,7 @@ export function NoticeHost() {
         .map((notice) => (
           <ShownNotice key={notice.id} notice={notice} />
         ))}
-      {/* Always there, because screen readers announce only changes within a known region. */}
+      {/* Rendered even while empty: screen readers announce only changes within an existing live region. */}
       <div role="status" className="contents">
         {notices
           .filter(({ isError }) => !isError)
@@ -51,7 +52,7 @@ export function NoticeHost() {
           ))}
       </div>
     </div>,
-    // Outside the element in full screen, nothing can be clicked. A video has no place for them.
+    // While an element is fullscreen, only its descendants can be clicked. A `<video>` cannot contain the notices.
     fullscreen && !fullscreen.matches("video") ? fullscreen : document.body,
   );
 }

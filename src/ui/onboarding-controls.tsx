@@ -4,14 +4,14 @@ import { Button, type ButtonProps } from "./button";
 import { classNames } from "./class-names";
 
 /**
- * The place in a container with the class `stagger`. Its children with the class `animate-rise` enter one after another
- * in this order.
+ * The animation order of an element with the class `animate-rise`. The children of a container with the class `stagger`
+ * enter one after another by this index.
  */
 export function staggerStyle(index: number): CSSProperties {
   return { "--i": index } as CSSProperties;
 }
 
-/** The step's main action. The welcome flow focuses it on a step without a field. */
+/** The main action of an onboarding step. The welcome flow focuses it on a step without a text field. */
 export function OnboardingPrimaryButton({ className, ...buttonProps }: ButtonProps) {
   return (
     <Button
@@ -27,7 +27,7 @@ export function OnboardingPrimaryButton({ className, ...buttonProps }: ButtonPro
   );
 }
 
-/** A quiet alternative below the main action. */
+/** A less prominent alternative below the main action of an onboarding step. */
 export function OnboardingSecondaryButton({ className, ...buttonProps }: ButtonProps) {
   return <Button variant="plain" className={classNames("mx-auto text-sm", className)} {...buttonProps} />;
 }

@@ -4,7 +4,7 @@ const FILLS = { accent: "bg-accent", warning: "bg-warning", danger: "bg-danger" 
 
 export interface ProgressBarProps {
   readonly label: string;
-  /** From 0 to 100; anything outside is clamped. Undefined while the total is unknown. */
+  /** Progress from 0 to 100; other values are clamped. Undefined while the total is unknown. */
   readonly percent: number | undefined;
   readonly tone?: keyof typeof FILLS;
   readonly className?: string;

@@ -4,7 +4,7 @@ import { LoadError } from "./loaded-view";
 
 export interface QrCodeProps {
   readonly value: string;
-  /** The accessible name. */
+  /** The image's accessible name. */
   readonly label: string;
   /** The width and height in pixels. */
   readonly size?: number;

@@ -2,7 +2,7 @@ import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, u
 
 interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
   readonly html: string;
-  /** Must not contain "allow-same-origin". */
+  /** The frame's `sandbox` attribute. It must not contain "allow-same-origin". */
   readonly sandbox: string;
   readonly title: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
@@ -23,7 +23,7 @@ export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtml
   };
   const receive = useEffectEvent(({ source, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow || typeof data?.htmlFrame !== "string") return;
-    if (data.htmlFrame !== load.current) return reload(); // The page has reloaded itself.
+    if (data.htmlFrame !== load.current) return reload(); // The framed document has reloaded itself.
     load.current = undefined;
     frame.current.contentWindow.postMessage({ html }, "*");
   });

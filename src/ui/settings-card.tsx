@@ -27,7 +27,7 @@ export function SettingsCard({ title, subtitle, action, children }: SettingsCard
 export interface SettingRowProps {
   readonly title: ReactNode;
   readonly subtitle?: ReactNode;
-  /** The setting's control. */
+  /** The control that changes the setting. */
   readonly children?: ReactNode;
   /** Feedback on the last change, shown below the row. */
   readonly message?: ReactNode;

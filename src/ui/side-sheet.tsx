@@ -9,7 +9,7 @@ import { ModalLayer } from "./modal-layer";
 const WIDTHS = { medium: "max-w-140", wide: "max-w-160" };
 
 export interface SideSheetProps {
-  /** The accessible name. */
+  /** The sheet's accessible name. */
   readonly label: string;
   readonly title: ReactNode;
   readonly description?: ReactNode;
@@ -18,7 +18,7 @@ export interface SideSheetProps {
   readonly onClose: () => void;
   readonly closeLabel?: string;
   readonly isCloseDisabled?: boolean;
-  /** Beside the close button. */
+  /** Buttons beside the close button. */
   readonly actions?: ReactNode;
   readonly children: ReactNode;
   readonly footer?: ReactNode;

@@ -1,7 +1,7 @@
 import { LoaderCircle } from "lucide-react";
 import { classNames } from "./class-names";
 
-/** Pass `label` unless adjacent text says what is loading. */
+/** An animated loading indicator. Pass `label` unless adjacent text says what is loading. */
 export function Spinner({ label, className }: { readonly label?: string; readonly className?: string }) {
   return (
     <LoaderCircle

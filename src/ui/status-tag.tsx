@@ -9,7 +9,7 @@ const TAG_TONES: Readonly<Record<Tone, string>> = {
   success: "bg-success-tint",
 };
 
-/** A state in one or two words. */
+/** A small label for a status of one or two words. */
 export function StatusTag({ tone, children }: { readonly tone?: Tone; readonly children: ReactNode }) {
   return (
     <span

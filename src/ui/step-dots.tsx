@@ -2,7 +2,7 @@ import { classNames } from "./class-names";
 
 interface Step {
   readonly id: string;
-  /** The accessible name; defaults to the id. */
+  /** The step's accessible name; defaults to its id. */
   readonly label?: string;
 }
 

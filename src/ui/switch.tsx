@@ -17,7 +17,7 @@ export function Switch({ checked, busy = false, className, ...buttonProps }: Swi
       aria-checked={checked}
       className={classNames(
         "relative h-4.5 w-8 flex-none rounded-full transition-colors disabled:opacity-45 aria-busy:cursor-progress aria-busy:opacity-45",
-        "before:absolute before:-inset-x-1.5 before:-inset-y-3.5", // enlarges the touch target
+        "before:absolute before:-inset-x-1.5 before:-inset-y-3.5", // enlarges the touch target beyond the visible switch
         checked ? "bg-accent" : "bg-control",
         className,
       )}

@@ -38,11 +38,11 @@ export async function press(key: string, options: KeyboardEventInit = {}): Promi
   });
 }
 
-/** By default in the first input of the page. */
+/** Replaces the text of `input`, by default the first input on the page. */
 export async function type(text: string, input = document.querySelector("input")): Promise<void> {
   if (!input) throw new Error("There is no input");
   await act(async () => {
-    Reflect.set(HTMLInputElement.prototype, "value", text, input); // Bypasses React's tracking of the value.
+    Reflect.set(HTMLInputElement.prototype, "value", text, input); // Bypasses React's tracking of the value; otherwise React would ignore the change event.
     input.dispatchEvent(new Event("input", { bubbles: true }));
   });
 }
@@ -53,7 +53,7 @@ export async function click(element: HTMLElement): Promise<void> {
     element.dispatchEvent(new PointerEvent("pointerdown", { ...details, pointerType: "mouse" }));
   });
   await act(async () => {
-    if (element.dispatchEvent(new MouseEvent("mousedown", details))) focusAround(element);
+    if (element.dispatchEvent(new MouseEvent("mousedown", details))) focusClosestControl(element);
   });
   await act(async () => {
     if (element.isConnected) element.dispatchEvent(new MouseEvent("click", details));
@@ -64,7 +64,7 @@ function nameOf(element: Element): string {
   return element.getAttribute("aria-label") ?? element.textContent;
 }
 
-function focusAround(element: HTMLElement): void {
+function focusClosestControl(element: HTMLElement): void {
   const target = element.closest<HTMLElement>("button, input, [tabindex]");
   if (target) target.focus();
   else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();

@@ -8,7 +8,7 @@ const FIELD =
 const INPUT = "min-w-0 flex-1 bg-transparent outline-none disabled:cursor-not-allowed";
 
 export interface TextFieldProps extends ComponentProps<"input"> {
-  /** The accessible name, if the field has no `<label>`. */
+  /** The accessible name, for a field without a `<label>`. */
   readonly label?: string;
   readonly icon?: ReactNode;
   /** Rendered inside the field at its end, such as a unit or a small button. */

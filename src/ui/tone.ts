@@ -4,7 +4,7 @@
  */
 export type Tone = "accent" | "warning" | "danger" | "success";
 
-/** Text colours; "secondary" is for what needs no attention. */
+/** The text colour class of each tone. Use "secondary" for what needs no attention. */
 export const TONE_TEXT: Readonly<Record<Tone | "secondary", string>> = {
   secondary: "text-ink-secondary",
   accent: "text-accent-text",

@@ -34,13 +34,13 @@ const ICONS: Readonly<Record<ToolIconClass, LucideIcon>> = {
 };
 
 export interface ToolIconProps {
-  /** The tool's name in the agent runtime. */
+  /** The tool's name as the agent runtime reports it. */
   readonly name: string;
   readonly failed?: boolean;
   readonly className?: string;
 }
 
-/** Shows a cross instead of the tool's icon if the call failed. */
+/** The icon of an agent tool. A failed call shows a cross instead. */
 export function ToolIcon({ name, failed = false, className }: ToolIconProps) {
   const Icon = failed ? X : ICONS[toolIcon(name)];
   return <Icon className={className} />;

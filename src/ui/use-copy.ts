@@ -2,7 +2,8 @@ import { copyText } from "@/lib/clipboard/copy-text";
 import { useBriefValue } from "./use-brief-value";
 
 /**
- * Copies text and sets `isCopied` briefly. A clipboard error is ignored: the user can still select the text manually.
+ * Copies text to the clipboard and sets `isCopied` for `shownForMs`. A clipboard error is ignored: the user can still
+ * select the text manually.
  */
 export function useCopy(shownForMs: number): { isCopied: boolean; copy: (text: string) => Promise<void> } {
   const [isCopied = false, showCopied] = useBriefValue<true>(shownForMs);

@@ -5,7 +5,7 @@ export interface Question {
   readonly title: string;
   readonly body: string;
   readonly confirmLabel: string;
-  /** "neutral" by default. */
+  /** The dialog's tone; "neutral" by default. */
   readonly tone?: "danger" | "neutral";
 }
 
@@ -13,7 +13,7 @@ interface OpenQuestion extends Question {
   readonly answer: (isConfirmed: boolean) => void;
 }
 
-/** Asks for a confirmation in the middle of an operation. Render the returned dialog. */
+/** Asks the user for confirmation in the middle of an operation. Render the returned dialog. */
 export function useQuestion(): readonly [ask: (question: Question) => Promise<boolean>, dialog: ReactNode] {
   const [question, setQuestion] = useState<OpenQuestion>();
   const ask = (asked: Question) =>

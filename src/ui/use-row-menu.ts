@@ -27,7 +27,7 @@ export function useRowMenu() {
       "aria-expanded": open !== undefined,
       onClick(event: MouseEvent) {
         event.stopPropagation();
-        setAt(open ? undefined : pointBeside(event.currentTarget));
+        setAt(open ? undefined : menuPointAt(event.currentTarget));
       },
     },
   } as const;
@@ -46,20 +46,20 @@ export function contextMenuHandlers(open: (at: MenuPoint) => void) {
       if (event.key !== "ContextMenu" && !(event.key === "F10" && event.shiftKey)) return;
       event.preventDefault();
       event.stopPropagation();
-      open(pointBeside(event.currentTarget));
+      open(menuPointAt(event.currentTarget));
     },
   };
 }
 
 /** Wraps menu actions to close the menu first, so that a dialog they open returns focus to the row. */
-export function closingFirst(close: () => void) {
+export function closeMenuBefore(close: () => void) {
   return (act: () => void) => () => {
     close();
     act();
   };
 }
 
-function pointBeside(element: Element): MenuPoint {
+function menuPointAt(element: Element): MenuPoint {
   const { left, top, height } = element.getBoundingClientRect();
   return { x: left, y: top - GAP, height: height + 2 * GAP };
 }

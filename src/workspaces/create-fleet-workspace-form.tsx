@@ -5,17 +5,17 @@ import { Button, ErrorLine, Field, TextField } from "@/ui";
 import { createWorkspace, type FleetLog, type NewWorkspace } from "./fleet";
 
 export interface CreateFleetWorkspaceFormProps {
-  /** The domain below which the workspace gets its address. */
+  /** The parent domain of the new workspace's address. */
   readonly domain: string;
   readonly disabled: boolean;
-  /** Runs the request. The page keeps the form open meanwhile, so that a failure cannot get lost. */
+  /** The action that sends the request. The page keeps the form open while it runs, so that an error can be shown. */
   readonly creation: Action<CreatedWorkspace>;
   readonly onCreated: (created: CreatedWorkspace) => void;
 }
 
 export interface CreatedWorkspace {
   readonly log: FleetLog;
-  /** Lets its administrator sign in. */
+  /** The link with which the workspace's administrator signs in. */
   readonly pairingLink: string;
 }
 
@@ -92,7 +92,7 @@ export function CreateFleetWorkspaceForm({ domain, disabled, creation, onCreated
   );
 }
 
-/** Takes the typed fields, trimmed. Optional ones that are blank are left out. */
+/** Reads the form's fields, trimmed. Blank optional fields are left out. */
 export function newWorkspace(field: (name: string) => string): NewWorkspace {
   const [cap, anthropicKey] = [field("cap"), field("key")];
   return {

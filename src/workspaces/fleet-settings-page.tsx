@@ -21,11 +21,11 @@ import {
 import { FleetWorkspaceList } from "./fleet-workspace-list";
 import { FleetWorkspaceUsers } from "./fleet-workspace-users";
 
-/** Stands for all workspaces. No workspace has this name. */
+/** The name of an action on all workspaces. No workspace has this name. */
 const ALL = "*";
 
 export interface FleetSettingsPageProps {
-  /** Must be stable. */
+  /** Must be a stable function, because a change reloads the list. */
   readonly loadFleet?: () => Promise<FleetStatus>;
 }
 
@@ -35,7 +35,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
   const loading = useLoading(loadFleet);
   const { value: fleet } = loading.loaded;
   const refreshing = useAction();
-  /** The running action is named after its workspace. */
+  /** Each running action is named after its workspace. */
   const action = useNamedAction<string>({ title: translate("workspaces.title") });
   const creation = useAction<CreatedWorkspace>({
     title: translate("workspaces.new"),

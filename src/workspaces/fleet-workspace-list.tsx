@@ -15,7 +15,7 @@ export interface FleetWorkspaceListProps {
   readonly onAction: (action: WorkspaceAction, workspace: FleetWorkspace) => void;
 }
 
-/** In a narrow window, the actions of a workspace are below it. */
+/** The table of workspaces. In a narrow window, each workspace's actions are below it. */
 export function FleetWorkspaceList({ fleet: { domain, workspaces }, isBusy, onAction }: FleetWorkspaceListProps) {
   if (workspaces.length === 0) return <p className="text-ink-secondary">{translate("workspaces.empty", { domain })}</p>;
   return (
@@ -45,7 +45,8 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
   const { slug, host, status, usage } = workspace;
   const isSuspended = status === "suspended";
   const address = hostAddress(host);
-  const act = (action: WorkspaceAction) => (isBusy ? BUSY_PROPS : { onClick: () => onAction(action, workspace) });
+  const actionProps = (action: WorkspaceAction) =>
+    isBusy ? BUSY_PROPS : { onClick: () => onAction(action, workspace) };
   return (
     <tr className="border-t *:py-2.5 max-sm:flex max-sm:first:border-t-0 max-sm:flex-wrap max-sm:items-center max-sm:gap-x-3 max-sm:py-2 max-sm:*:py-1 sm:*:pr-4 sm:*:last:pr-0">
       <th scope="row" className="w-full text-start font-medium sm:max-w-0">
@@ -67,14 +68,14 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
       <td className="max-sm:w-full">
         {isManageable(workspace) ? (
           <div className="flex justify-end gap-2 max-sm:justify-start">
-            <Button {...act("users")}>{translate("workspaces.users")}</Button>
-            <Button {...act(isSuspended ? "resume" : "suspend")}>
+            <Button {...actionProps("users")}>{translate("workspaces.users")}</Button>
+            <Button {...actionProps(isSuspended ? "resume" : "suspend")}>
               {translate(isSuspended ? "workspaces.resume" : "workspaces.suspend")}
             </Button>
             <IconButton
               icon={<Trash2 className="text-danger" />}
               label={translate("workspaces.delete")}
-              {...act("delete")}
+              {...actionProps("delete")}
             />
           </div>
         ) : (
@@ -110,7 +111,7 @@ function WorkspaceState({ workspace: { status, live } }: { readonly workspace: F
   );
 }
 
-/** Breaks after a dot, if at all. */
+/** A host name that wraps only after a dot. */
 function HostName({ host }: Pick<FleetWorkspace, "host">) {
   return host.split(/(?<=\.)/).map((label, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: labels can repeat, and have no state
@@ -121,7 +122,7 @@ function HostName({ host }: Pick<FleetWorkspace, "host">) {
   ));
 }
 
-/** Undefined if the server sent something other than a host name. */
+/** The URL of a workspace. Undefined if the server sent something other than a host name. */
 function hostAddress(host: string): string | undefined {
   return /^[\p{L}\p{N}.-]+(:\d+)?$/u.test(host) ? `https://${host}` : undefined;
 }

@@ -10,9 +10,9 @@ const workspaceSchema = z.object({
   slug: z.string(),
   host: text,
   status: text,
-  /** The state of its service; "active" when it serves. */
+  /** The state of the workspace's service: "active" if it is running. */
   live: text,
-  /** This month's. `billableUsd` is what its client pays. */
+  /** This month's usage. `billableUsd` is the amount that the client pays. */
   usage: z.object({ costUsd: amount, billableUsd: amount, turns: amount }).catch({}),
 });
 
@@ -20,19 +20,19 @@ const fleetSchema = z.object({ domain: text, workspaces: z.array(z.unknown()).ca
 
 export type FleetWorkspace = z.infer<typeof workspaceSchema>;
 
-/** The workspaces of this server. Each is at an address of its own, below the fleet's domain. */
+/** The workspaces on this server. Each has an address of its own below the fleet's domain. */
 export interface FleetStatus {
   readonly domain: string;
   readonly workspaces: readonly FleetWorkspace[];
 }
 
-/** What the server did, line by line. */
+/** The log of a server operation, line by line. */
 export type FleetLog = readonly string[];
 
 export interface NewWorkspace {
   readonly slug: string;
   readonly admins: readonly string[];
-  /** Email addresses, and whole domains with a leading "@". */
+  /** Email addresses of members, and whole domains with a leading "@". */
   readonly members: readonly string[];
   /** The monthly spend limit in dollars. */
   readonly cap?: number;
@@ -51,15 +51,15 @@ export async function fetchFleet(): Promise<FleetStatus> {
 }
 
 export function createWorkspace(workspace: NewWorkspace, attemptId: string): Promise<FleetLog> {
-  return write("POST", "workspaces", workspace, attemptId);
+  return changeFleet("POST", "workspaces", workspace, attemptId);
 }
 
 export function switchWorkspace(slug: string, action: "suspend" | "resume"): Promise<FleetLog> {
-  return write("POST", `workspaces/${encodeURIComponent(slug)}/${action}`);
+  return changeFleet("POST", `workspaces/${encodeURIComponent(slug)}/${action}`);
 }
 
 export function deleteWorkspace(slug: string, keepData: boolean): Promise<FleetLog> {
-  return write("DELETE", `workspaces/${encodeURIComponent(slug)}`, { keepData });
+  return changeFleet("DELETE", `workspaces/${encodeURIComponent(slug)}`, { keepData });
 }
 
 export interface UserChange {
@@ -70,15 +70,15 @@ export interface UserChange {
 }
 
 export function changeUser(slug: string, change: UserChange): Promise<FleetLog> {
-  return write("POST", `workspaces/${encodeURIComponent(slug)}/users`, change);
+  return changeFleet("POST", `workspaces/${encodeURIComponent(slug)}/users`, change);
 }
 
 /** Restarts every running workspace on the server's release. */
 export function upgradeFleet(): Promise<FleetLog> {
-  return write("POST", "upgrade");
+  return changeFleet("POST", "upgrade");
 }
 
-async function write(method: string, path: string, json?: object, attemptId?: string): Promise<FleetLog> {
+async function changeFleet(method: string, path: string, json?: object, attemptId?: string): Promise<FleetLog> {
   const response = await fetchLocalApi(`/api/fleet/${path}`, { method, json, attemptId });
   const log = isRecord(response) && Array.isArray(response.log) ? response.log : [];
   return log.filter((line) => typeof line === "string");

@@ -1,5 +1,5 @@
 import type { TimelineItem } from "@shared/code/daemon-protocol";
-import { mcpToolOf, nameInWords } from "@shared/code/tool-names";
+import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import { CircleAlert, FilePen, FileText, Search, Terminal, Wrench } from "lucide-react";
 import { memo } from "react";
 import { AgentMessage, UserMessage } from "../ui/message";
@@ -45,7 +45,7 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
   const line = (
     <>
       <Icon className="size-3.5" />
-      <span className="flex-none">{nameInWords(mcpToolOf(name)?.tool ?? name)}</span>
+      <span className="flex-none">{toolNameForDisplay(parseMcpToolName(name)?.tool ?? name)}</span>
       <span className="fact truncate text-ink">{detail.command ?? detail.filePath ?? detail.query}</span>
       <span className={`flex-none text-sm ${tone}`}>{state}</span>
     </>

@@ -17,10 +17,10 @@ afterAll(() => rmSync(folder, { recursive: true }));
 
 test("what is free may be little, but not shrink on", () => {
   const isShort = shortageCheck(1000 * MB);
-  const checks = [2000, 900, 850, 990, 870, 860, undefined, 700, 600, 570, 400].map((free) =>
+  const checks = [2000, 900, 850, 990, 870, 860, undefined, 700, 600, 570, 400, 2000, 0].map((free) =>
     isShort(free && free * MB),
   );
-  expect(checks.flatMap((short, index) => (short ? [index] : []))).toEqual([5, 9]);
+  expect(checks.flatMap((short, index) => (short ? [index] : []))).toEqual([2, 5, 9, 12]);
 });
 
 describe.runIf(await canSandbox())("a sandbox", () => {
@@ -61,7 +61,7 @@ describe.runIf(await canSandbox())("a sandbox", () => {
 
   test("gives commands no handles of other terminals", async () => {
     const terminal = openTerminal(machine, "/workspace", {}, () => {});
-    const handles = await run("ls /proc/self/fd | xargs"); // the last one is that of `ls`
+    const handles = await run("ls /proc/self/fd | xargs"); // The last one belongs to `ls`.
     terminal.close();
     expect(handles).toBe("0 1 2 3");
   });
@@ -73,11 +73,11 @@ describe.runIf(await canSandbox())("a sandbox", () => {
       try {
         return readlinkSync(`/proc/${pid}/ns/${kind}`);
       } catch {
-        return undefined; // it has ended
+        return undefined; // The process has ended.
       }
     };
     const inside = readdirSync("/proc").filter((pid) => /^\d+$/.test(pid) && namespaceOf(pid, "user") === user);
-    expect(inside.length).toBeGreaterThan(2); // the init process, its subshell and the helper
+    expect(inside.length).toBeGreaterThan(2); // The init process, its subshell and the helper.
     for (const pid of inside) expect([files, undefined]).toContain(namespaceOf(pid, "mnt"));
   });
 
@@ -119,5 +119,14 @@ describe.runIf(await canSandbox())("a sandbox", () => {
     await program.ended;
     await small.stop();
     expect(program.output.text).toMatch(new RegExp(`Stopped: .* ${left} had|Stopped: .* ${left} when`));
+  });
+
+  test("gives back the disk space that a command only reserved", async () => {
+    await run("fallocate -l 100M reserved; echo kept | dd of=reserved bs=1 seek=50000000 conv=notrunc; sync reserved");
+    const megabytes = () => run("du -m reserved | cut -f1");
+    expect(await megabytes()).toBe("100");
+    await run("for n in $(seq 60); do sleep 20 & done; wait"); // exceeds a limit
+    await expect.poll(megabytes).toBe("1");
+    expect(await run("tr -d '\\0' <reserved; stat -c %s reserved")).toBe("kept\n104857600");
   });
 });

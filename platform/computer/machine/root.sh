@@ -88,8 +88,25 @@ printf '%s\n' "$mounts" | while read -r name; do
 done
 mount --all --fstab /.setup/fstab
 
+# Programs can reserve the whole disk in one step. Give back what they never wrote to, which changes no file's content.
+release_reserved_space() {
+  find /workspace /home /opt /tmp -xdev -type f -printf '%b %p\0' | perl -0ne '
+    /^(\d+) (.*)\0$/s && $1 > 32768 && open(my $file, "+<", $2) or next;
+    my ($size, $data) = (-s $file, 0);
+    while (defined(my $hole = sysseek($file, $data, 4))) { # SEEK_HOLE
+      last if $hole >= $size;
+      $data = sysseek($file, $hole, 3) || $size; # SEEK_DATA
+      system("fallocate", "--punch-hole", "--offset", $hole + 0, "--length", $data - $hole, $2);
+    }
+    truncate($file, $size) if $1 * 512 > $size + 1e7 && $size == -s $file;
+  '
+}
+
 exec 3<&0
-while read -r _; do kill -s KILL -- -1 || true; done <&3 &
+while read -r _; do
+  kill -s KILL -- -1 || true
+  release_reserved_space 2>/dev/null &
+done <&3 &
 echo "ready $number"
 # Waiting also reaps orphaned processes.
 wait $!

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { normalizeArtboard } from "../artboard";
 import type { DesignNode, DesignNodeInput } from "../types";
 import { canvasPage } from "./canvas-page";
-import { repeatBoardEdit } from "./layer-changes";
+import { reapplyBoardEdit } from "./layer-changes";
 import { maskRules } from "./mask-rules";
 import { applyPageEdits, isPartialPage, pageArtboardId, pageToTree } from "./read-page";
 
@@ -101,7 +101,7 @@ test("what the user deletes, moves and adds while another program saves the boar
     [board(frame("a", text("x"), text("y"), text("t")), frame("b", text("z"))), "removes", "root(b(z) t)"],
   ];
   for (const [current, edit, expected] of cases) {
-    expect(outline(repeatBoardEdit(current, { before, after: edits[edit] })), edit).toBe(expected);
+    expect(outline(reapplyBoardEdit(current, { before, after: edits[edit] })), edit).toBe(expected);
   }
 });
 

@@ -1,13 +1,13 @@
 import { keyframesCss, usedAnimations } from "../animations";
 import { BOARD_DEFAULTS, elementResetCss } from "../element-reset";
 import { type FontService, googleFontLinks } from "../fonts/stylesheets";
-import { inDefaultFont } from "../fonts/usage";
+import { wrapInDefaultFont } from "../fonts/usage";
 import { escapeAttribute } from "../html/entities";
 import { styleText } from "../html/style-text";
 import { nodeToHtml, spansToHtml } from "../html/writer";
 import { MODE_NAME } from "../ids";
 import { textRuns } from "../spans";
-import { hasTextBlocks, lineBlock, textLines } from "../text-lines";
+import { hasTextBlocks, lineElement, textLines } from "../text-lines";
 import { scopedTokenCss } from "../tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "../types";
 import { maskRules } from "./mask-rules";
@@ -25,13 +25,13 @@ export interface CanvasPageInput {
   readonly fonts: FontService;
 }
 
-/** The way from the folder of the pages to the design's images. */
+/** The relative path from the folder of the HTML pages to the design's images. */
 const ASSETS_FROM_CANVAS = "../../../design/assets/";
 
 /** The name of the `meta` element that holds the board's id. */
 export const ARTBOARD_META = "orvane-design-artboard";
 
-/** Writes a board as a standalone HTML page that looks the same as on the canvas. Equal boards give equal texts. */
+/** Writes a board as a standalone HTML page that looks the same as on the canvas. Equal boards give identical pages. */
 export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts }: CanvasPageInput): string {
   const page = mapImageSources(tree);
   const modeAttribute = mode && MODE_NAME.test(mode) ? ` data-mode="${mode}"` : "";
@@ -43,7 +43,7 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
     `<meta name="viewport" content="width=${width}">`,
     `<meta name="${ARTBOARD_META}" content="${escapeAttribute(id)}">`,
     `<title>${escapeAttribute(title)}</title>`,
-    googleFontLinks(fonts, [inDefaultFont([tree])], tokens),
+    googleFontLinks(fonts, [wrapInDefaultFont([tree])], tokens),
     "<style>",
     scopedTokenCss(tokens, "body"),
     elementResetCss(),
@@ -64,11 +64,13 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
   ].join("\n");
 }
 
-/** Lists and texts with paragraph spacing have one element per line, without an id of its own. */
+/**
+ * Writes the content of a text layer. In lists and texts with paragraph spacing, each line is an element without an id.
+ */
 function writeText(node: DesignNode): string {
   if (!hasTextBlocks(node)) return spansToHtml(textRuns(node), { br: true });
   const lines = textLines(node).map((runs, index) => {
-    const { tag, style } = lineBlock(node, index);
+    const { tag, style } = lineElement(node, index);
     const css = styleText(style);
     return `<${tag}${css && ` style="${escapeAttribute(css)}"`}>${runs.length > 0 ? spansToHtml(runs) : "<br>"}</${tag}>`;
   });

@@ -5,26 +5,29 @@ import { textRuns } from "../spans";
 import type { DesignNode, DesignNodeInput, DesignStyle } from "../types";
 import { omitUndefined } from "../values";
 
-/** The members that one element holds. Text and spans belong together. */
+/**
+ * The members that are merged one by one: the other program's value replaces the current one if that program changed
+ * it. Styles and texts are merged in more detail.
+ */
 const FIELDS = ["tag", "src", "alt", "viewBox", "paths", "mask", "href", "link", "mode", "shader"] as const;
 
-/** Two states of a board, between which another program changed it. */
+/** A change that another program made to a board: the board's states before and after it. */
 export interface BoardEdit {
   readonly before: DesignNode;
   readonly after: DesignNode;
 }
 
-/** Repeats another program's change on a later state of the board. Returns the board itself if that changes nothing. */
-export function repeatBoardEdit(board: DesignNode, { before, after }: BoardEdit): DesignNode {
+/** Applies another program's change to a later state of the board. Returns the board itself if that changes nothing. */
+export function reapplyBoardEdit(board: DesignNode, { before, after }: BoardEdit): DesignNode {
   const edited = applyLayerChanges(board, before, after);
   return edited === board ? board : normalizeArtboard(edited);
 }
 
 /**
- * Applies to a board what another program changed between two states of it. Everything else stays as it is: layers that
- * the states lack because they are hidden, names, locks, bindings, component fields, and changes made meanwhile. A layer
- * that either side deleted stays deleted. The result must be normalised, unless it is `current` itself, which means that
- * nothing changed.
+ * Applies to `current` the changes that another program made between two states of the board. Everything else stays as
+ * it is: hidden layers, which the two states lack, names, locks, bindings, component fields, and changes made
+ * meanwhile. A layer that either side deleted stays deleted. The caller must normalise the result, unless it is
+ * `current` itself, which means that nothing changed.
  */
 export function applyLayerChanges(
   current: DesignNode,
@@ -46,30 +49,30 @@ export function applyLayerChanges(
 
   function childIds(parent: string): string[] {
     const ids = new Set(members.get(parent));
-    const idsIn = ({ children }: Layers) => children.get(parent) ?? [];
-    const known = new Set(idsIn(old));
-    const edited = new Set(idsIn(theirs));
+    const childIdsIn = ({ children }: Layers) => children.get(parent) ?? [];
+    const known = new Set(childIdsIn(old));
+    const edited = new Set(childIdsIn(theirs));
     const isReordered = !isEqual(
       [...known].filter((id) => edited.has(id)),
       [...edited].filter((id) => known.has(id)),
     );
-    const mine = idsIn(ours).filter((id) => ids.has(id));
-    const others = idsIn(theirs).filter((id) => ids.has(id));
+    const mine = childIdsIn(ours).filter((id) => ids.has(id));
+    const others = childIdsIn(theirs).filter((id) => ids.has(id));
     return [...new Set([...(isReordered ? insertMissing(others, mine) : insertMissing(mine, others)), ...ids])];
   }
 
-  function build(id: string): DesignNodeInput {
+  function buildLayer(id: string): DesignNodeInput {
     const [layer, from, to] = [ours, old, theirs].map(({ nodes }) => nodes.get(id));
     const merged = layer && from && to ? mergeLayer(layer as DesignNode, from, to) : (layer ?? { ...to, id });
     const { children, ...fields } = merged;
     if (merged.type === "text" || !(children || members.has(id))) return fields;
-    return { ...fields, children: childIds(id).map(build) };
+    return { ...fields, children: childIds(id).map(buildLayer) };
   }
 
-  return { ...build(ROOT), id: current.id };
+  return { ...buildLayer(ROOT), id: current.id };
 }
 
-/** Replaces the id of the root, which may differ between the states. */
+/** The key of the root layer. It replaces the root's own id, which may differ between the states. */
 const ROOT = "";
 
 interface Layers {
@@ -87,11 +90,11 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
   const parents = new Map<string, string>();
   const children = new Map<string, string[]>();
   const named = new Map<string, DesignNodeInput>();
-  const findNamed = (node: DesignNodeInput) => {
+  const collectNamed = (node: DesignNodeInput) => {
     if (node.id && !named.has(node.id) && !isTaken(node.id)) named.set(node.id, node);
-    node.children?.forEach(findNamed);
+    node.children?.forEach(collectNamed);
   };
-  root.children?.forEach(findNamed);
+  root.children?.forEach(collectNamed);
 
   function idOf(node: DesignNodeInput): string {
     if (node.id && named.get(node.id) === node) return node.id;
@@ -117,30 +120,36 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
   return { nodes, parents, children };
 }
 
-/** The parent of each remaining layer: the other program's if it has moved the layer, otherwise the current one. */
+/**
+ * Finds the parent of each remaining layer: the other program's if that program moved the layer, otherwise the current
+ * one.
+ */
 function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, string> {
   const found = new Map<string, string>();
   const searched = new Set<string>();
 
-  function candidates(id: string): (string | undefined)[] {
+  function candidateParents(id: string): (string | undefined)[] {
     const [mine, known, edited] = [ours, old, theirs].map(({ parents }) => parents.get(id));
     if (known === undefined) return [mine ?? edited];
-    if (mine === undefined || edited === undefined) return []; // deleted
+    if (mine === undefined || edited === undefined) return []; // The layer was deleted by one side.
     return edited === known ? [mine, edited, ROOT] : [edited, mine, ROOT];
   }
 
-  /** Skips a parent that was deleted, or that the other side has moved into this layer. */
-  function remains(id: string): boolean {
+  /**
+   * Looks for a parent that still exists and is not inside this layer. Returns false if there is none, which means that
+   * the layer was deleted.
+   */
+  function findParent(id: string): boolean {
     if (id === ROOT || found.has(id)) return true;
     if (searched.has(id)) return false;
     searched.add(id);
-    const parent = candidates(id).find((candidate) => candidate !== undefined && remains(candidate));
+    const parent = candidateParents(id).find((candidate) => candidate !== undefined && findParent(candidate));
     searched.delete(id);
     if (parent !== undefined) found.set(id, parent);
     return parent !== undefined;
   }
 
-  for (const id of new Set([...ours.parents.keys(), ...theirs.parents.keys()])) remains(id);
+  for (const id of new Set([...ours.parents.keys(), ...theirs.parents.keys()])) findParent(id);
   return found;
 }
 
@@ -180,12 +189,12 @@ function changedStyle(current: DesignStyle, before: DesignStyle, after: DesignSt
 
 function mergeText(layer: DesignNode, before: DesignNodeInput, after: DesignNodeInput): DesignNode {
   if (layer.type !== "text" || (isEqual(before.text, after.text) && isEqual(before.spans, after.spans))) return layer;
-  const looks = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
-  if (!isEqual(looks(before), looks(after))) return withRuns(layer, textRuns(after));
+  const spanFormats = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
+  if (!isEqual(spanFormats(before), spanFormats(after))) return withRuns(layer, textRuns(after));
   return withText(layer, mergeWords(layer.text ?? "", before.text ?? "", after.text ?? ""));
 }
 
-/** Replaces only the changed words, because HTML does not keep the white space between the others. */
+/** Replaces only the changed words, because HTML does not preserve the white space between words. */
 function mergeWords(current: string, before: string, after: string): string {
   const pieces = current.split(/(\s+)/);
   const [old, next] = [before.split(/(\s+)/), after.split(/(\s+)/)];

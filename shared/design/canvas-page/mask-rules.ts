@@ -9,14 +9,14 @@ import {
   inverseTransform,
   type Matrix,
   multiply,
-  pixels,
+  parsePixels,
   placedBox,
   type Size,
   transformMatrix,
 } from "./transform";
 
 interface Mask {
-  /** In the coordinates of the frame. */
+  /** The mask's box, in the coordinates of its frame. */
   readonly box: Box;
   readonly image: string | { readonly shape: string; readonly matrix: Matrix; readonly strokeRoom: number };
 }
@@ -25,8 +25,9 @@ interface Mask {
 const MITER_LIMIT = 4;
 
 /**
- * Rules that draw the masks of a board. A mask is invisible and clips the absolute layers after it in its frame, up to
- * the next mask. Each of those gets the mask's shape as a CSS mask, turned back by its own transform.
+ * Returns the CSS rules for a board's masks. A mask layer is invisible and clips the absolute layers that follow it in
+ * its frame, up to the next mask. Each clipped layer gets the mask's shape as a CSS mask, to which the inverse of the
+ * layer's own transform is applied.
  */
 export function maskRules(tree: DesignNode, board?: Size): string {
   const rules: string[] = [];
@@ -55,9 +56,9 @@ function layerSelector(id: string): string {
   return `[data-node="${id.replace(/["\\]/g, "\\$&")}"]`;
 }
 
-/** Undefined without a size in pixels: such a mask clips nothing. */
+/** Returns undefined if the mask has no size in pixels: such a mask clips nothing. */
 function readMask(layer: DesignNode, frame: Size | undefined): Mask | undefined {
-  const [width, height] = [pixels(layer.style.width), pixels(layer.style.height)];
+  const [width, height] = [parsePixels(layer.style.width), parsePixels(layer.style.height)];
   if (width === undefined || height === undefined) return undefined;
   const box = { ...(placedBox(layer.style, frame) ?? { x: 0, y: 0 }), width, height };
   if (layer.type === "image") return { box, image: layer.src ?? "" };
@@ -68,7 +69,7 @@ function readMask(layer: DesignNode, frame: Size | undefined): Mask | undefined 
 
 function clipStyle(style: DesignStyle, mask: Mask, frame: Size | undefined): DesignStyle {
   const placed = placedBox(style, frame);
-  const layer = placed ?? { x: pixels(style.left) ?? 0, y: pixels(style.top) ?? 0, width: 0, height: 0 };
+  const layer = placed ?? { x: parsePixels(style.left) ?? 0, y: parsePixels(style.top) ?? 0, width: 0, height: 0 };
   if (typeof mask.image === "string") {
     return maskStyle(cssUrl(mask.image), {
       ...mask.box,
@@ -99,7 +100,10 @@ function maskStyle(image: string, { x, y, width, height }: Box): DesignStyle {
   };
 }
 
-/** Whole pixels, because the browser would scale an image of another size. */
+/**
+ * Returns the bounds of a transformed box. They are whole pixels, because the browser would scale an image of another
+ * size.
+ */
 function transformedBounds(box: Box, room: number, [a, b, c, d, e, f]: Matrix): Box {
   const xs = [box.x - room, box.x + box.width + room];
   const ys = [box.y - room, box.y + box.height + room];
@@ -110,7 +114,7 @@ function transformedBounds(box: Box, room: number, [a, b, c, d, e, f]: Matrix): 
 }
 
 function wholeRange(values: readonly number[]): { start: number; length: number } {
-  const rounded = values.map((value) => roundTo(value, 3)); // 20 may have come out as 19.999999
+  const rounded = values.map((value) => roundTo(value, 3)); // Rounding errors may have turned 20 into 19.999999.
   const start = Math.floor(Math.min(...rounded));
   return { start, length: Math.ceil(Math.max(...rounded)) - start };
 }
@@ -132,7 +136,7 @@ function shapeMarkup({ type, style, viewBox, paths = [] }: DesignNode, { x, y, w
 
 function cornerRadii(radius = "0px", { width, height }: Size): string {
   const percent = /^\s*(\d*\.?\d+)%/.exec(radius)?.[1];
-  const corner = Math.min(pixels(radius) ?? 0, width / 2, height / 2);
+  const corner = Math.min(parsePixels(radius) ?? 0, width / 2, height / 2);
   const [x, y] = percent
     ? [width, height].map((side) => (Math.min(50, Number(percent)) / 100) * side)
     : [corner, corner];

@@ -7,31 +7,31 @@ import { applyLayerChanges } from "./layer-changes";
 const ASSET_PATH = /(?:\.\.\/)+design\/assets\//g;
 const ARTBOARD_ID = new RegExp(`<meta\\s+name="${ARTBOARD_META}"\\s+content="([^"]*)"`, "i");
 
-/** The id of the board that the mirror wrote a page for; undefined for a page that it did not write. */
+/** Returns the board id from a page that this app wrote; undefined for any other page. */
 export function pageArtboardId(page: string): string | undefined {
   return ARTBOARD_ID.exec(page)?.[1];
 }
 
-/** Whether a page is empty or ends within its body, as while another program is writing it. */
+/** Whether a page is empty or ends within its body, which happens while another program is writing it. */
 export function isPartialPage(page: string): boolean {
   return page.trim() === "" || (/<body[\s>]/i.test(page) && !/<\/body\s*>/i.test(page));
 }
 
-/** Reads the page of a new board. */
+/** Converts an HTML page to the layer tree of a new board. */
 export function pageToTree(page: string, name = "Artboard"): DesignNode {
   return normalizeArtboard({ ...readRoot(page), name });
 }
 
 /**
- * Applies what another program changed in a board's page since it was `written`. Returns the board itself if that was
- * nothing.
+ * Applies to a board what another program changed in its page, compared with the page that this app wrote. Returns the
+ * board itself if nothing changed.
  */
 export function applyPageEdits(board: DesignNode, written: string, page: string): DesignNode {
   const edited = applyLayerChanges(board, readRoot(written), readRoot(page, board.id));
   return edited === board ? board : normalizeArtboard(edited);
 }
 
-/** The part of a page that holds the layers. */
+/** Returns the part of a page that contains the layers. */
 export function pageBody(page: string): string {
   const body = /<body[^>]*>([\s\S]*?)<\/body\s*>/iy;
   // If the first tag has no end, no other one has. Trying each would take hours for a page of nothing but tags.

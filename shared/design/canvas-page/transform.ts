@@ -32,74 +32,86 @@ const ORIGIN_WORDS: Readonly<Record<string, string>> = {
   bottom: "100%",
 };
 
-export function pixels(value: string | undefined): number | undefined {
+export function parsePixels(value: string | undefined): number | undefined {
   const digits = /^\s*(-?\d+(?:\.\d+)?)px\s*$/.exec(value ?? "")?.[1];
   return digits === undefined ? undefined : Number(digits);
 }
 
-/** The widths of the two borders that lie across an axis. */
+/** The sum of an element's two border widths along an axis. */
 function borderSum(style: DesignStyle, axis: Axis): number {
-  const leading = (value = "") => {
+  const leadingPixels = (value = "") => {
     const digits = /^\s*(\d+(?:\.\d+)?)px/.exec(value)?.[1];
     return digits === undefined ? undefined : Number(digits);
   };
-  const all = leading(style.border) ?? pixels(style["border-width"]) ?? 0;
-  const side = (name: string) => leading(style[`border-${name}`]) ?? pixels(style[`border-${name}-width`]) ?? all;
-  return side(SIDES[axis].start) + side(SIDES[axis].end);
+  const all = leadingPixels(style.border) ?? parsePixels(style["border-width"]) ?? 0;
+  const borderWidth = (name: string) =>
+    leadingPixels(style[`border-${name}`]) ?? parsePixels(style[`border-${name}-width`]) ?? all;
+  return borderWidth(SIDES[axis].start) + borderWidth(SIDES[axis].end);
 }
 
-/** The area of a frame in which its absolute layers are placed; undefined if its size is not in pixels. */
+/**
+ * The area inside a frame's borders, in which its absolute layers are placed; undefined if the frame's size is not in
+ * pixels.
+ */
 export function innerBox(style: DesignStyle, size: Partial<Size> = {}): Size | undefined {
-  const width = size.width ?? pixels(style.width);
-  const height = size.height ?? pixels(style.height);
+  const width = size.width ?? parsePixels(style.width);
+  const height = size.height ?? parsePixels(style.height);
   if (width === undefined || height === undefined) return undefined;
   return { width: width - borderSum(style, "x"), height: height - borderSum(style, "y") };
 }
 
-/** The box of an absolute layer before its transform. A size that is not known is 0, and null is a place that is not. */
+/**
+ * Returns the box of an absolute layer before its transform. An unknown width or height counts as 0; if the position is
+ * unknown, the result is null.
+ */
 export function placedBox(style: DesignStyle, frame: Size | undefined): Box | null {
-  const [x, y] = [extent(style, "x", frame?.width), extent(style, "y", frame?.height)];
+  const [x, y] = [sizeAlong(style, "x", frame?.width), sizeAlong(style, "y", frame?.height)];
   return x && y && { x: x.start, y: y.start, width: x.size, height: y.size };
 }
 
-function extent(style: DesignStyle, axis: Axis, room: number | undefined): { start: number; size: number } | null {
+function sizeAlong(style: DesignStyle, axis: Axis, room: number | undefined): { start: number; size: number } | null {
   const names = SIDES[axis];
-  const [start, end] = [offset(style[names.start], room), offset(style[names.end], room)];
+  const [start, end] = [offsetInPixels(style[names.start], room), offsetInPixels(style[names.end], room)];
   const stretched = start !== undefined && end !== undefined && room !== undefined ? room - start - end : undefined;
-  const size = offset(style[names.size], room) ?? stretched;
+  const size = offsetInPixels(style[names.size], room) ?? stretched;
   if (start !== undefined) return { start, size: size ?? 0 };
   if (end === undefined) return style[names.end] ? null : { start: 0, size: size ?? 0 };
   return room === undefined || size === undefined ? null : { start: room - end - size, size };
 }
 
-/** Reads "12px", "25%" and "calc(50% + 12px)". */
-function offset(value: string | undefined, room: number | undefined): number | undefined {
-  const inPixels = pixels(value);
+/** Converts a CSS offset such as "12px", "25%" or "calc(50% + 12px)" to pixels. */
+function offsetInPixels(value: string | undefined, room: number | undefined): number | undefined {
+  const inPixels = parsePixels(value);
   if (inPixels !== undefined || !value || room === undefined) return inPixels;
   const [, percent, sign = "+", distance = "0"] =
     /^\s*(?:calc\(\s*)?(-?\d*\.?\d+)%(?:\s*([+-])\s*(\d*\.?\d+)px)?\s*\)?\s*$/.exec(value) ?? [];
   return percent === undefined ? undefined : (Number(percent) / 100) * room + Number(sign + distance);
 }
 
-/** A layer's transform around its origin, in the coordinates of its frame; null if it cannot be read. */
+/**
+ * Returns a layer's transform around its origin, in the coordinates of its frame; null if the transform cannot be
+ * parsed.
+ */
 export function transformMatrix(style: DesignStyle, box: Box): Matrix | null {
   const { transform = "none" } = style;
   if (transform.trim() === "" || transform.trim() === "none") return IDENTITY;
   let product = IDENTITY;
   let rest = transform;
   for (const [call, name = "", list = ""] of transform.matchAll(/([\w-]+)\(([^()]*)\)/g)) {
-    const step = stepMatrix(name.toLowerCase(), list.trim().split(/\s*,\s*|\s+/), box);
+    const step = functionMatrix(name.toLowerCase(), list.trim().split(/\s*,\s*|\s+/), box);
     if (!step) return null;
     product = multiply(product, step);
     rest = rest.replace(call, "");
   }
-  const origin = originOf(style["transform-origin"], box);
+  const origin = parseOrigin(style["transform-origin"], box);
   if (rest.trim() !== "" || !origin) return null;
   const [x, y] = [box.x + origin.x, box.y + origin.y];
   return multiply(multiply([1, 0, 0, 1, x, y], product), [1, 0, 0, 1, -x, -y]);
 }
 
-/** Null if the transform cannot be read, or flattens the layer to a line. */
+/**
+ * Returns the inverse of a layer's transform; null if the transform cannot be parsed or flattens the layer to a line.
+ */
 export function inverseTransform(style: DesignStyle, box: Box): Matrix | null {
   const matrix = transformMatrix(style, box);
   if (!matrix) return null;
@@ -124,7 +136,7 @@ export function multiply(one: Matrix, other: Matrix): Matrix {
   ];
 }
 
-function stepMatrix(name: string, words: readonly string[], { width, height }: Size): Matrix | null {
+function functionMatrix(name: string, words: readonly string[], { width, height }: Size): Matrix | null {
   const [first = "", second] = words;
   const numbers = words.map((word) => (word === "" ? Number.NaN : Number(word)));
   const matrix = (...values: readonly (number | undefined)[]): Matrix | null => {
@@ -151,11 +163,11 @@ function stepMatrix(name: string, words: readonly string[], { width, height }: S
     case "scaley":
       return matrix(1, 0, 0, numbers[0], 0, 0);
     case "skew":
-      return matrix(1, tangent(second ?? "0"), tangent(first), 1, 0, 0);
+      return matrix(1, parseTangent(second ?? "0"), parseTangent(first), 1, 0, 0);
     case "skewx":
-      return matrix(1, 0, tangent(first), 1, 0, 0);
+      return matrix(1, 0, parseTangent(first), 1, 0, 0);
     case "skewy":
-      return matrix(1, tangent(first), 0, 1, 0, 0);
+      return matrix(1, parseTangent(first), 0, 1, 0, 0);
     case "matrix":
       return numbers.length === 6 ? matrix(...numbers) : null;
     default:
@@ -163,7 +175,7 @@ function stepMatrix(name: string, words: readonly string[], { width, height }: S
   }
 }
 
-function originOf(value = "50% 50%", { width, height }: Size): { x: number; y: number } | null {
+function parseOrigin(value = "50% 50%", { width, height }: Size): { x: number; y: number } | null {
   const [first = "50%", second = "50%"] = value.trim().split(/\s+/);
   const isSwapped = /^(?:top|bottom)$/.test(first) || /^(?:left|right)$/.test(second);
   const [horizontal, vertical] = isSwapped ? [second, first] : [first, second];
@@ -179,14 +191,14 @@ function lengthOf(text: string, whole: number): number | undefined {
   return unit === "px" || amount === 0 ? amount : undefined;
 }
 
-/** In radians. */
+/** Parses a CSS angle and returns it in radians. */
 function angleOf(text: string): number | undefined {
   const [, number, unit = "deg"] = /^(-?\d*\.?\d+)(deg|rad|turn|grad)?$/.exec(text) ?? [];
   const turn = Object.entries(FULL_TURN).find(([name]) => name === unit)?.[1];
   return number === undefined || turn === undefined ? undefined : (Number(number) / turn) * 2 * Math.PI;
 }
 
-function tangent(text: string): number | undefined {
+function parseTangent(text: string): number | undefined {
   const angle = angleOf(text);
   return angle === undefined ? undefined : Math.tan(angle);
 }

@@ -1,12 +1,12 @@
 export interface FontChoice {
   readonly name: string;
-  /** The generic family that it falls back to. */
+  /** The generic CSS family to fall back to. */
   readonly generic: "sans-serif" | "serif" | "monospace" | "cursive";
 }
 
 /** The web fonts that the picker offers, in its order. Any other family of the service loads too. */
 export const GOOGLE_FONTS: readonly FontChoice[] = [
-  ...choices(
+  ...fontChoices(
     "sans-serif",
     `Inter, Roboto, Open Sans, Lato, Montserrat, Poppins, Geist, DM Sans, Manrope, Plus Jakarta Sans, Space Grotesk,
     IBM Plex Sans, Work Sans, Nunito, Nunito Sans, Raleway, Rubik, Outfit, Figtree, Mulish, Source Sans 3, Noto Sans,
@@ -14,43 +14,46 @@ export const GOOGLE_FONTS: readonly FontChoice[] = [
     Bricolage Grotesque, Instrument Sans, Red Hat Display, Public Sans, Karla, Josefin Sans, Quicksand, Fira Sans,
     Ubuntu, Roboto Flex, Oswald, Kanit`,
   ),
-  ...choices(
+  ...fontChoices(
     "serif",
     `Playfair Display, Instrument Serif, Fraunces, Merriweather, Lora, EB Garamond, Cormorant Garamond,
     Libre Baskerville, Crimson Pro, DM Serif Display, Source Serif 4, Noto Serif, PT Serif, Newsreader, Bodoni Moda,
     Spectral, Young Serif`,
   ),
-  ...choices(
+  ...fontChoices(
     "monospace",
     "JetBrains Mono, Geist Mono, Fira Code, IBM Plex Mono, Roboto Mono, Space Mono, Source Code Pro, DM Mono",
   ),
-  ...choices("sans-serif", "Bebas Neue, Anton, Archivo Black, Syne, Unbounded"),
-  ...choices("serif", "Abril Fatface"),
-  ...choices("sans-serif", "Righteous"),
-  ...choices("cursive", "Caveat, Dancing Script, Pacifico, Permanent Marker"),
+  ...fontChoices("sans-serif", "Bebas Neue, Anton, Archivo Black, Syne, Unbounded"),
+  ...fontChoices("serif", "Abril Fatface"),
+  ...fontChoices("sans-serif", "Righteous"),
+  ...fontChoices("cursive", "Caveat, Dancing Script, Pacifico, Permanent Marker"),
 ];
 
 /** The fonts of operating systems that the picker offers. They show only where they are installed. */
 export const PLATFORM_FONTS: readonly FontChoice[] = [
-  ...choices("sans-serif", "system-ui, -apple-system, SF Pro Text, SF Pro Display, Segoe UI, Helvetica Neue, Arial"),
-  ...choices("serif", "Georgia, Times New Roman"),
-  ...choices("monospace", "ui-monospace, Menlo, Consolas"),
+  ...fontChoices(
+    "sans-serif",
+    "system-ui, -apple-system, SF Pro Text, SF Pro Display, Segoe UI, Helvetica Neue, Arial",
+  ),
+  ...fontChoices("serif", "Georgia, Times New Roman"),
+  ...fontChoices("monospace", "ui-monospace, Menlo, Consolas"),
 ];
 
-/** The service refuses a request that names weights for one of these. In lower case. */
+/** The families for which the font service rejects a request that names weights. In lower case. */
 export const ONE_WEIGHT: ReadonlySet<string> = new Set(
-  names(`instrument serif, dm serif display, bebas neue, anton, archivo black, abril fatface, righteous, pacifico,
+  splitNames(`instrument serif, dm serif display, bebas neue, anton, archivo black, abril fatface, righteous, pacifico,
     permanent marker, young serif`),
 );
 
 const GENERIC = new Set(
-  names(`serif, sans-serif, monospace, cursive, fantasy, math, emoji, fangsong, system-ui, ui-sans-serif, ui-serif,
+  splitNames(`serif, sans-serif, monospace, cursive, fantasy, math, emoji, fangsong, system-ui, ui-sans-serif, ui-serif,
     ui-monospace, ui-rounded, -apple-system, blinkmacsystemfont, inherit, initial, unset, revert, revert-layer`),
 );
 
 const PLATFORM = new Set([
   ...PLATFORM_FONTS.map(({ name }) => name.toLowerCase()),
-  ...names(`sf pro, sf pro rounded, sf compact, sf mono, new york, helvetica, times, courier, courier new, verdana,
+  ...splitNames(`sf pro, sf pro rounded, sf compact, sf mono, new york, helvetica, times, courier, courier new, verdana,
     tahoma, trebuchet ms, segoe ui variable, segoe ui emoji, monaco, impact, lucida grande, avenir, avenir next,
     palatino, garamond, calibri, cambria, optima, futura, gill sans, baskerville, didot, american typewriter,
     comic sans ms, arial black, apple color emoji, noto color emoji`),
@@ -64,37 +67,37 @@ export function isGoogleFont(name: string): boolean {
   return CATALOG.has(name.toLowerCase());
 }
 
-/** The unquoted names in a `font-family` value. */
+/** Returns the unquoted family names in a `font-family` value. */
 export function fontFamilies(value = ""): string[] {
   return [...value.matchAll(FAMILY)]
     .map((match) => (match[1] ?? match[2] ?? match[3] ?? "").trim().replace(/\s+/g, " "))
     .filter(Boolean);
 }
 
-/** Whether the font service may be asked for this family. */
+/** Whether the family may be requested from the font service. */
 export function mayLoad(name: string): boolean {
   const key = name.toLowerCase();
   return LOADABLE_NAME.test(key) && !GENERIC.has(key) && !PLATFORM.has(key);
 }
 
-/** The `font-family` value for a family chosen by name; empty for a blank name. */
+/** Returns the `font-family` value for a family chosen by name; empty for a blank name. */
 export function fontStack(typed: string): string {
   const name = typed.replace(/["';{}<>]/g, "").trim();
   if (!name || GENERIC.has(name.toLowerCase())) return name;
-  return `${/\s|^\d/.test(name) ? `"${name}"` : name}, ${fallbackOf(name.toLowerCase())}`;
+  return `${/\s|^\d/.test(name) ? `"${name}"` : name}, ${genericFamilyOf(name.toLowerCase())}`;
 }
 
-function fallbackOf(key: string): FontChoice["generic"] {
+function genericFamilyOf(key: string): FontChoice["generic"] {
   const known = CATALOG.get(key) ?? PLATFORM_FONTS.find(({ name }) => name.toLowerCase() === key);
   if (known) return known.generic;
   if (/mono|code/.test(key)) return "monospace";
   return key.includes("serif") && !key.includes("sans") ? "serif" : "sans-serif";
 }
 
-function choices(generic: FontChoice["generic"], list: string): FontChoice[] {
-  return names(list).map((name) => ({ name, generic }));
+function fontChoices(generic: FontChoice["generic"], list: string): FontChoice[] {
+  return splitNames(list).map((name) => ({ name, generic }));
 }
 
-function names(list: string): string[] {
+function splitNames(list: string): string[] {
   return list.split(/,\s*/);
 }

@@ -10,7 +10,7 @@ export interface FontService {
 }
 
 export interface FontLinkOptions {
-  /** Links only the catalogue's families and those in `specs`. */
+  /** Links only families that are in the catalogue or in `specs`. */
   readonly known?: boolean;
   /** Specs that have loaded before, by lower-cased family name. */
   readonly specs?: ReadonlyMap<string, string>;
@@ -29,13 +29,16 @@ export function familySpec(use: Partial<FontUse> & Pick<FontUse, "name">, plain 
   return weights.every((weight) => weight === 400) ? family : `${family}:wght@${weights.join(";")}`;
 }
 
-/** Empty if there is no family query or no service. */
+/** Returns the stylesheet's URL; empty if there is no family query or no font service. */
 export function googleFontsUrl({ fontStylesheetUrl }: FontService, specs: string | readonly string[]): string {
   const families = [specs].flat().flatMap((spec) => (spec ? `family=${spec}` : []));
   return fontStylesheetUrl && families.length > 0 ? `${fontStylesheetUrl}/css2?${families.join("&")}&display=swap` : "";
 }
 
-/** The link elements for a page's head. Each family has its own, so that a refused one cannot spoil the others. */
+/**
+ * Returns the link elements for a page's head. Each family has its own, so that one that the service rejects does not
+ * affect the others.
+ */
 export function googleFontLinks(
   service: FontService,
   nodes: readonly DesignNode[],

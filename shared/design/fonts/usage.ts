@@ -4,50 +4,55 @@ import type { DesignNode } from "../types";
 import { fontFamilies, mayLoad } from "./catalog";
 
 export interface FontUse {
-  /** The family as it is first written in the design. */
+  /** The family's name as first written in the design. */
   readonly name: string;
-  /** Ascending, in hundreds. */
+  /** The font weights in use: multiples of 100 in ascending order. */
   readonly weights: readonly number[];
   readonly italic: boolean;
 }
 
-/** The values of each font property in a subtree, as written. */
+/** The values of each font property in a layer tree, as written. */
 type FontValues = Record<(typeof FONT_PROPERTIES)[number], Set<string>>;
 
-/** The family of text whose layers name none. */
+/** The font of text for which no layer sets a family. */
 export const DEFAULT_FONT_STACK = BOARD_DEFAULTS["font-family"] ?? "";
 
 const FONT_PROPERTIES = ["font-family", "font-weight", "font-style"] as const;
 const BOLD_TAG = /^(?:strong|h[1-6])$/;
 const VARIABLE = /var\(\s*(--[\w-]+)\s*(?:,([^()]*))?\)/g;
 const MAX_VARIABLE_PASSES = 7;
-/** Variables that each name several others would otherwise grow a value exponentially. */
+/**
+ * Caps the length of a resolved value. Variables that each refer to several others could otherwise grow it
+ * exponentially.
+ */
 const MAX_RESOLVED_LENGTH = 10_000;
 
 const valuesByFrame = new WeakMap<DesignNode, FontValues>();
 
 /**
- * The loadable families of some trees. Weights and italics cascade from frames into their texts, so each family gets
- * all that occur anywhere.
+ * Returns the web fonts that the trees use. Weights and italics cascade from frames into their texts, so each family is
+ * returned with all weights and styles that occur anywhere.
  */
 export function fontUsage(nodes: readonly (DesignNode | null | undefined)[], tokensCss = ""): FontUse[] {
-  const values = noValues();
+  const values = emptyFontValues();
   for (const node of nodes) if (node) collectValues(node, values);
   const tokens = tokenMap(tokensCss);
-  const resolved = (written: Set<string>) => [...written].map((value) => resolveVars(value, tokens));
+  const resolveAll = (written: Set<string>) => [...written].map((value) => resolveVars(value, tokens));
 
-  const weights = [...new Set([400, ...resolved(values["font-weight"]).flatMap((value) => weightNumber(value) ?? [])])];
+  const weights = [
+    ...new Set([400, ...resolveAll(values["font-weight"]).flatMap((value) => weightNumber(value) ?? [])]),
+  ];
   weights.sort((first, second) => first - second);
   const italic = [...values["font-style"]].some((value) => value.includes("italic"));
   const uses = new Map<string, FontUse>();
-  for (const name of resolved(values["font-family"]).flatMap((value) => fontFamilies(value))) {
+  for (const name of resolveAll(values["font-family"]).flatMap((value) => fontFamilies(value))) {
     if (mayLoad(name) && !uses.has(name.toLowerCase())) uses.set(name.toLowerCase(), { name, weights, italic });
   }
   return [...uses.values()];
 }
 
-/** Puts trees into a frame of the default family, so that `fontUsage` counts that family too. */
-export function inDefaultFont(children: readonly DesignNode[]): DesignNode {
+/** Wraps trees in a frame of the default family, so that `fontUsage` counts that family too. */
+export function wrapInDefaultFont(children: readonly DesignNode[]): DesignNode {
   return { id: "fonts", type: "frame", name: "Fonts", style: { "font-family": DEFAULT_FONT_STACK }, children };
 }
 
@@ -66,13 +71,13 @@ function collectValues(node: DesignNode, values: FontValues): void {
 function valuesInside(frame: DesignNode): FontValues {
   const cached = valuesByFrame.get(frame);
   if (cached) return cached;
-  const values = noValues();
+  const values = emptyFontValues();
   for (const child of frame.children ?? []) collectValues(child, values);
   valuesByFrame.set(frame, values);
   return values;
 }
 
-function noValues(): FontValues {
+function emptyFontValues(): FontValues {
   return { "font-family": new Set(), "font-weight": new Set(), "font-style": new Set() };
 }
 
@@ -83,7 +88,7 @@ function weightNumber(value: string): number | undefined {
   return weight >= 1 && weight <= 1000 ? clamp(Math.round(weight / 100) * 100, 100, 900) : undefined;
 }
 
-/** The last declaration of each variable, in whichever mode. */
+/** Returns the last declaration of each variable, whatever its mode. */
 function tokenMap(tokensCss: string): Map<string, string> {
   const declarations = tokensCss.replace(/\/\*.*?(?:\*\/|$)/gs, "").matchAll(/(?<![\w-])(--[\w-]+)\s*:([^;{}]*)/g);
   return new Map(Array.from(declarations, ([, name = "", value = ""]) => [name, value.trim()]));

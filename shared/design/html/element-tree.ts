@@ -22,14 +22,17 @@ interface HtmlText {
 
 export type HtmlItem = HtmlElement | HtmlText | { readonly kind: "layer"; readonly layer: DesignNodeInput };
 
-/** Elements that are dropped with their content. */
+/** Elements that are dropped together with their content. */
 const SKIP = new Set(
   "script style head title template noscript iframe object canvas video audio select textarea".split(" "),
 );
 const VOID = new Set("img br hr input meta link source wbr area col embed".split(" "));
 const WRAPPERS = new Set(["html", "body"]);
 
-/** Deeper elements are dropped, which bounds the recursion of whatever walks the tree. Inline elements add no layers. */
+/**
+ * Elements nested deeper than this are dropped, which limits the recursion of functions that walk the tree. It exceeds
+ * `MAX_DEPTH`, because inline elements add no layers.
+ */
 const MAX_NESTING = 2 * MAX_DEPTH;
 
 /** Parses a document or fragment. Unmatched end tags are ignored, and open elements end with the input. */
@@ -37,14 +40,15 @@ export function parseElements(html: string): HtmlItem[] {
   const root: HtmlItem[] = [];
   const open: HtmlElement[] = [];
   const openCounts = new Map<string, number>();
-  const count = (name: string, change: number) => openCounts.set(name, (openCounts.get(name) ?? 0) + change);
+  const changeOpenCount = (name: string, change: number) => openCounts.set(name, (openCounts.get(name) ?? 0) + change);
 
   const tokens = tokenize(html);
   for (const token of tokens) {
     if (token.kind === "end") {
-      // The counts spare an unmatched end tag the search through all open elements.
+      // The open elements are counted by name, so that an unmatched end tag does not cost a search through all of them.
       if (!openCounts.get(token.name)) continue;
-      for (const closed of open.splice(open.findLastIndex(({ name }) => name === token.name))) count(closed.name, -1);
+      for (const closed of open.splice(open.findLastIndex(({ name }) => name === token.name)))
+        changeOpenCount(closed.name, -1);
       continue;
     }
     const item = token.kind === "text" ? textItem(token.text.replace(/\s+/g, " ")) : readStartTag(token, tokens);
@@ -52,7 +56,7 @@ export function parseElements(html: string): HtmlItem[] {
     if (open.length <= MAX_NESTING) (open.at(-1)?.children ?? root).push(item);
     if (item.kind === "element") {
       open.push(item);
-      count(item.name, 1);
+      changeOpenCount(item.name, 1);
     }
   }
   return root;
@@ -66,7 +70,7 @@ export function isBlank(item: HtmlItem): boolean {
 function readStartTag(tag: StartTag, tokens: Iterator<Token>): HtmlItem | undefined {
   const { name, attributes } = tag;
   if (name === "svg" || SKIP.has(name)) {
-    const content = tag.isSelfClosing ? [] : takeContent(name, tokens);
+    const content = tag.isSelfClosing ? [] : consumeContent(name, tokens);
     const layer = name === "svg" && readVector(tag, content);
     return layer ? { kind: "layer", layer } : undefined;
   }
@@ -76,8 +80,8 @@ function readStartTag(tag: StartTag, tokens: Iterator<Token>): HtmlItem | undefi
   return { kind: "element", name, fields: elementFields(attributes), children: [] };
 }
 
-/** Consumes the tokens up to the first end tag of that name. */
-function takeContent(name: string, tokens: Iterator<Token>): Token[] {
+/** Consumes and returns the tokens up to the first end tag with this name. */
+function consumeContent(name: string, tokens: Iterator<Token>): Token[] {
   const content: Token[] = [];
   for (let next = tokens.next(); !next.done; next = tokens.next()) {
     if (next.value.kind === "end" && next.value.name === name) break;

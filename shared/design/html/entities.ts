@@ -29,7 +29,7 @@ export function escapeText(text: string): string {
   return text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
 }
 
-/** Escapes a value that is written in double quotes. */
+/** Escapes text for an attribute value in double quotes. */
 export function escapeAttribute(value: string): string {
   return escapeText(value).replaceAll('"', "&quot;");
 }
@@ -43,7 +43,7 @@ export function decodeEntities(text: string): string {
   });
 }
 
-/** Writes the defined attributes, each with a leading space. */
+/** Writes attributes, each with a leading space. Undefined ones are left out. */
 export function attributeText(attributes: Readonly<Record<string, string | number | undefined>>): string {
   return Object.entries(attributes)
     .map(([name, value]) => (value === undefined ? "" : ` ${name}="${escapeAttribute(String(value))}"`))

@@ -1,11 +1,11 @@
 import { mergeSpans, SPAN_PROPERTIES } from "../spans";
 import { safeHref } from "../style";
 import type { DesignSpan, DesignStyle } from "../types";
-import { unlessEmpty } from "../values";
+import { undefinedIfEmpty } from "../values";
 import { type HtmlElement, type HtmlItem, isBlank } from "./element-tree";
 
-/** The inline elements that are read as spans, with the style that each implies. */
-const INLINE_TAGS = new Map<string, DesignStyle>([
+/** The inline elements that are converted to spans, with the style that each implies. */
+const INLINE_TAG_NAMES = new Map<string, DesignStyle>([
   ["span", {}],
   ["a", {}],
   ["strong", { "font-weight": "700" }],
@@ -17,19 +17,22 @@ const INLINE_TAGS = new Map<string, DesignStyle>([
   ["code", { "font-family": "ui-monospace, monospace" }],
 ]);
 
-/** Reads an element that mixes text with inline elements as the spans of one text; undefined for any other. */
+/**
+ * Converts an element that mixes text with inline elements to the spans of one text layer; undefined for any other
+ * element.
+ */
 export function inlineRuns({ fields, children }: HtmlElement): DesignSpan[] | undefined {
   if (/flex|grid/.test(fields.style.display ?? "")) return undefined;
   const hasText = children.some((child) => child.kind === "text" && !isBlank(child));
   const hasElements = children.some((child) => child.kind === "element");
   if (!hasText || !hasElements || !children.every(isInline)) return undefined;
-  return unlessEmpty(mergeSpans(collapseSpaces(children.flatMap((child) => runsOf(child, {})))));
+  return undefinedIfEmpty(mergeSpans(collapseSpaces(children.flatMap((child) => runsOf(child, {})))));
 }
 
 function isInline(item: HtmlItem): boolean {
   if (item.kind !== "element") return item.kind === "text";
   return (
-    INLINE_TAGS.has(item.name) &&
+    INLINE_TAG_NAMES.has(item.name) &&
     Object.keys(item.fields.style).every((name) => SPAN_PROPERTIES.includes(name)) &&
     item.children.every(isInline)
   );
@@ -38,7 +41,7 @@ function isInline(item: HtmlItem): boolean {
 function runsOf(item: HtmlItem, inherited: Omit<DesignSpan, "text">): DesignSpan[] {
   if (item.kind !== "element") return item.kind === "text" ? [{ text: item.text, ...inherited }] : [];
   const look = {
-    style: { ...inherited.style, ...INLINE_TAGS.get(item.name), ...item.fields.style },
+    style: { ...inherited.style, ...INLINE_TAG_NAMES.get(item.name), ...item.fields.style },
     href: (item.name === "a" && safeHref(item.fields.href)) || inherited.href,
   };
   return item.children.flatMap((child) => runsOf(child, look));

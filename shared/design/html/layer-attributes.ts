@@ -3,7 +3,7 @@ import { omitUndefined } from "../values";
 import { parseStyleText } from "./style-text";
 import type { Attributes } from "./tokenizer";
 
-/** Reads the members that every kind of layer carries in its element's attributes. */
+/** Parses the attributes that elements of all layer types share. */
 export function layerFields(attributes: Attributes): DesignNodeInput & { readonly style: DesignStyle } {
   const to = attributes.get("data-link");
   return omitUndefined({

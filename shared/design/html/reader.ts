@@ -1,13 +1,13 @@
 import { NODE_TAGS } from "../artboard";
 import { spansText } from "../spans";
 import type { DesignNodeInput } from "../types";
-import { omitUndefined, oneOf } from "../values";
+import { omitUndefined, optionOrUndefined } from "../values";
 import { type HtmlElement, type HtmlItem, isBlank, parseElements } from "./element-tree";
 import { inlineRuns } from "./inline-runs";
 
 /**
- * Reads HTML with inline styles as layers. Classes, style sheets and scripts are dropped. The result is not yet safe:
- * normalise it, for example as the children of a root given to `normalizeArtboard`.
+ * Converts HTML with inline styles to layers. Classes, style sheets and scripts are dropped. The result is not yet
+ * safe: normalise it, for example as the children of a root given to `normalizeArtboard`.
  */
 export function htmlToNodes(html: string): DesignNodeInput[] {
   return withoutBlanks(parseElements(html)).map(toLayer);
@@ -24,9 +24,9 @@ function toLayer(item: HtmlItem): DesignNodeInput {
   }
 }
 
-/** An element that holds only text becomes a text layer; any other becomes a frame. */
+/** Converts an element that holds only text to a text layer, and any other element to a frame. */
 function collapseText(element: HtmlElement): DesignNodeInput {
-  const { mode, shader, ...shared } = { ...element.fields, tag: oneOf(NODE_TAGS, element.name) };
+  const { mode, shader, ...shared } = { ...element.fields, tag: optionOrUndefined(NODE_TAGS, element.name) };
   const spans = inlineRuns(element);
   if (spans) return omitUndefined({ type: "text", ...shared, text: spansText(spans), spans });
 

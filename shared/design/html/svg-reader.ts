@@ -4,7 +4,7 @@ import { inlineStyle, layerFields } from "./layer-attributes";
 import { leadingNumber, shapeData } from "./svg-shapes";
 import { type Attributes, type StartTag, type Token, tokenize } from "./tokenizer";
 
-/** The paint settings that a shape inherits from the elements around it. */
+/** The paint properties that a shape inherits from its ancestors. */
 const INHERITED = [
   "fill",
   "stroke",
@@ -17,19 +17,19 @@ const INHERITED = [
 ];
 
 const GROUPS = new Set(["g", "a"]);
-/** Elements whose content is not drawn in place. */
+/** Elements such as definitions, whose content is not rendered in place. */
 const DEFINITIONS = new Set(
   "defs clippath mask pattern lineargradient radialgradient symbol style script title desc".split(" "),
 );
 const BLACK = "#000000";
 
-/** Reads one `svg` element as a vector layer, which must still be normalised. Transforms are ignored. */
+/** Converts an `svg` element to a vector layer, which must still be normalised. Transforms are ignored. */
 export function svgToVector(markup: string): DesignNodeInput | undefined {
   const [svg, ...content] = tokenize(markup.trim());
   return svg?.kind === "start" && svg.name === "svg" ? readVector(svg, content) : undefined;
 }
 
-/** Like `svgToVector`, for an element that is already tokenised. */
+/** Like `svgToVector`, but takes an element that is already tokenised. */
 export function readVector({ attributes }: StartTag, content: readonly Token[]): DesignNodeInput | undefined {
   const width = leadingNumber(attributes.get("width")) ?? 0;
   const height = leadingNumber(attributes.get("height")) ?? 0;
@@ -68,14 +68,14 @@ function readPaths(content: readonly Token[], rootPaint: DesignStyle): DesignVec
 }
 
 function readShape({ name, attributes }: StartTag, paint: DesignStyle): DesignVectorPath | undefined {
-  const resolve = (value?: string) =>
+  const resolveCurrentColor = (value?: string) =>
     value?.trim().toLowerCase() === "currentcolor" ? (safePaint(paint.color) ?? BLACK) : value;
-  const fill = resolve(paint.fill) ?? (name === "line" || name === "polyline" ? "none" : BLACK);
+  const fill = resolveCurrentColor(paint.fill) ?? (name === "line" || name === "polyline" ? "none" : BLACK);
   const strokeWidth = paint["stroke-width"];
   return normalizePath({
     d: shapeData(name, attributes),
     fill: /^\s*url\(/i.test(fill) ? BLACK : fill,
-    stroke: resolve(paint.stroke),
+    stroke: resolveCurrentColor(paint.stroke),
     strokeWidth: strokeWidth && (leadingNumber(strokeWidth) ?? 1),
     fillRule: paint["fill-rule"],
     strokeLinecap: paint["stroke-linecap"],

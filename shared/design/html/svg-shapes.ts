@@ -1,21 +1,32 @@
 import type { Attributes } from "./tokenizer";
 
-/** Converts an SVG shape element to path data; "" if the element draws nothing. */
+/** Converts an SVG shape element to path data; returns "" if the element has no visible shape. */
 export function shapeData(element: string, attributes: Attributes): string {
-  const number = (name: string) => leadingNumber(attributes.get(name)) ?? 0;
+  const numericAttribute = (name: string) => leadingNumber(attributes.get(name)) ?? 0;
   switch (element) {
     case "path":
       return attributes.get("d") ?? "";
     case "rect": {
       const [rx, ry] = [leadingNumber(attributes.get("rx")), leadingNumber(attributes.get("ry"))];
-      return rectData(number("x"), number("y"), number("width"), number("height"), [rx ?? ry ?? 0, ry ?? rx ?? 0]);
+      return rectData(
+        numericAttribute("x"),
+        numericAttribute("y"),
+        numericAttribute("width"),
+        numericAttribute("height"),
+        [rx ?? ry ?? 0, ry ?? rx ?? 0],
+      );
     }
     case "circle":
-      return ellipseData(number("cx"), number("cy"), number("r"), number("r"));
+      return ellipseData(numericAttribute("cx"), numericAttribute("cy"), numericAttribute("r"), numericAttribute("r"));
     case "ellipse":
-      return ellipseData(number("cx"), number("cy"), number("rx"), number("ry"));
+      return ellipseData(
+        numericAttribute("cx"),
+        numericAttribute("cy"),
+        numericAttribute("rx"),
+        numericAttribute("ry"),
+      );
     case "line":
-      return `M${number("x1")} ${number("y1")}L${number("x2")} ${number("y2")}`;
+      return `M${numericAttribute("x1")} ${numericAttribute("y1")}L${numericAttribute("x2")} ${numericAttribute("y2")}`;
     case "polyline":
       return polylineData(attributes.get("points"), "");
     case "polygon":
@@ -25,7 +36,7 @@ export function shapeData(element: string, attributes: Attributes): string {
   }
 }
 
-/** Reads the number at the start of an attribute value, ignoring its unit. */
+/** Parses the number at the start of an attribute value, ignoring its unit. */
 export function leadingNumber(text = ""): number | undefined {
   const value = Number.parseFloat(text);
   return Number.isFinite(value) ? value : undefined;

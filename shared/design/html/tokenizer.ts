@@ -3,7 +3,7 @@ import { decodeEntities } from "./entities";
 
 export interface StartTag {
   readonly kind: "start";
-  /** In lower case, like the names of the attributes. */
+  /** The tag's name in lower case. The names of its attributes are in lower case too. */
   readonly name: string;
   readonly attributes: Attributes;
   readonly isSelfClosing: boolean;

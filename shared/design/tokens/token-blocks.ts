@@ -1,7 +1,7 @@
-/* Readers of tokens.css. Blocks are read flat: a block nested in another rule counts as if it stood alone. */
+/* Parsers for tokens.css. Nesting is ignored: a block inside another rule is read as if it stood alone. */
 
 export interface TokenBlock {
-  /** "" for a `:root` block, the id of a mode, or null for any other selector. */
+  /** The block's mode: "" for `:root`, the id of a mode, or null for any other selector. */
   readonly mode: string | null;
   /** Offsets into the text: the selector's first character, and just after the closing brace. */
   readonly start: number;
@@ -48,7 +48,7 @@ function modeOfSelector(selector: string): string | null {
   return selector === ":root" ? "" : (MODE_SELECTOR.exec(selector)?.[2]?.toLowerCase() ?? null);
 }
 
-/** A name that is declared twice keeps its last value, at the place of that declaration. */
+/** Returns the declarations by name. Of a name that is declared twice, the last value and position count. */
 export function blockDeclarations(body: string): Map<string, string> {
   const declarations = new Map<string, string>();
   for (const [, name = "", value = ""] of blankComments(body).matchAll(DECLARATION)) {
@@ -58,18 +58,18 @@ export function blockDeclarations(body: string): Map<string, string> {
   return declarations;
 }
 
-/** The declared modes, without the default one. */
+/** Returns the ids of the declared modes, without the default mode. */
 export function tokenModes(text: string): string[] {
   return [...new Set(parseTokenBlocks(text).flatMap(({ mode }) => (mode ? [mode] : [])))];
 }
 
-/** What the blocks of one mode declare; "" names the default mode. */
+/** Returns the declarations in the blocks of one mode; "" is the default mode. */
 export function modeTokens(text: string, mode: string): Map<string, string> {
   const blocks = parseTokenBlocks(text).filter((block) => block.mode === mode);
   return blockDeclarations(blocks.map(({ bodyStart, bodyEnd }) => text.slice(bodyStart, bodyEnd)).join(";"));
 }
 
-/** Every declaration outside the blocks of modes. */
+/** Returns all declarations outside the blocks of modes. */
 export function rootTokens(text: string): Map<string, string> {
   const modeBlocks = parseTokenBlocks(text).filter(({ mode }) => mode);
   const rest = [...modeBlocks, null].map((block, index) => text.slice(modeBlocks[index - 1]?.end, block?.start));

@@ -1,4 +1,4 @@
-/* Edits of tokens.css. People write this file too, so an edit leaves every byte that it is not about. */
+/* Edits of tokens.css. People write this file too, so an edit changes nothing but the declarations that it concerns. */
 import { MODE_NAME } from "../ids";
 import {
   blankComments,
@@ -12,38 +12,44 @@ import {
 
 const TOKEN_NAME = /^--[\w-]+$/;
 
-/** Sets a token in a mode ("" for the default one). Null removes it; a default token also leaves every mode. */
+/**
+ * Sets a token in a mode; "" is the default mode. Null removes the token; removed from the default mode, it also
+ * disappears from every other mode.
+ */
 export function setTokenValue(text: string, mode: string, name: string, value: string | null): string {
-  const cleaned = value === null ? null : cleanValue(value);
+  const cleaned = value === null ? null : sanitizeValue(value);
   if (!TOKEN_NAME.test(name) || (mode && !MODE_NAME.test(mode)) || cleaned === "") return text;
 
   const blocks = parseTokenBlocks(text);
   const declaring = blocks.filter((block) => blockDeclarations(text.slice(block.bodyStart, block.bodyEnd)).has(name));
-  // A default token may stand only under another selector, such as `html`; it is then edited there.
+  // A default token may be declared only under another selector, such as `html`. In that case, edit it there.
   const ownMode = mode || (declaring.some((block) => block.mode === "") ? "" : null);
   const own = declaring.filter((block) => block.mode === ownMode);
-  const edit = (source: string, { bodyStart, bodyEnd }: TokenBlock) =>
-    splice(source, bodyStart, bodyEnd, setDeclaration(source.slice(bodyStart, bodyEnd), name, cleaned));
+  const editBlock = (source: string, { bodyStart, bodyEnd }: TokenBlock) =>
+    replaceRange(source, bodyStart, bodyEnd, setDeclaration(source.slice(bodyStart, bodyEnd), name, cleaned));
   if (cleaned === null) {
-    return (mode ? own : declaring.filter((block) => block.mode || block.mode === ownMode)).reduceRight(edit, text);
+    return (mode ? own : declaring.filter((block) => block.mode || block.mode === ownMode)).reduceRight(
+      editBlock,
+      text,
+    );
   }
 
   const target = own.at(-1) ?? blocks.find((block) => block.mode === mode);
-  if (target) return edit(text, target);
+  if (target) return editBlock(text, target);
   const body = `{\n  ${name}: ${cleaned};\n}\n`;
   if (mode) return appendBlock(text, `${modeSelector(mode)} ${body}`);
   return text.trim() ? `:root ${body}\n${text.trimStart()}` : `:root ${body}`;
 }
 
-/** Removes what would end the declaration or open a comment. */
-function cleanValue(value: string): string {
+/** Removes characters that would end the declaration or start a comment. */
+function sanitizeValue(value: string): string {
   return value
     .replace(/[;{}<]/g, "")
     .replace(/\/\*+/g, "/")
     .trim();
 }
 
-/** Sets the first declaration of the name and removes the others. Null removes all. */
+/** Changes the first declaration of the name and removes its repetitions. Null removes all. */
 function setDeclaration(body: string, name: string, value: string | null): string {
   const code = blankComments(body);
   const found = [...code.matchAll(DECLARATION)].filter((match) => match[1] === name);
@@ -53,13 +59,13 @@ function setDeclaration(body: string, name: string, value: string | null): strin
     const hasSemicolon = code[end] === ";";
     const valueEnd = start + declaration.trimEnd().length;
     if (value === null || position > 0) return removeRange(edited, start, hasSemicolon ? end + 1 : valueEnd);
-    return splice(edited, start, valueEnd, `${name}: ${value}${hasSemicolon ? "" : ";"}`);
+    return replaceRange(edited, start, valueEnd, `${name}: ${value}${hasSemicolon ? "" : ";"}`);
   }, body);
 }
 
 function appendDeclaration(body: string, declaration: string): string {
   const code = blankComments(body).trimEnd();
-  const closed = code && !code.endsWith(";") ? splice(body, code.length, code.length, ";") : body;
+  const closed = code && !code.endsWith(";") ? replaceRange(body, code.length, code.length, ";") : body;
   const content = closed.trimEnd();
   const trailing = closed.slice(content.length);
   const lineBreak = body.includes("\r\n") ? "\r\n" : "\n";
@@ -80,19 +86,19 @@ export function removeModeBlocks(text: string, mode: string): string {
   }, text);
 }
 
-/** Leaves longer names that begin with the old one. */
+/** Renames a token. Longer names that begin with the old one stay unchanged. */
 export function renameTokenName(text: string, from: string, to: string): string {
   return TOKEN_NAME.test(to) ? text.replace(/[\w-]+/g, (word) => (word === from ? to : word)) : text;
 }
 
-/** Maps the value of every declaration outside comments. */
+/** Applies a function to the value of every declaration outside comments. */
 export function mapTokenValues(text: string, map: (value: string) => string): string {
   return [...blankComments(text).matchAll(DECLARATION)].reduceRight(
     (edited, { 0: declaration, 2: raw = "", index }) => {
       const end = index + declaration.length;
       const value = text.slice(end - raw.length, end);
       const mapped = map(value);
-      return mapped === value ? edited : splice(edited, end - raw.length, end, mapped);
+      return mapped === value ? edited : replaceRange(edited, end - raw.length, end, mapped);
     },
     text,
   );
@@ -103,16 +109,16 @@ function appendBlock(text: string, block: string): string {
   return text.trim() ? `${text.trimEnd()}${endsInComment ? " */" : ""}\n\n${block}` : block;
 }
 
-/** Removes the range with the spaces after it, or its whole line if nothing else stands there. */
+/** Removes the range together with the spaces after it, or the whole line if nothing else is on it. */
 function removeRange(text: string, start: number, end: number): string {
   const lineStart = text.lastIndexOf("\n", start) + 1;
   const [, spaces = "", lineBreak = ""] = /^([ \t]*)(\r?\n)?/.exec(text.slice(end)) ?? [];
   const isWholeLine = lineBreak && !text.slice(lineStart, start).trim();
   return isWholeLine
-    ? splice(text, lineStart, end + spaces.length + lineBreak.length, "")
-    : splice(text, start, end + spaces.length, "");
+    ? replaceRange(text, lineStart, end + spaces.length + lineBreak.length, "")
+    : replaceRange(text, start, end + spaces.length, "");
 }
 
-function splice(text: string, start: number, end: number, inserted: string): string {
+function replaceRange(text: string, start: number, end: number, inserted: string): string {
   return text.slice(0, start) + inserted + text.slice(end);
 }

@@ -4,7 +4,7 @@ import type { DesignAgent } from "./design-agent";
 /** Registers the channels through which the design editor prompts its agent. */
 export function registerDesignAgentHandlers(page: PageMessages, agent: DesignAgent): void {
   page.handle("design:agents", agent.agents);
-  // Events go to whichever page is loaded: after a reload, the new page takes over the turn.
+  // Send events to whichever page is loaded: after a reload, the new page continues to show the turn.
   page.handle("design:prompt", (input) => agent.prompt(input, (event) => page.send("design:agent", event)));
   page.handle("design:last-turn", agent.lastTurn);
   page.handle("design:turn-seen", agent.turnSeen);

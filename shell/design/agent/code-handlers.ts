@@ -14,11 +14,11 @@ export function registerDesignCodeHandlers(page: PageMessages, options: OpenInCo
     return { id: project.id, name: typeof project.name === "string" ? project.name : "" };
   });
   page.handle("design:select-project", (id) => code?.host.available() === true && code.host.selectProject(id));
-  page.handle("design:code-scheme", () => schemeOf(code?.host.chromeBackground() ?? ""));
+  page.handle("design:code-scheme", () => colorSchemeOf(code?.host.chromeBackground() ?? ""));
   page.handle("design:open-in-code", (chat) => openDesignInCode(chat, options));
 }
 
-function schemeOf(background: string): "light" | "dark" | null {
+function colorSchemeOf(background: string): "light" | "dark" | null {
   const channels = BACKGROUND.exec(background)?.slice(1);
   if (!channels) return null;
   const [red = 0, green = 0, blue = 0] = channels.map((digits) => Number.parseInt(digits, 16) / 255);

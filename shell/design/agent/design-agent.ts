@@ -11,7 +11,7 @@ import { LastTurns } from "./last-turns";
 
 interface DesignAgentOptions {
   readonly resolveFolder: (folder: unknown) => Promise<string>;
-  /** Undefined without code mode. */
+  /** The engines of the code application; undefined without code mode. */
   readonly engine: DesignEngine | undefined;
   readonly cli: CliTurns;
   /** Called at the start of each turn. */
@@ -21,14 +21,14 @@ interface DesignAgentOptions {
 
 export type DesignAgent = ReturnType<typeof createDesignAgent>;
 
-/** Runs the turns of design agents: on the code application's engines, or on the installed command-line agent. */
+/** Runs the turns of design agents, either on the code application's engines or on the installed command-line agent. */
 export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = console.warn }: DesignAgentOptions) {
   const engineRuns = new Set<string>();
   const lastTurns = new LastTurns();
   let turns = 0;
 
-  /** The command-line agent is offered only where the code application has no engine. */
-  async function agents(folder?: unknown): Promise<readonly DesignEngineInfo[]> {
+  /** Lists the available agents. The command-line agent is listed only if the code application has no engine. */
+  async function listAgents(folder?: unknown): Promise<readonly DesignEngineInfo[]> {
     const engines = await enginesOfCode(folder).catch((error) => {
       log(`[design] Orvane Code's engines are not available: ${reasonOf(error)}`);
       return [];
@@ -73,7 +73,7 @@ export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = con
   }
 
   return {
-    agents,
+    agents: listAgents,
     prompt,
     async lastTurn(folder: unknown): Promise<DesignAgentTurn | null> {
       return lastTurns.get(await resolveFolder(folder));
@@ -83,7 +83,7 @@ export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = con
       if (typeof runId !== "string") return false;
       return engineRuns.has(runId) ? (await engine?.stop(runId)) === true : cli.stop(runId);
     },
-    /** Turns of the code application go on there. */
+    /** Stops the turns of the command-line agent. Turns of the code application continue in its daemon. */
     stopAll: cli.stopAll,
     async respond(runId: unknown, requestId: unknown, choice: unknown): Promise<boolean> {
       if (typeof runId !== "string" || !engineRuns.has(runId) || typeof requestId !== "string") return false;

@@ -5,7 +5,7 @@ import { z } from "zod";
 const MAX_PROMPT = 40_000;
 const MAX_REQUEST = 64;
 const MAX_IMAGES = 6;
-/** 5 MiB of bytes and a little more, as base64. */
+/** The base64 length of 5 MiB, with some reserve. */
 const MAX_IMAGE_BASE64 = 7 * 1024 * 1024;
 const IMAGE_TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
 
@@ -14,12 +14,12 @@ export const SESSION_ID = /^[\w-]{8,80}$/;
 
 const text = z.string().nullable().catch(null);
 
-/** What the page sends with a prompt. A field that is not what it should be counts as absent. */
+/** The page's arguments for a prompt. An invalid optional field is treated as missing. */
 export const promptInputSchema = z.object({
   folder: z.unknown().optional(),
   agent: text,
   model: text,
-  request: z.string().catch("").transform(cutTo(MAX_REQUEST)),
+  request: z.string().catch("").transform(truncateTo(MAX_REQUEST)),
   thinking: z
     .string()
     .regex(/^[\w.-]{1,40}$/)
@@ -28,7 +28,7 @@ export const promptInputSchema = z.object({
   prompt: z
     .string()
     .catch("")
-    .transform((prompt) => cutTo(MAX_PROMPT)(prompt.trim())),
+    .transform((prompt) => truncateTo(MAX_PROMPT)(prompt.trim())),
   sessionId: text,
   images: z.array(z.unknown()).catch([]).transform(promptImages),
   title: text,
@@ -37,7 +37,7 @@ export const promptInputSchema = z.object({
 
 export type EmitRunEvent = (event: RunEvent) => void;
 
-/** A checked prompt for the agent that works in a design's real folder. */
+/** A validated prompt for the agent that works in a design's folder. */
 export interface DesignTurn extends Omit<z.infer<typeof promptInputSchema>, "folder" | "agent" | "request"> {
   readonly folder: string;
   readonly runId: string;
@@ -56,6 +56,6 @@ function isPromptPicture(value: unknown): value is PromptPicture {
   return value.data.length <= MAX_IMAGE_BASE64 && IMAGE_TYPES.includes(value.mimeType);
 }
 
-function cutTo(length: number): (value: string) => string {
+function truncateTo(length: number): (value: string) => string {
   return (value) => value.slice(0, length);
 }

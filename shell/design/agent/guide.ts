@@ -3,12 +3,12 @@ import { SHADER_LIMITS } from "@shared/design/shader";
 import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
 import { SHADER_PRESETS } from "@shared/design/types";
 
-const list = (names: readonly string[]) => names.map((name) => `\`${name}\``).join(", ");
+const formatNames = (names: readonly string[]) => names.map((name) => `\`${name}\``).join(", ");
 const limits = Object.entries(SHADER_LIMITS).map(([name, { min, max }]) => `\`${name}\` ${min} to ${max}`);
 
 /**
- * What each design agent gets on top of its own system prompt. The full format is in `design/README.md`, whose text is
- * `DESIGN_README`; the two must agree.
+ * The text appended to the system prompt of each design agent. The full format is documented in `design/README.md`,
+ * whose text is `DESIGN_README`; the two must agree.
  */
 export const DESIGN_AGENT_GUIDE = `# You are working in Orvane Design
 
@@ -29,9 +29,9 @@ You design inside Orvane's Design mode. The person watches the canvas, which upd
 ## Components, motion and styles
 
 - A frame with \`"component": true\` is a main component; a frame with \`"instanceOf": "<board id>/<node id>"\` is an instance of it. Edit the main to change every copy. Never edit inside an instance; only its own position and size are free.
-- Motion only when it is asked for. A frame can have an animated \`shader\` fill: a \`preset\` (${list(SHADER_PRESETS)}), two to four hexadecimal \`colors\`, ${limits.join(", ")}. A layer can have one of the preset animations in its \`animation\` style: ${list(Object.keys(ANIMATION_KEYFRAMES))}. Never write keyframes.
+- Motion only when it is asked for. A frame can have an animated \`shader\` fill: a \`preset\` (${formatNames(SHADER_PRESETS)}), two to four hexadecimal \`colors\`, ${limits.join(", ")}. A layer can have one of the preset animations in its \`animation\` style: ${formatNames(Object.keys(ANIMATION_KEYFRAMES))}. Never write keyframes.
 - For a design system, make each control with several looks one component set: variants for its sizes and states, \`properties\` for what can be switched. Instances pick with \`props\`; use \`overrides\` for one-off changes. Keep colours and type in tokens, used through \`var(--name)\`. Dark mode is a second block of values for the same tokens, \`[data-mode="dark"]\`, and \`"mode": "dark"\` on the artboard.
-- Saved styles are tokens too: a token that holds a colour is a colour style, and a group of \`--text-<style>-<property>\` tokens (${list(TEXT_STYLE_PROPS)}) is a text style. Use an existing style before you write new values, and restyle by changing the tokens.
+- Saved styles are tokens too: a token that holds a colour is a colour style, and a group of \`--text-<style>-<property>\` tokens (${formatNames(TEXT_STYLE_PROPS)}) is a text style. Use an existing style before you write new values, and restyle by changing the tokens.
 - For a prototype, put a \`link\` on the layer that is clicked: \`{ "to": "<artboard id>", "transition": "slide" }\`, or \`"to": "back"\`. The transitions are instant, slide and dissolve. A page's \`start\` names its first board. The person plays it with Present, and \`canvas_view\` lists a board's links.
 
 ## Layout and quality

@@ -2,11 +2,11 @@ import type { DesignAgentEvent, DesignAgentTurn } from "@shared/design-agent/tur
 
 type StartedTurn = Omit<DesignAgentTurn, "events">;
 
-/** The last turn of each design, by folder, until a page has shown its end. */
+/** Stores the last turn of each design, by folder, until a page has shown its end. */
 export class LastTurns {
   readonly #turns = new Map<string, StartedTurn & { readonly events: DesignAgentEvent[] }>();
 
-  /** Throws if a turn still runs there: two agents would overwrite each other's files. */
+  /** Throws if a turn is still running in the folder, because two agents would overwrite each other's files. */
   begin(folder: string, turn: StartedTurn): void {
     const last = this.#turns.get(folder);
     if (last && last.events.at(-1)?.type !== "done") throw new Error("The agent is still at work on this design");
@@ -22,7 +22,10 @@ export class LastTurns {
     else turn.events.push(event);
   }
 
-  /** The events grow with the turn, so that a response never lacks one that was emitted while it was on its way. */
+  /**
+   * Returns the live `events` array rather than a copy, so that the response includes events emitted while it is being
+   * sent.
+   */
   get(folder: string): DesignAgentTurn | null {
     return this.#turns.get(folder) ?? null;
   }

@@ -8,7 +8,7 @@ export interface OpenInCodeOptions {
   readonly code: CodeMode | undefined;
   readonly engine: DesignEngine | undefined;
   readonly resolveFolder: (folder: unknown) => Promise<string>;
-  /** Puts the boards on the code application's canvas. */
+  /** Writes the boards to the folder where the code application's canvas reads them. */
   readonly mirror: (folder: string) => Promise<void>;
   readonly log: (text: string) => void;
 }
@@ -24,10 +24,10 @@ const inputSchema = z.object({
   context: z.string().catch(""),
 });
 
-/** Shows code mode with the design's chat. Without a chat to show, the design's folder opens there as a project. */
+/** Shows the design's chat in code mode. If there is none, opens the design's folder there as a project. */
 export async function openDesignInCode(raw: unknown, options: OpenInCodeOptions): Promise<OpenInCodeResult> {
   const { code, engine, resolveFolder, mirror, log } = options;
-  // Checked first, so that no chat is made that the design would not follow.
+  // Check this first, to avoid creating a chat that cannot be shown.
   if (!code?.host.available() || !code.mayShow) return { ok: false, reason: "not-available" };
   const input = inputSchema.parse(raw);
   const folder = await resolveFolder(input.folder);

@@ -21,12 +21,12 @@ interface StartOptions {
   readonly code: CodeMode | undefined;
 }
 
-/** Starts what lets the design editor prompt an agent. Quitting stops the turns of the command-line agent. */
+/** Registers the channels through which the design editor prompts agents. Stops the command-line agent on quit. */
 export function startDesignAgent({ page, store, mirrors, tools, code }: StartOptions): {
   readonly stopAll: () => void;
 } {
   const log = (text: string) => console.warn(text);
-  const engine = code?.host.available() ? engineOf(code, tools, log) : undefined;
+  const engine = code?.host.available() ? createEngine(code, tools, log) : undefined;
   const cli = createCliTurns({ findCli: findClaude });
   const agent = createDesignAgent({ resolveFolder: store.resolve, engine, cli, onRun: mirrors.start, log });
   registerDesignAgentHandlers(page, agent);
@@ -34,7 +34,7 @@ export function startDesignAgent({ page, store, mirrors, tools, code }: StartOpt
   return agent;
 }
 
-function engineOf(code: CodeMode, tools: DesignToolServer, log: (text: string) => void): DesignEngine {
+function createEngine(code: CodeMode, tools: DesignToolServer, log: (text: string) => void): DesignEngine {
   const client = createDaemonConnection(() => code.host.engine());
   const chats = createDesignChats({ client, toolServer: tools.configFor, log });
   const signIn = createSignInHandover(() => readSignIn(code), log);

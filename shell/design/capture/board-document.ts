@@ -3,16 +3,19 @@ interface BoardDocument {
   /** In CSS pixels. */
   readonly width: number;
   readonly height: number;
-  /** Behind the board, where it has no background of its own. */
+  /** The page's background, visible where the board has none. */
   readonly background: "transparent" | "#ffffff";
-  /** Further rules for the page. */
+  /** Additional CSS rules. */
   readonly css?: string;
 }
 
-/** They precede the styles of exported HTML, where a font service that never responds would hold up all that follows. */
+/**
+ * Matches the font links before the styles of exported HTML. They would block rendering if the font service did not
+ * respond.
+ */
 const FONT_LINKS = /(?:<link [^>]*>\s*)+(?=<style>)/;
 
-/** A page that shows exported HTML as one block with the id "export", and nothing else. */
+/** Returns an HTML page that contains only the exported HTML, in an element with the id "export". */
 export function boardDocument({ html, width, height, background, css = "" }: BoardDocument): string {
   const page = `html,body{margin:0;padding:0;overflow:hidden;background:${background}}${css}`;
   const block = `position:relative;overflow:hidden;width:${width}px;height:${height}px`;

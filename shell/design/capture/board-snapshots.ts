@@ -10,8 +10,8 @@ import type { SnapshotCache } from "./snapshot-cache";
 
 const MAX_SIDE = 20_000;
 const MIN_WIDTH = 16;
-const MAX_WIDTH = 480;
-/** How long the page is kept for the next board. */
+const SNAPSHOT_MAX_WIDTH = 480;
+/** How long the page is kept open for the next board. */
 const IDLE_MS = 15_000;
 const JPEG_QUALITY = 88;
 
@@ -24,8 +24,8 @@ const snapshotRequest = z.object({
   height: side,
   maxWidth: z
     .number()
-    .transform((value) => Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, Math.round(value) || MAX_WIDTH)))
-    .catch(MAX_WIDTH),
+    .transform((value) => Math.min(SNAPSHOT_MAX_WIDTH, Math.max(MIN_WIDTH, Math.round(value) || SNAPSHOT_MAX_WIDTH)))
+    .catch(SNAPSHOT_MAX_WIDTH),
   key: z.string().catch(""),
 });
 
@@ -37,7 +37,7 @@ interface Services {
   readonly cache: SnapshotCache;
 }
 
-/** Small pictures of boards, for the canvas to show when zoomed far out. */
+/** Renders and caches small pictures of boards, which the canvas shows when zoomed far out. */
 export class BoardSnapshots {
   readonly #services: Services;
   /** Boards are rendered one after another, on one page. */
@@ -50,8 +50,8 @@ export class BoardSnapshots {
   }
 
   /**
-   * Renders a board and keeps the picture. Resolves to null if the request describes no board, or one that lacks a
-   * picture of the design: it may arrive later, and the kept picture would never show it.
+   * Renders a board and caches the picture. Resolves to null if the request is invalid, or if an image of the design is
+   * missing: the image may arrive later, and the cached picture would never show it.
    */
   async render(raw: unknown): Promise<string | null> {
     const request = snapshotRequest.safeParse(raw).data;
@@ -65,7 +65,7 @@ export class BoardSnapshots {
     return dataUrl(picture);
   }
 
-  /** Returns the kept pictures by key, as data URLs. */
+  /** Returns cached pictures by key, as data URLs. */
   async cached(folder: unknown, keys: unknown): Promise<Readonly<Record<string, string>>> {
     const { designs, cache } = this.#services;
     const pictures = await cache.read(await designs.resolve(folder), Array.isArray(keys) ? keys : []);
@@ -82,7 +82,7 @@ export class BoardSnapshots {
       await waitUntilStill(page);
       return await page.capture({ format: "jpeg", quality: JPEG_QUALITY });
     } catch (error) {
-      await this.#closePage(); // It may be the page that is broken.
+      await this.#closePage(); // Open a new page for the next board, in case this one is broken.
       throw error;
     } finally {
       clearTimeout(this.#idle);

@@ -6,7 +6,7 @@ const MAX_LAYOUT_LENGTH = 60_000;
 
 export interface DesignCapture {
   readonly png: Uint8Array;
-  /** What the measuring script returned, or null if it failed. */
+  /** The result of the measuring script, or null if it failed. */
   readonly layout: string | null;
 }
 
@@ -15,7 +15,7 @@ interface CaptureRequest {
   /** In CSS pixels. */
   readonly width: number;
   readonly height: number;
-  /** An expression that returns a text about the page's layers. */
+  /** A script expression that evaluates to a textual description of the page's layers. */
   readonly measureScript: string;
 }
 

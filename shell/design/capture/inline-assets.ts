@@ -1,25 +1,25 @@
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 
-/** Reads an `assets/…` source of a design as a data URL. */
+/** Loads an `assets/…` source of a design as a data URL. */
 export type AssetReader = (source: string) => Promise<string>;
 
-/** Tags and style elements: the only places where a reference can be. In texts and attributes, "<" is an entity. */
+/** Matches tags and style elements, the only places that can contain a reference: elsewhere "<" is escaped. */
 const MARKUP = /<style>[\s\S]*?<\/style>|<[a-z][^<>]*>/gi;
 const REFERENCE = new RegExp(
   `(\\s(?:src|href|xlink:href)="|url\\(\\s*(?:["']|&quot;|&#39;)?)(${ASSETS_DIR}/[\\w.-]{1,120})(?=["')\\s]|&quot;|&#39;)`,
   "g",
 );
 
-/** The `assets/…` sources that an HTML or SVG text refers to, each once. */
+/** Returns the distinct `assets/…` sources in HTML or SVG text. */
 export function assetsIn(markup: string): readonly string[] {
   const references = Array.from(markup.matchAll(MARKUP), ([part]) => [...part.matchAll(REFERENCE)]).flat();
   return [...new Set(references.map(([, , source = ""]) => source))];
 }
 
 /**
- * Makes a design's own images part of an HTML or SVG text. References to images that cannot be read, such as links out
- * of the folder, stay as they are.
+ * Replaces references to a design's own images by data URLs. References that cannot be read, such as links to files
+ * outside the folder, are left unchanged.
  */
 export async function inlineAssets(markup: string, readAsset: AssetReader): Promise<string> {
   const urls = new Map<string, string>();

@@ -1,28 +1,32 @@
 import type { OffscreenPage } from "../../host/offscreen/offscreen-page";
 
-/** After this time a picture is taken without the fonts and images that have not arrived. */
+/** How long to wait for fonts and images before taking a picture without them. */
 const CONTENT_TIMEOUT_MS = 5000;
 
-/** Waits until a loaded page shows its fonts and images. */
+/** Waits until the fonts and images of a loaded page have arrived. */
 export async function waitForContent(page: OffscreenPage): Promise<void> {
-  await page.run(`(${contentArrived})(${CONTENT_TIMEOUT_MS})`);
+  await page.run(`(${awaitContent})(${CONTENT_TIMEOUT_MS})`);
 }
 
-/** Waits until a loaded page shows its fonts and images, and stops its animations where a still picture needs them. */
+/**
+ * Waits until the fonts and images of a loaded page have arrived, and stops its animations at a state that suits a
+ * still picture.
+ */
 export async function waitUntilStill(page: OffscreenPage): Promise<void> {
   await waitForContent(page);
   await page.run(`(${stopAnimations})()`);
 }
 
-/** The names of the pictures that a loaded page shows as missing. */
+/** Returns the names of images that failed to load in the page. */
 export async function missingPictures(page: OffscreenPage): Promise<readonly string[]> {
   return (await page.run(`(${findMissing})(${CONTENT_TIMEOUT_MS})`)) as readonly string[];
 }
 
 /* These functions are serialised into the page, so they must not reference anything else in this module. */
 
-async function contentArrived(timeoutMs: number): Promise<void> {
-  document.body?.getBoundingClientRect(); // Web fonts start to load only when a layout needs them.
+async function awaitContent(timeoutMs: number): Promise<void> {
+  // Forces a layout, because web fonts only start to load when a layout needs them.
+  document.body?.getBoundingClientRect();
   const images = [...document.images].map((image) => image.decode());
   const arrived = Promise.allSettled([document.fonts.ready, ...images]);
   await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, timeoutMs))]);
@@ -53,7 +57,7 @@ async function findMissing(timeoutMs: number): Promise<string[]> {
   );
 }
 
-/** Shows the end of each animation that has one, and the start of the endless ones. */
+/** Stops finite animations at their end, and endless ones at their start. */
 async function stopAnimations(): Promise<void> {
   const animations = document.getAnimations();
   if (animations.length === 0) return;

@@ -5,13 +5,16 @@ import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 
 const MAX_BYTES = 200 * 1024 * 1024;
-/** The cache is trimmed after the first picture and then after this many. */
+/** The cache is trimmed after the first write, and then after this many writes. */
 const WRITES_PER_TRIM = 25;
 const MAX_KEYS = 2000;
 const EXTENSION = ".jpg";
 const VALID_KEY = /^[0-9a-f]{16,128}$/;
 
-/** The boards' pictures on disk, so that a design opens zoomed out at once. A file's time is that of its last use. */
+/**
+ * Caches pictures of boards on disk, so that a design opens quickly when zoomed out. A file's modification time is the
+ * time of its last use.
+ */
 export class SnapshotCache {
   readonly #folder: string;
   readonly #maxBytes: number;
@@ -22,7 +25,7 @@ export class SnapshotCache {
     this.#maxBytes = maxBytes;
   }
 
-  /** Returns the kept pictures by key. */
+  /** Returns the cached pictures by key. */
   async read(design: string, keys: readonly unknown[]): Promise<Record<string, Buffer>> {
     const found = await Promise.all(
       keys.slice(0, MAX_KEYS).map(async (key): Promise<[string, Buffer][]> => {
@@ -45,7 +48,7 @@ export class SnapshotCache {
     if (this.#writes++ % WRITES_PER_TRIM === 0) await this.trim();
   }
 
-  /** Removes the pictures that were not used for the longest time, until the others fit. */
+  /** Deletes the least recently used pictures until the others fit. */
   async trim(): Promise<void> {
     const names = await readdir(this.#folder).catch(ignored("there is no cache yet", []));
     const files = await Promise.all(

@@ -27,7 +27,7 @@ interface Services {
 /** Registers the channels that turn a board's HTML into files. Exports resolve to null if the user cancels. */
 export function registerExportHandlers(page: PageMessages, services: Services): void {
   const { dialogs, designs, offscreen, dataFolder } = services;
-  const withImages = (folder: string, markup: string) =>
+  const inlineImages = (folder: string, markup: string) =>
     inlineAssets(markup, (source) => designs.readAsset(folder, source));
 
   page.handle("design:export", async (raw) => {
@@ -37,16 +37,16 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
     await designs.resolve(folder);
     const file = await chooseExportFile(dialogs, { name: scale > 1 ? `${name}@${scale}x` : name, extension: format });
     if (!file) return null;
-    const svg = format === "svg" && request.svg ? await withImages(folder, request.svg) : undefined;
+    const svg = format === "svg" && request.svg ? await inlineImages(folder, request.svg) : undefined;
     const { content, missing } =
       svg !== undefined
         ? { content: svg, missing: assetsIn(svg).map((source) => basename(source)) }
-        : await renderPicture(offscreen, { ...request, html: await withImages(folder, request.html) });
+        : await renderPicture(offscreen, { ...request, html: await inlineImages(folder, request.html) });
     await saveExport(file, content);
     return { file, missing };
   });
 
-  /** The one video that is being recorded. */
+  /** Cancels the video recording in progress. There is at most one. */
   let recording: AbortController | undefined;
   page.handle("design:export-video", async (raw) => {
     const request = videoRequest.safeParse(raw).data;
@@ -59,7 +59,7 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
       await designs.resolve(request.folder);
       const file = await chooseExportFile(dialogs, { name: request.name, extension: "webm" });
       if (!file || signal.aborted) return null;
-      const html = await withImages(request.folder, request.html);
+      const html = await inlineImages(request.folder, request.html);
       const { content, missing } = await recordVideo(offscreen, { ...request, html }, { signal, onProgress });
       if (signal.aborted) return null;
       await saveExport(file, content);

@@ -8,7 +8,7 @@ import { exportFileName } from "./save-target";
 const MAX_SIDE = 10_000;
 const DEFAULT_SCALE = 2;
 const CSS_PX_PER_INCH = 96;
-/** Browsers fail on much larger pictures, after minutes. */
+/** Browsers take minutes on much larger pictures and then fail. */
 const MAX_PICTURE_PIXELS = 150_000_000;
 
 const side = z
@@ -16,7 +16,7 @@ const side = z
   .refine((value) => value !== 0)
   .transform((value) => Math.min(MAX_SIDE, Math.max(1, Math.round(value))));
 
-/** What pictures and videos have in common. */
+/** The fields that requests for pictures and videos share. */
 export const boardRequest = z.object({
   folder: z.string().min(1),
   html: z.string().min(1),
@@ -42,20 +42,20 @@ export function readPictureRequest(raw: unknown): PictureRequest {
   return data.format === "png" ? data : { ...data, scale: 1 };
 }
 
-/** Fails early for a picture that the browser could not make. */
+/** Throws early if the browser could not render a picture of this size. */
 export function checkPictureSize({ width, height, scale }: PictureRequest): void {
   if (width * height * scale ** 2 <= MAX_PICTURE_PIXELS) return;
   const size = `${width * scale} × ${height * scale}`;
   throw new Error(`A picture of ${size} pixels is too large. Choose a smaller scale, or PDF.`);
 }
 
-/** The content of a file, and the names of the pictures that it lacks. */
+/** The content of an exported file, and the names of images missing from it. */
 export interface ExportedContent {
   readonly content: string | Uint8Array;
   readonly missing: readonly string[];
 }
 
-/** Renders a request whose images are part of its HTML. */
+/** Renders a picture. The images must already be embedded in the request's HTML. */
 export async function renderPicture(offscreen: OffscreenBrowser, request: PictureRequest): Promise<ExportedContent> {
   const { html, width, height, scale, format } = request;
   const page = await offscreen.openPage({ width, height, scale });
@@ -72,7 +72,10 @@ export async function renderPicture(offscreen: OffscreenBrowser, request: Pictur
   }
 }
 
-/** One page of exactly this size, in CSS pixels. Rounding may leave a sliver, which must not become a second page. */
+/**
+ * Options for a single page of this size, in CSS pixels. Rounding errors can create a second page, which `pageRanges`
+ * omits.
+ */
 function pdfOptions(width: number, height: number): PdfOptions {
   return {
     printBackground: true,
@@ -90,7 +93,10 @@ function pdfOptions(width: number, height: number): PdfOptions {
   };
 }
 
-/** Only browsers show such a file, so it is for layers that the editor could not turn into shapes. */
+/**
+ * Returns an SVG with the HTML in a `foreignObject`. Only browsers can display it, so it is used only for layers that
+ * the editor could not convert to shapes.
+ */
 async function foreignObjectSvg(page: OffscreenPage, width: number, height: number): Promise<string> {
   const markup = await page.run(`new XMLSerializer().serializeToString(document.getElementById("export"))`);
   const size = `width="${width}" height="${height}"`;

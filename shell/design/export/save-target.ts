@@ -17,7 +17,7 @@ const SAVE_ERRORS: Readonly<Record<string, string>> = {
   ENAMETOOLONG: "that name is too long",
 };
 
-/** A name that every file system accepts. */
+/** Converts a board's name to a file name that every file system accepts. */
 export function exportFileName(name: string): string {
   return (
     name
@@ -27,7 +27,10 @@ export function exportFileName(name: string): string {
   );
 }
 
-/** Asks where to save, and again unless an existing file may be replaced. Undefined if the user cancels. */
+/**
+ * Asks the user where to save. Asks again if they decline to replace an existing file. Resolves to undefined if they
+ * cancel.
+ */
 export async function chooseExportFile(
   dialogs: Dialogs,
   { name, extension }: { readonly name: string; readonly extension: string },
@@ -53,7 +56,7 @@ export async function chooseExportFile(
   }
 }
 
-/** Writes the whole file or nothing. */
+/** Writes the file atomically. */
 export async function saveExport(file: string, content: string | Uint8Array): Promise<void> {
   try {
     await replaceFile(file, content);

@@ -12,7 +12,7 @@ export type CapturePage = (page: {
 
 export interface BoardView {
   readonly id: string;
-  /** The picture in base64; null if the current render is not ready. */
+  /** The PNG in base64; null if the current version has not been rendered yet. */
   readonly png: string | null;
   readonly layout: string | null;
 }
@@ -20,18 +20,21 @@ export interface BoardView {
 interface Preview {
   width: number;
   height: number;
-  /** Counts the changes of the page. */
+  /** Incremented at each change of the board's page. */
   revision: number;
-  /** The revision that the files show. */
+  /** The revision that the preview files on disk show. */
   rendered: number;
-  /** The last revision that the background tried, so that a page that cannot be rendered is not tried forever. */
+  /**
+   * The last revision that the background renderer tried, so that a page that cannot be rendered is not retried
+   * forever.
+   */
   tried: number;
   rendering?: Promise<boolean> | undefined;
 }
 
 /**
- * The background renders only after a pause between edits: the browser takes so much of the processor that each save
- * would take more than twice as long, and the preview of an edited board would be outdated before it is finished.
+ * The pause between edits after which background rendering starts. Rendering uses so much processor time that saves
+ * would take more than twice as long, and previews of a board being edited are outdated before they are finished.
  */
 const QUIET_MS = 800;
 const PARALLEL_CAPTURES = 4;
@@ -40,15 +43,15 @@ const pictureFile = (id: string) => `${PREVIEWS_DIR}/${id}.png`;
 const layoutFile = (id: string) => `${PREVIEWS_DIR}/${id}.txt`;
 
 /**
- * The rendered pictures and layout reports of one design's boards. One at a time is rendered in the background; those
- * that somebody waits for come first. A preview that is older than its page is never returned.
+ * Renders and caches pictures and layout reports of one design's boards. Boards are rendered one at a time in the
+ * background; requested ones come first. Previews that are older than their page are never returned.
  */
 export class BoardPreviews {
   readonly #folder: CanvasFolder;
   readonly #capture: CapturePage;
   readonly #log: (text: string) => void;
   readonly #boards = new Map<string, Preview>();
-  /** Set while the background waits for a pause between edits. */
+  /** The timer of the pause between edits. */
   #timer: NodeJS.Timeout | undefined;
   #isWorking = false;
   #requests = 0;
@@ -60,7 +63,9 @@ export class BoardPreviews {
     this.#log = log;
   }
 
-  /** Call this after a board's page was written, or on the first look at it, with `hasChanged` false. */
+  /**
+   * Call this after a board's page was written. When a board is seen for the first time, pass false as `hasChanged`.
+   */
   async update(id: string, size: { width: number; height: number }, hasChanged: boolean): Promise<void> {
     const known = this.#boards.get(id);
     if (known) {
@@ -73,7 +78,9 @@ export class BoardPreviews {
     this.renderLater();
   }
 
-  /** Call this for a board whose file is broken: its last preview stays on disk, but no longer counts as current. */
+  /**
+   * Call this for a board whose file is broken. Its last preview stays on disk, but is no longer treated as current.
+   */
   forget(id: string): void {
     this.#boards.delete(id);
   }
@@ -83,23 +90,25 @@ export class BoardPreviews {
     await Promise.all([pictureFile(id), layoutFile(id)].map((file) => this.#folder.remove(file)));
   }
 
-  /** Call this on every edit of the design: the background pauses after the board that it is rendering. */
+  /**
+   * Call this on every edit of the design. It postpones background rendering; the render in progress finishes first.
+   */
   renderLater(): void {
     clearTimeout(this.#timer);
-    if (!this.#isStopped) this.#timer = setTimeout(() => this.#drawWaiting(), QUIET_MS);
+    if (!this.#isStopped) this.#timer = setTimeout(() => this.#renderInBackground(), QUIET_MS);
   }
 
-  /** Renders what is outdated among these boards, for at most `timeoutMs`, and returns them all. */
+  /** Renders outdated boards among the given ones, for at most `timeoutMs`. Returns the previews of all. */
   async view(ids: readonly string[], timeoutMs: number): Promise<BoardView[]> {
     const waiting = [...ids];
-    const work = async () => {
+    const renderWaiting = async () => {
       for (let id = waiting.shift(); id !== undefined && !this.#isStopped; id = waiting.shift()) {
         while (this.#isOutdated(id) && (await this.#render(id)));
       }
     };
     const timeout = new AbortController();
     this.#requests++;
-    const rendered = Promise.all(Array.from({ length: PARALLEL_CAPTURES }, work));
+    const rendered = Promise.all(Array.from({ length: PARALLEL_CAPTURES }, renderWaiting));
     await Promise.race([
       rendered,
       sleep(timeoutMs, undefined, { signal: timeout.signal }).catch(ignored("the preview was ready first")),
@@ -137,9 +146,9 @@ export class BoardPreviews {
     return previews.every((time) => time > 0 && time >= (page ?? 0));
   }
 
-  async #drawWaiting(): Promise<void> {
+  async #renderInBackground(): Promise<void> {
     this.#timer = undefined;
-    if (this.#isWorking) return; // The loop below goes on after its current board.
+    if (this.#isWorking) return; // The loop that is already running picks up further boards.
     this.#isWorking = true;
     while (!this.#timer && !this.#isStopped && this.#requests === 0) {
       const next = [...this.#boards].find(
@@ -153,7 +162,7 @@ export class BoardPreviews {
     this.#isWorking = false;
   }
 
-  /** Resolves to false if the board could not be rendered. */
+  /** Renders a board. Resolves to false if that failed. */
   #render(id: string): Promise<boolean> {
     const board = this.#boards.get(id);
     if (!board) return Promise.resolve(false);
@@ -175,7 +184,7 @@ export class BoardPreviews {
     const { revision, width, height } = board;
     const { png, layout } = await this.#capture({ file: this.#folder.path(pageFile(id)), width, height });
     if (png.length === 0) throw new Error("the picture is empty");
-    // A picture of an older page must not look newer than that page.
+    // Discard the result if the page has changed meanwhile, because the outdated picture would look current.
     if (board.revision !== revision || this.#boards.get(id) !== board || this.#isStopped) return;
     await this.#folder.write(pictureFile(id), png);
     if (layout !== null) await this.#folder.write(layoutFile(id), layout);

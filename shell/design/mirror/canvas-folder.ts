@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { isDesignId } from "@shared/design/ids";
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignManifest } from "@shared/design/types";
-import { formatJson, isFiniteNumber, listOf, omitUndefined } from "@shared/design/values";
+import { arrayOrEmpty, formatJson, isFiniteNumber, omitUndefined } from "@shared/design/values";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { replaceFile } from "@shared/files/atomic-write";
 import { clamp } from "@shared/values/clamp";
@@ -11,7 +11,10 @@ import { isRecord } from "@shared/values/is-record";
 import { readBytes, readText } from "../design-files";
 import { insideFolder } from "../design-paths";
 
-/** Where code mode's canvas and other agents find a design's boards, inside the folder that the user picked. */
+/**
+ * The folder, inside the user's design folder, where the code application's canvas and other agents read a design's
+ * boards.
+ */
 const CANVAS_DIR = ".orvane/canvas/design";
 export const PREVIEWS_DIR = "previews";
 export const CANVAS_FILE = "canvas.json";
@@ -27,7 +30,7 @@ const DEVICE_SIZES = {
   zoravar: { width: 1280, height: 800 },
 } as const;
 
-/** The files of one design's canvas folder. No link on the way to them is followed. */
+/** Reads and writes the files of a design's canvas folder. Does not follow symbolic links. */
 export class CanvasFolder {
   readonly #root: string;
 
@@ -39,7 +42,7 @@ export class CanvasFolder {
     return join(this.#root, CANVAS_DIR, name);
   }
 
-  /** Returns the names of all pages, whoever wrote them. */
+  /** Returns the names of all pages, including those written by other programs. */
   async pages(): Promise<string[]> {
     await insideFolder(this.#root, this.path(CANVAS_FILE), { create: true });
     return (await readdir(this.path(""))).filter((name) => PAGE_FILE.test(name));
@@ -57,7 +60,10 @@ export class CanvasFolder {
     await replaceFile(await insideFolder(this.#root, this.path(name), { create: true }), content);
   }
 
-  /** Writes a file only if it still holds the expected text; undefined for a missing file. Resolves to whether it did. */
+  /**
+   * Replaces a file only if it still contains the expected text, or is still missing if that is undefined. Resolves to
+   * whether it was written.
+   */
   async replace(name: string, expected: string | undefined, text: string): Promise<boolean> {
     const file = await insideFolder(this.#root, this.path(name), { create: true });
     return replaceFile(file, text, {
@@ -69,7 +75,7 @@ export class CanvasFolder {
     await rm(await insideFolder(this.#root, this.path(name)), { force: true });
   }
 
-  /** When a file was last written, in milliseconds; 0 if it is missing. */
+  /** The file's modification time in milliseconds; 0 if it is missing. */
   async writtenAt(name: string): Promise<number> {
     const file = await insideFolder(this.#root, this.path(name));
     return (await stat(file).catch(ignoreCode("ENOENT")))?.mtimeMs ?? 0;
@@ -80,7 +86,7 @@ export function isPageFile(name: string): boolean {
   return PAGE_FILE.test(name);
 }
 
-/** The length of a board's side as the canvas shows it. */
+/** Limits the side of a board to the range that the canvas supports. */
 export function clampSide(length: number): number {
   return clamp(Math.round(length), 200, 4000);
 }
@@ -90,7 +96,10 @@ function canvasDevice(width: number): keyof typeof DEVICE_SIZES {
   return width <= 1000 ? "tablet" : "zoravar";
 }
 
-/** Writes `canvas.json`. What code mode sets itself is taken over from the previous text, if its boards still exist. */
+/**
+ * Returns the text of `canvas.json`. Keeps the settings that code mode stored in the previous text, for boards that
+ * still exist.
+ */
 export function canvasManifest(
   name: string,
   manifest: DesignManifest,
@@ -132,18 +141,18 @@ export function pageFile(boardId: string): string {
 }
 
 export interface PageEntry {
-  /** The board that the page belongs to, if it is listed and exists. */
+  /** The id of the board that the page belongs to; undefined if there is no such board. */
   readonly boardId: string | undefined;
-  /** For a new board: a free id is taken if this one is not valid. */
+  /** The id to use for a new board, unless it is invalid. */
   readonly id: string;
   readonly name: string;
   readonly width: number;
   readonly height: number;
 }
 
-/** Says which board a page is, from its file name and its entry in the text of `canvas.json`. */
+/** Determines which board a page belongs to, from its file name and its entry in `canvas.json`. */
 export function pageEntry(file: string, manifest: DesignManifest, canvasText: string | undefined): PageEntry {
-  const entry = listOf(parseRecord(canvasText).artboards).find((item) => isRecord(item) && item.file === file);
+  const entry = arrayOrEmpty(parseRecord(canvasText).artboards).find((item) => isRecord(item) && item.file === file);
   const { id, title, device, width, height } = isRecord(entry) ? entry : {};
   const stem = file.replace(/\.html?$/i, "");
   const ids = new Set(allArtboards(manifest).map((board) => board.id));

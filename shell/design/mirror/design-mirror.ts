@@ -17,7 +17,7 @@ import { watchDesignFiles, watchFolders } from "../design-watcher";
 import { artboardPath, readManifest, tokensPath } from "../read-design";
 import { BoardPreviews, type BoardView, type CapturePage } from "./board-previews";
 import { CANVAS_FILE, CanvasFolder, canvasManifest, clampSide, isPageFile, pageEntry, pageFile } from "./canvas-folder";
-import { addDigest, digestOf, writtenDigest } from "./page-digest";
+import { addDigest, digestOf, PageVersions, writtenDigest } from "./page-digest";
 
 export interface MirrorOptions {
   readonly store: DesignStore;
@@ -26,7 +26,7 @@ export interface MirrorOptions {
   readonly log?: (text: string) => void;
 }
 
-/** The files that may have changed since the last pass, by name; "all" if any may have. */
+/** The files that may have changed since the last pass, by name; "all" stands for every file. */
 interface Changes {
   /** Relative to `design/`. */
   readonly design: readonly string[] | "all";
@@ -42,13 +42,13 @@ interface Design {
 
 const MAX_VIEWED = 12;
 const VIEW_TIMEOUT_MS = 20_000;
-/** A page that is still incomplete after this time was not caught in the middle of a write. */
+/** How long to wait for a page that looks half-written. After this time its content is assumed to be final. */
 const PARTIAL_PAGE_MS = 2_000;
 
 /**
- * Keeps a design and its canvas folder in step, both ways: each board has an HTML page there, and a page that another
- * program changes or adds changes or adds a board. A page counts as changed if it differs from what the mirror last
- * wrote.
+ * Synchronises a design with its canvas folder in both directions. Each board has an HTML page in that folder. If
+ * another program changes or adds a page there, the mirror changes or adds the board. A page counts as changed if it
+ * differs from the mirror's last write.
  */
 export class DesignMirror {
   readonly #root: string;
@@ -57,11 +57,12 @@ export class DesignMirror {
   readonly #previews: BoardPreviews;
   /** The text of each page as the mirror last wrote or read it, by file name. */
   readonly #pages = new Map<string, string>();
-  /** Pages that were caught half-written, by file name. */
+  readonly #versions = new PageVersions();
+  /** Pages that looked half-written when they were read, by file name. */
   readonly #partialPages = new Map<string, { readonly text: string; readonly since: number }>();
-  /** What each page shows of its board's manifest entry, by board id. A board whose file is broken has none. */
+  /** The manifest data that each page was written with, by board id. Boards with broken files have no entry. */
   readonly #entries = new Map<string, string>();
-  /** The tokens that the pages were written with. */
+  /** The design tokens that the pages were written with. */
   #tokens: string | undefined;
   #passes: Promise<unknown> = Promise.resolve();
   readonly #subscriptions: (() => void)[] = [];
@@ -93,11 +94,11 @@ export class DesignMirror {
         onFailure,
       }),
     );
-    // Something may have changed before the watchers were there.
+    // Run a full pass, because files may have changed before the watchers were attached.
     void schedule({ design: "all", canvas: await this.#folder.pages() });
   }
 
-  /** Returns the current renders of the boards, at most the first 12, after all changes made so far. */
+  /** Returns current previews of at most 12 boards, after applying all pending changes. */
   async view(ids: readonly unknown[]): Promise<BoardView[]> {
     const wanted = ids.slice(0, MAX_VIEWED).filter(isDesignId);
     const deadline = performance.now() + VIEW_TIMEOUT_MS;
@@ -106,7 +107,7 @@ export class DesignMirror {
     return this.#previews.view(wanted, deadline - performance.now());
   }
 
-  /** Resolves when no file is being written any more. */
+  /** Stops synchronising. Resolves when pending writes have finished. */
   async stop(): Promise<void> {
     this.#isStopped = true;
     this.#previews.stop();
@@ -125,8 +126,8 @@ export class DesignMirror {
   }
 
   /**
-   * A page from an earlier run is the mirror's own if it names its board and still has the layers that it was written
-   * with. Any other was added or changed by another program meanwhile.
+   * Finds the changes made while the app was closed. A page is unchanged if it names its board and its layers match the
+   * digest that it was written with. All others count as changed or added by another program.
    */
   async #firstPass(): Promise<void> {
     const files = await this.#folder.pages();
@@ -181,7 +182,7 @@ export class DesignMirror {
     return { manifest, tokens: tokens ?? "", fonts };
   }
 
-  /** Takes over what another program changed in a page. Returns the id of the board whose page must be written again. */
+  /** Imports a page that another program changed. Returns the id of the board whose page must be rewritten. */
   async #importPage(file: string, design: Design, canvasText: string | undefined): Promise<string | undefined> {
     const text = await this.#folder.read(file);
     const written = this.#pages.get(file);
@@ -198,14 +199,16 @@ export class DesignMirror {
     const board = allArtboards(design.manifest).find(({ id }) => id === entry.boardId);
     if (board) {
       const edit = (tree: DesignNode) => {
-        if (written !== undefined) return applyPageEdits(tree, written, text);
-        const current = pageOf(board, tree, design);
-        // Both have changed since the page was written, and nothing tells the page's old layers from its new ones.
+        if (written !== undefined) return applyPageEdits(tree, this.#versions.findOrigin(file, text) ?? written, text);
+        const current = renderPage(board, tree, design);
+        // If the board has changed too, and the page's original version is unknown, the two sets of changes cannot be
+        // merged.
         const isOutdated = ![undefined, writtenDigest(current)].includes(writtenDigest(text));
         if (isOutdated) this.#log(`[design canvas] ${file} was changed, but so was its board, which is kept`);
         return isOutdated ? tree : applyPageEdits(tree, current, text);
       };
       await store.withFolder(this.#root, (folder) => folder.editBoard(board.id, edit));
+      this.#versions.store(file, text);
       this.#pages.set(file, text);
       return board.id;
     }
@@ -216,7 +219,7 @@ export class DesignMirror {
     return id;
   }
 
-  /** Leaves a page alone while another program may still be writing it. After that its board replaces it. */
+  /** Skips a page that another program may still be writing. After a timeout, the page is rewritten from its board. */
   #waitForPage(file: string, text: string, boardId: string | undefined): string | undefined {
     const partial = this.#partialPages.get(file);
     if (partial?.text === text) {
@@ -244,16 +247,17 @@ export class DesignMirror {
       this.#previews.forget(board.id);
       return;
     }
-    const text = pageOf(board, tree, design);
+    const text = renderPage(board, tree, design);
     const written = this.#pages.get(file);
     const hasChanged = written !== text;
-    // A page that another program has just changed is left for the pass that its watcher starts.
+    // Leave a page that another program has just changed; its watcher triggers another pass.
     if (hasChanged && !(await this.#folder.replace(file, written, text))) return;
     this.#pages.set(file, text);
+    this.#versions.store(file, text);
     this.#entries.set(board.id, entryKey(board));
     const size = { width: clampSide(board.width), height: clampSide(board.height) };
     await this.#previews.update(board.id, size, hasChanged);
-    await nextTurn(); // A long pass must not hold up the editor's saves.
+    await nextTurn(); // Lets the editor's saves run during a long pass.
   }
 
   async #readTree(id: string): Promise<DesignNode | undefined> {
@@ -261,11 +265,11 @@ export class DesignMirror {
       const text = await readText(artboardPath(this.#root, id), MAX_ARTBOARD_BYTES);
       return text === undefined ? undefined : parseArtboard(text);
     } catch {
-      return undefined; // The editor says what is wrong with the file.
+      return undefined; // The editor reports the broken file.
     }
   }
 
-  /** Removes the pages of deleted boards, and those whose board got a page of another name. */
+  /** Deletes the pages of deleted boards, and outdated pages of boards whose page was renamed. */
   async #removeOldPages(manifest: DesignManifest): Promise<void> {
     const ids = new Set(allArtboards(manifest).map(({ id }) => id));
     for (const id of [...this.#entries.keys()]) if (!ids.has(id)) this.#entries.delete(id);
@@ -274,14 +278,14 @@ export class DesignMirror {
       if (current.has(file)) continue;
       const isOurs = (await this.#folder.read(file)) === text;
       this.#pages.delete(file);
-      if (!isOurs) continue; // Another program has changed it, so it becomes a board.
+      if (!isOurs) continue; // Another program has changed this page, so it is imported as a new board.
       await this.#folder.remove(file);
       await this.#previews.remove(file.replace(/\.html?$/i, ""));
     }
   }
 }
 
-function pageOf(board: DesignArtboard, tree: DesignNode, { tokens, fonts }: Design): string {
+function renderPage(board: DesignArtboard, tree: DesignNode, { tokens, fonts }: Design): string {
   const { id, name, width, height, mode } = board;
   return addDigest(canvasPage({ id, title: name, tree, tokens, width, height, fonts, ...(mode && { mode }) }));
 }

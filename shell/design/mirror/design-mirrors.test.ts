@@ -52,7 +52,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   await mirrors.stopAll();
-  fs.rmSync(home, { recursive: true, maxRetries: 5 }); // A preview may still be on its way to the disk.
+  fs.rmSync(home, { recursive: true, maxRetries: 5 }); // A preview may still be being written.
 });
 
 test("one changed word of a page changes that text only, and an added page becomes a board", async () => {
@@ -122,21 +122,40 @@ test("a page and its board that change in the same moment keep both changes", as
   const board = readBoard("home");
   fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));
   await mirrors.view(folder, ["home"]);
-  // The editor has not read the page's change yet.
+  // Save from the editor before it has read the page's change.
   const children = [...(board.children ?? []), { id: "new", type: "text", name: "New", style: {}, text: "New" }];
   await store.writeArtboard(folder, "home", { ...board, children });
   expect(readBoard("home").children?.map(({ text }) => text)).toEqual(["Hello home", "Hidden", "New"]);
-  // The editor learns what changed, for the edits that it has made since.
+  // The editor gets the other program's changes, to merge them with its own.
   const { boardEdits } = await store.open(folder);
   expect(boardEdits?.home?.before.children?.map(({ text }) => text)).toEqual(["Welcome home", "Hidden", "New"]);
   expect(boardEdits?.home?.after).toEqual(readBoard("home"));
+});
+
+test("a page that was read before the user's edits changes only what its program has changed", async () => {
+  await mirrors.start(folder);
+  const read = readPage("home.html");
+  fs.writeFileSync(
+    path("artboards/home.json"),
+    serializeArtboard({ id: "root", children: [{ id: "new", text: "The user's" }] }),
+  );
+  await expect.poll(() => readPage("home.html")).toContain("The user's");
+  const texts = () =>
+    readBoard("home")
+      .children?.map(({ text }) => text)
+      .toSorted();
+  for (const added of ["Tea", "Coffee"]) {
+    fs.writeFileSync(page("home.html"), read.replace(/(<\/div>\s*<\/body>)/, `<p>${added}</p>$1`));
+    await expect.poll(texts).toEqual([added, "The user's"]);
+    await expect.poll(() => readPage("home.html")).toContain("The user's");
+  }
 });
 
 test("a page is not written over what another program has just changed in it", async () => {
   await mirrors.start(folder);
   fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));
   fs.writeFileSync(path("tokens.css"), ":root { --ink: #123456; }");
-  await mirrors.view(folder, ["about"]); // Writes every page again, because of the tokens.
+  await mirrors.view(folder, ["about"]); // Changed tokens cause all pages to be rewritten.
   await expect.poll(() => readBoard("home").children?.[0]?.text).toBe("Hello home");
   await expect.poll(() => readPage("home.html")).toContain("#123456");
 });
@@ -149,7 +168,7 @@ test("a board viewed right after an edit shows it, before others that wait, and 
   const render = capture;
   capture = async (request) => {
     captured.push(request.file);
-    // The others never finish, so that a view that waited for them would not either.
+    // The other boards never finish rendering, so this fails if `view` waits for them.
     return request.file === page("home.html") ? render(request) : new Promise(() => {});
   };
   await mirrors.start(folder);

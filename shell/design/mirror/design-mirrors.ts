@@ -1,15 +1,18 @@
-import { listOf } from "@shared/design/values";
+import { arrayOrEmpty } from "@shared/design/values";
 import type { BoardView } from "./board-previews";
 import { DesignMirror, type MirrorOptions } from "./design-mirror";
 
-/** Reads the current renders of some boards of a design. */
+/** Returns current previews of some boards of a design. */
 export type ViewBoards = (folder: unknown, ids: unknown) => Promise<BoardView[]>;
 
 export type DesignMirrors = ReturnType<typeof createDesignMirrors>;
 
-/** The mirrors of all designs that were opened in this run. A mirror goes on after the editor closes its design. */
+/**
+ * Manages the mirrors of all designs that were opened in this run. A mirror keeps running after the editor closes its
+ * design.
+ */
 export function createDesignMirrors(options: MirrorOptions) {
-  /** By real path. */
+  /** The mirrors by the real path of their design. */
   const mirrors = new Map<string, { readonly mirror: DesignMirror; readonly started: Promise<void> }>();
 
   async function mirrorOf(folder: unknown): Promise<DesignMirror> {
@@ -21,14 +24,14 @@ export function createDesignMirrors(options: MirrorOptions) {
       mirrors.set(root, running);
       running.started.catch(() => {
         void mirror.stop();
-        mirrors.delete(root); // The next call tries again.
+        mirrors.delete(root); // Lets the next call retry.
       });
     }
     await running.started;
     return running.mirror;
   }
 
-  const view: ViewBoards = async (folder, ids) => (await mirrorOf(folder)).view(listOf(ids));
+  const view: ViewBoards = async (folder, ids) => (await mirrorOf(folder)).view(arrayOrEmpty(ids));
   return {
     view,
     async start(folder: unknown): Promise<void> {

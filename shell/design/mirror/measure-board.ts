@@ -1,4 +1,4 @@
-/** Evaluated in a board's page, it returns the board's size, problems, layers and links as text. */
+/** A script for a board's page. It evaluates to a textual report of the board's size, problems, layers and links. */
 export const MEASURE_SCRIPT = `(${measureBoard})()`;
 
 /** Serialised into the page, so it must not reference anything else in this module. */
@@ -67,7 +67,7 @@ function measureBoard(): string {
     if (!text) return "";
     const quoted = `"${text.slice(0, 60)}${text.length > 60 ? "…" : ""}"`;
     const family = (style.fontFamily.split(",")[0] ?? "").replace(/["']/g, "").trim();
-    // Line breaks and the lines of a list are not styled runs.
+    // Ignore line breaks and list items, which are not styled text runs.
     const runs = layer.querySelectorAll(":scope > :not(br, li), :scope > li > *").length;
     const mixed = runs > 0 ? ` mixed styles (${runs} styled runs)` : "";
     return ` ${quoted} ${style.fontSize} ${style.fontWeight} ${colorText(style.color)} ${family}${mixed}`;

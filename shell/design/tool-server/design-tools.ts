@@ -12,7 +12,7 @@ type ContentBlock =
   | { readonly type: "text"; readonly text: string }
   | { readonly type: "image"; readonly data: string; readonly mimeType: string };
 
-/** A tool's result in the form of the Model Context Protocol. */
+/** A tool result as defined by the Model Context Protocol. */
 export interface ToolResult {
   readonly content: readonly ContentBlock[];
   readonly isError?: true;
@@ -42,7 +42,7 @@ export const DESIGN_TOOLS = [
   },
 ] as const;
 
-/** Runs a tool on the design at this real path. */
+/** Runs a tool on a design, given by its real path. */
 export async function callDesignTool(
   name: unknown,
   input: Readonly<Record<string, unknown>>,

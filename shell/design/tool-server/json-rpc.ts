@@ -2,13 +2,15 @@ import { isRecord } from "@shared/values/is-record";
 
 type RpcParameters = Readonly<Record<string, unknown>>;
 
-/** Returns the result of a method, or undefined for a method that does not exist. */
+/** Calls a method. Returns undefined if there is no such method. */
 export type RpcMethods = (method: string, parameters: RpcParameters) => Promise<unknown> | undefined;
 
 const METHOD_NOT_FOUND = -32601;
 const INVALID_REQUEST = -32600;
 
-/** Responds to a JSON-RPC message or batch; undefined if it holds only notifications. */
+/**
+ * Handles a JSON-RPC message or batch. Resolves to undefined if it contains only notifications, which get no response.
+ */
 export async function respondToRpc(body: unknown, methods: RpcMethods): Promise<unknown> {
   if (!Array.isArray(body)) return respondToMessage(body, methods);
   const responses = await Promise.all(body.map((message) => respondToMessage(message, methods)));

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Client } from "@modelcontextprotocol/sdk/client/index.js";
 import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/streamableHttp.js";
-import type { ToolsConnection } from "@shared/bridge/design";
+import type { DesignToolsConnection } from "@shared/bridge/design";
 import { serializeManifest } from "@shared/design/manifest";
 import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { createDesignStore } from "../design-store";
@@ -15,11 +15,11 @@ let folder: string;
 let secrets: Map<string, string>;
 
 const REPORT = "BOARD 800x600\n\nPROBLEMS\n- one\n- two\n- three\n- four\n\nLAYERS";
-/** Only "home" has been rendered. */
+/** A fake renderer that has only rendered the board "home". */
 const view: ViewBoards = async (_folder, ids) =>
   (ids as string[]).filter((id) => id === "home").map((id) => ({ id, png: "iVBORw==", layout: REPORT }));
 
-/** A server of a new run of the app, over the same files and secrets. */
+/** Simulates a restart of the app: creates a server with the same files and secrets. */
 function newRun() {
   const store = createDesignStore({ userDataDir: join(home, "data") });
   const secretStore = {
@@ -29,7 +29,7 @@ function newRun() {
   return { store, server: createToolServer({ store, view, secrets: secretStore, log: () => {} }) };
 }
 
-async function openClient({ url, key }: ToolsConnection): Promise<Client> {
+async function openClient({ url, key }: DesignToolsConnection): Promise<Client> {
   const client = new Client({ name: "test", version: "1" });
   const requestInit = { headers: { Authorization: `Bearer ${key}` } };
   await client.connect(new StreamableHTTPClientTransport(new URL(url), { requestInit }));
@@ -37,7 +37,7 @@ async function openClient({ url, key }: ToolsConnection): Promise<Client> {
   return client;
 }
 
-function post({ url, key }: ToolsConnection, body: string, method = "POST"): Promise<Response> {
+function post({ url, key }: DesignToolsConnection, body: string, method = "POST"): Promise<Response> {
   const headers = { Authorization: `Bearer ${key}` };
   return fetch(url, { method, headers, ...(method === "POST" && { body }) });
 }
@@ -89,7 +89,7 @@ test("the next run finds a recent design by its address, also on another port, u
   const first = newRun();
   await first.store.adopt(folder);
   const { url, key } = await first.server.connection(folder);
-  const second = newRun(); // The first still holds the port.
+  const second = newRun(); // The first server still occupies the port.
   await second.server.start();
   const moved = new URL(url);
   moved.port = secrets.get("design.tools.port") ?? "";

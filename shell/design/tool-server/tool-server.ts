@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
-import type { ToolsConnection } from "@shared/bridge/design";
+import type { DesignToolsConnection } from "@shared/bridge/design";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
@@ -20,7 +20,7 @@ export interface ToolServerOptions {
   readonly log?: (text: string) => void;
 }
 
-/** The entry of a design's tools in an agent's list of tool servers. */
+/** The tool server entry for a design, as agents expect it in their configuration. */
 export interface AgentToolServer {
   readonly type: "http";
   readonly url: string;
@@ -33,54 +33,55 @@ export type DesignToolServer = ReturnType<typeof createToolServer>;
 const DESIGN_TOOLS_SERVER = "orvane-design";
 
 const HOST = "127.0.0.1";
-const KEY_SECRET = "design.tools.key";
-const PORT_SECRET = "design.tools.port";
+const TOOLS_KEY_SECRET = "design.tools.key";
+const TOOLS_PORT_SECRET = "design.tools.port";
 const ROUTE = /^\/mcp\/([0-9a-f]{16})$/;
 const MAX_BODY_BYTES = 1_000_000;
 const DEFAULT_PROTOCOL_VERSION = "2025-03-26";
 const PARSE_ERROR = -32700;
 
 /**
- * Offers the boards of the user's designs to agents on this computer, over the Model Context Protocol. Each design has an
- * address of its own, and one key opens them all. Both stay the same across restarts, until the key is reset.
+ * Lets agents on this computer access the boards of the user's designs over the Model Context Protocol. Each design has
+ * its own URL, and one key gives access to all. URLs and key stay the same across restarts, until the user resets the
+ * key.
  */
 export function createToolServer({ store, view, secrets, log = console.warn }: ToolServerOptions) {
   let key = readKey();
   let listening: Promise<number> | undefined;
-  /** The designs that were reached in this run, by the last part of their address. */
+  /** The real paths of the designs used in this run, by the last segment of their URL. */
   const folders = new Map<string, string>();
 
   async function readKey(): Promise<string> {
-    const kept = await secrets.get(KEY_SECRET);
+    const kept = await secrets.get(TOOLS_KEY_SECRET);
     return kept && /^[0-9a-f]{48}$/.test(kept) ? kept : newKey();
   }
 
   async function newKey(): Promise<string> {
     const created = randomBytes(24).toString("hex");
-    await keep(KEY_SECRET, created);
+    await storeValue(TOOLS_KEY_SECRET, created);
     return created;
   }
 
-  /** Without encryption nothing is stored, and the value lasts for this run. */
-  async function keep(name: string, value: string): Promise<void> {
+  /** Stores a value as a secret. If encryption is unavailable, the value lasts only for this run. */
+  async function storeValue(name: string, value: string): Promise<void> {
     await secrets.set(name, value).catch(() => log(`[design tools] could not save ${name}`));
   }
 
   function listen(): Promise<number> {
     listening ??= startListening();
     listening.catch(() => {
-      listening = undefined; // The next call tries again.
+      listening = undefined; // Lets the next call retry.
     });
     return listening;
   }
 
   async function startListening(): Promise<number> {
-    const kept = Number(await secrets.get(PORT_SECRET));
+    const kept = Number(await secrets.get(TOOLS_PORT_SECRET));
     const isUsable = Number.isInteger(kept) && kept >= 1024 && kept <= 65_535;
     const server = createServer((request, response) => void respond(request, response));
     server.unref();
     const port = isUsable ? await listenOn(server, kept).catch(() => listenOn(server, 0)) : await listenOn(server, 0);
-    if (port !== kept) await keep(PORT_SECRET, String(port));
+    if (port !== kept) await storeValue(TOOLS_PORT_SECRET, String(port));
     return port;
   }
 
@@ -89,10 +90,10 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
       response.writeHead(status, { "content-type": "application/json" });
       response.end(body === undefined ? "" : JSON.stringify(body));
     };
-    const { socket } = request; // Reading a part of the body detaches it from the request.
+    const { socket } = request; // Reading the body detaches the socket from the request.
     try {
       const route = ROUTE.exec(request.url ?? "")?.[1];
-      // The key is checked first, so that a request without it causes no work and learns nothing.
+      // Check the key first, so that an unauthorised request causes no work and reveals nothing.
       const isAllowed = isSameText(request.headers.authorization ?? "", `Bearer ${await key}`);
       const folder = route && isAllowed ? await folderOf(route) : undefined;
       if (!folder) return send(404, { error: "not found" });
@@ -114,7 +115,10 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
     }
   }
 
-  /** Also finds a design of an earlier run, which counts as opened from then on. */
+  /**
+   * Returns the folder for a URL segment. Also searches the recent designs of earlier runs, and allows access to a
+   * design found there.
+   */
   async function folderOf(route: string): Promise<string | undefined> {
     const known = folders.get(route);
     if (known) return known;
@@ -153,8 +157,8 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
     }
   }
 
-  /** The connection for an agent outside the app. The folder must be one that the user opened. */
-  async function connection(folder: unknown): Promise<ToolsConnection> {
+  /** Returns the connection data for an agent outside the app. Rejects unless the user has opened the folder. */
+  async function connection(folder: unknown): Promise<DesignToolsConnection> {
     const root = await store.resolve(folder);
     const port = await listen();
     const currentKey = await key;
@@ -172,12 +176,12 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
   return {
     connection,
     resetKey,
-    /** What to hand to an agent that the app starts for a design. */
+    /** Returns the tool server entry for an agent that the app starts for a design. */
     async configFor(folder: unknown): Promise<AgentToolServer> {
       const { url, key: currentKey } = await connection(folder);
       return { type: "http", url, headers: { Authorization: `Bearer ${currentKey}` }, alwaysLoad: true };
     },
-    /** Listens at once if there is a recent design, so that agents reach it before design mode is opened. */
+    /** Starts listening if there is a recent design, so that agents can connect before design mode is opened. */
     async start(): Promise<void> {
       try {
         if ((await store.recentForAgents()).length > 0) await listen();
@@ -197,7 +201,7 @@ export function registerToolServerHandlers(page: PageMessages, server: DesignToo
   });
 }
 
-/** The last part of a design's address: stable for a key, and useless without it. */
+/** Derives the last segment of a design's URL from the key, so that it is stable, and changes when the key is reset. */
 function routeOf(key: string, folder: string): string {
   return createHmac("sha256", key).update(folder).digest("hex").slice(0, 16);
 }
@@ -207,14 +211,14 @@ function listenOn(server: Server, port: number): Promise<number> {
     server.once("error", reject);
     server.listen(port, HOST, () => {
       server.off("error", reject);
-      server.on("error", () => {}); // A connection that could not be accepted is the client's to try again.
+      server.on("error", () => {}); // Ignore connections that could not be accepted; the client retries.
       const address = server.address();
       resolve(typeof address === "object" && address ? address.port : port);
     });
   });
 }
 
-/** Undefined if the body is too large. */
+/** Reads a request's body. Resolves to undefined if it is too large. */
 async function readBody(request: IncomingMessage): Promise<string | undefined> {
   const chunks: Buffer[] = [];
   let length = 0;

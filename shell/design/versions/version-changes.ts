@@ -8,7 +8,7 @@ type VersionChanges = DesignVersion["changes"];
 
 interface ListedBoard {
   readonly name: string;
-  /** The page, the place and the size. */
+  /** The board's page, position and size, as one comparable string. */
   readonly place: string;
 }
 
@@ -21,7 +21,7 @@ const FIRST_VERSION: VersionChanges = {
   pages: false,
 };
 
-/** What changed between two versions; without an earlier one, `FIRST_VERSION`. */
+/** Describes the changes between two versions. Returns `FIRST_VERSION` if there is no earlier one. */
 export function diffVersions(before: VersionFiles | undefined, now: VersionFiles): VersionChanges {
   if (!before) return FIRST_VERSION;
   const [boardsBefore, boardsNow] = [before, now].map((files) => listedBoards(pagesOf(files)));
@@ -47,7 +47,7 @@ export function countBoards(files: VersionFiles): number {
   return listedBoards(pagesOf(files)).size;
 }
 
-/** Empty if the manifest is broken. */
+/** Returns no pages if the manifest is broken. */
 function pagesOf(files: VersionFiles): readonly DesignPage[] {
   try {
     return parseManifest(files.get(MANIFEST_FILE) ?? "").pages;

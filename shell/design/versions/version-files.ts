@@ -10,17 +10,20 @@ import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
 import { insideFolder } from "../design-paths";
 
-/** The text files of a design by their paths relative to `design/`. It always holds the manifest. */
+/** The text files of a design, by path relative to `design/`. The manifest is always included. */
 export type VersionFiles = ReadonlyMap<string, string>;
 
 const MAX_FILE_BYTES = 2 * 1024 * 1024;
 const MAX_UNPACKED_BYTES = 64 * 1024 * 1024;
-/** Each chunk is a trip to the thread pool and back, which takes long on a busy machine. */
+/**
+ * The chunk size for decompression. It is large because each chunk is a round trip to the thread pool, which takes long
+ * on a busy computer.
+ */
 const UNPACK_CHUNK_BYTES = 1024 * 1024;
 
 export const boardFile = (id: string) => `${ARTBOARDS_DIR}/${artboardFileName(id)}`;
 
-/** Reads the manifest, the boards that it lists and the tokens. Links are refused; a missing board is left out. */
+/** Reads the manifest, its boards and the tokens. Rejects symbolic links; leaves out missing boards. */
 export async function currentFiles(root: string): Promise<VersionFiles> {
   const manifest = await readCapped(root, MANIFEST_FILE);
   if (manifest === undefined) throw new Error("This folder has no design.json");
@@ -32,21 +35,23 @@ export async function currentFiles(root: string): Promise<VersionFiles> {
   return files;
 }
 
-/** SHA-256 over the files in the order of their paths. */
+/** Returns the SHA-256 hash of the files, in the order of their paths. */
 export function hashFiles(files: VersionFiles): string {
   const hash = createHash("sha256");
   for (const name of [...files.keys()].sort()) hash.update(`${name}\0${files.get(name)}\0`);
   return hash.digest("hex");
 }
 
-/** Refuses a design that `unpackFiles` could not read back. */
+/** Compresses the files. Throws if the result would exceed what `unpackFiles` accepts. */
 export async function packFiles(files: VersionFiles): Promise<Buffer> {
   const bytes = Buffer.from(JSON.stringify(Object.fromEntries(files)));
   if (bytes.length > MAX_UNPACKED_BYTES) throw new Error("This design is too large to keep in the history");
   return promisify(gzip)(bytes);
 }
 
-/** The output is limited, because anyone may have written the file. */
+/**
+ * Decompresses the files of a version. The output size is limited, because another program may have written the file.
+ */
 export async function unpackFiles(packed: Buffer): Promise<VersionFiles> {
   let files: unknown;
   try {
@@ -68,7 +73,7 @@ function boardIds(manifest: string): string[] {
   try {
     return allArtboards(parseManifest(manifest)).map(({ id }) => id);
   } catch {
-    return []; // A broken manifest is kept as it is.
+    return []; // A broken manifest is saved without its boards.
   }
 }
 

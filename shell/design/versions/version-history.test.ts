@@ -85,7 +85,7 @@ test("survives damaged versions and saves that were cut short", async () => {
 
   fs.writeFileSync(content, "not gzip");
   await expect(read(folder, first)).rejects.toThrow("That version is broken: ");
-  fs.writeFileSync(content, gzipSync(Buffer.alloc(65 * 1024 ** 2))); // more than a version may unpack to
+  fs.writeFileSync(content, gzipSync(Buffer.alloc(65 * 1024 ** 2))); // Decompresses to more than the allowed size.
   await expect(read(folder, first)).rejects.toThrow("That version is broken: ");
   fs.writeFileSync(content, gzipSync("[]"));
   await expect(read(folder, first)).rejects.toThrow("That version is broken");

@@ -25,11 +25,11 @@ import {
 } from "./version-records";
 
 export interface DesignHistoryOptions {
-  /** Returns the real path of a design that the user opened, and rejects for any other folder. */
+  /** Returns the real path of a design that the user has opened; rejects for any other folder. */
   readonly resolveFolder: (folder: unknown) => Promise<string>;
   readonly now?: () => number;
   readonly maxVersions?: number;
-  /** The most compressed bytes of all versions of one design. */
+  /** The maximum total size of a design's versions, in compressed bytes. */
   readonly maxBytes?: number;
 }
 
@@ -40,8 +40,8 @@ const CONTENT_FILE = "files.json.gz";
 const MAX_RECORD_BYTES = 1024 * 1024;
 
 /**
- * The versions of each design, kept as compressed copies of its files in the design's own folder. A version's folder
- * appears by one rename, so it is complete or absent.
+ * Stores versions of each design as compressed copies of its files, in the design's own folder. A version's folder is
+ * created by a single rename, so that no incomplete version is ever visible.
  */
 export function createDesignHistory({
   resolveFolder,
@@ -49,10 +49,15 @@ export function createDesignHistory({
   maxVersions = 100,
   maxBytes = 100 * 1024 * 1024,
 }: DesignHistoryOptions) {
-  /** The last save of each design, by real path. Overlapping saves would both count as new. */
+  /**
+   * The last save of each design, by real path. Saves of a design run one at a time; otherwise two would store the same
+   * changes.
+   */
   const saves = new Map<string, Promise<unknown>>();
 
-  /** Resolves to null if nothing changed since the latest version, unless the version has a name. */
+  /**
+   * Saves a version. Resolves to null if nothing has changed since the latest version, unless the new one has a name.
+   */
   async function save(folder: unknown, input: unknown): Promise<VersionRecord | null> {
     const root = await resolveFolder(folder);
     const { kind: rawKind, name: rawName } = isRecord(input) ? input : {};
@@ -73,7 +78,7 @@ export function createDesignHistory({
   ): Promise<VersionRecord | null> {
     const history = await historyFolder(root);
     const entries = await readdir(history);
-    // A save that was cut short left these.
+    // Remove files that an interrupted save left behind.
     await removeEntries(
       history,
       entries.filter((entry) => entry.endsWith(TEMPORARY_SUFFIX)),
@@ -107,13 +112,13 @@ export function createDesignHistory({
 
   return {
     save,
-    /** Newest first. */
+    /** Lists the versions, newest first. */
     async list(folder: unknown): Promise<DesignVersion[]> {
       const records = await readRecords(await historyFolder(await resolveFolder(folder)));
       return records.reverse().map(({ format: _format, hash: _hash, ...version }) => version);
     },
     async read(folder: unknown, id: unknown): Promise<DesignContent> {
-      return contentOf(await readFiles(await historyFolder(await resolveFolder(folder)), id));
+      return parseContent(await readFiles(await historyFolder(await resolveFolder(folder)), id));
     },
   };
 }
@@ -125,7 +130,10 @@ export function registerVersionHandlers(page: PageMessages, history: DesignHisto
   page.handle("design:read-version", history.read);
 }
 
-/** Makes the folder if it is missing, and refuses one that a link could lead elsewhere. */
+/**
+ * Returns the path of the history folder, and creates it if it is missing. Rejects if a symbolic link on the path could
+ * lead elsewhere.
+ */
 async function historyFolder(root: string): Promise<string> {
   const design = join(root, DESIGN_DIR);
   const history = join(design, HISTORY_DIR);
@@ -136,7 +144,7 @@ async function historyFolder(root: string): Promise<string> {
   return history;
 }
 
-/** Oldest first. A version without a readable record is skipped and left alone. */
+/** Returns the records of all versions, oldest first. Versions without a valid record are ignored, but not deleted. */
 async function readRecords(history: string): Promise<VersionRecord[]> {
   const ids = (await readdir(history)).filter(isVersionId).sort();
   const records = await Promise.all(
@@ -163,7 +171,7 @@ async function writeVersion(history: string, record: VersionRecord, packed: Buff
   }
 }
 
-/** Failures are ignored: the next save tries again. */
+/** Deletes entries of the history folder. Ignores failures, because the next save tries again. */
 async function removeEntries(history: string, names: readonly string[]): Promise<void> {
   for (const name of names)
     await rm(join(history, name), { recursive: true, force: true }).catch(ignored("the next save tries again"));
@@ -179,7 +187,7 @@ async function readFiles(history: string, id: unknown): Promise<VersionFiles> {
   return unpackFiles(await readFile(join(history, id, CONTENT_FILE)));
 }
 
-function contentOf(files: VersionFiles): DesignContent {
+function parseContent(files: VersionFiles): DesignContent {
   const manifest = parseManifest(files.get(MANIFEST_FILE) ?? "");
   const artboards: [id: string, tree: DesignNode | null][] = [];
   const errors: [id: string, message: string][] = [];

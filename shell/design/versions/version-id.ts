@@ -1,12 +1,12 @@
 const VERSION_ID = /^\d{8}-\d{6}-\d{3}(?:-\d{1,3})?$/;
 const MAX_PER_MILLISECOND = 999;
 
-/** Whether a name of the history folder names a version. Sorted as text, version ids run from old to new. */
+/** Whether a string is a valid version id. Ids sort chronologically as strings. */
 export function isVersionId(value: unknown): value is string {
   return typeof value === "string" && VERSION_ID.test(value);
 }
 
-/** Returns the UTC time as "20261102-153012-045", with a number behind it if that id is taken. */
+/** Returns the UTC time in the form "20261102-153012-045", with a numeric suffix if that id is taken. */
 export function versionId(time: number, taken: ReadonlySet<string>): string {
   const digits = new Date(time).toISOString().replace(/\D/g, "");
   const id = `${digits.slice(0, 8)}-${digits.slice(8, 14)}-${digits.slice(14, 17)}`;

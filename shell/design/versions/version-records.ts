@@ -1,18 +1,18 @@
 import type { DesignVersion } from "@shared/bridge/design";
-import { isFiniteNumber, listOf, oneOf } from "@shared/design/values";
+import { arrayOrEmpty, isFiniteNumber, optionOrUndefined } from "@shared/design/values";
 import { isRecord } from "@shared/values/is-record";
 
-/** The content of a version's `version.json`. */
+/** The content of `version.json`. */
 export interface VersionRecord extends DesignVersion {
   readonly format: 1;
-  /** The fingerprint of the version's files. */
+  /** The hash of the version's files. */
   readonly hash: string;
 }
 
 const VERSION_KINDS = ["auto", "agent", "named", "restore"] as const;
 const MAX_NAME = 80;
 
-/** Undefined if the text is no JSON object. */
+/** Returns undefined unless the text is a JSON object. */
 export function parseVersionRecord(id: string, text: string): VersionRecord | undefined {
   let raw: unknown;
   try {
@@ -33,9 +33,9 @@ export function parseVersionRecord(id: string, text: string): VersionRecord | un
     boards: numberOr0(raw.boards),
     changes: {
       first: changes.first === true,
-      added: textsOf(changes.added),
-      edited: textsOf(changes.edited),
-      removed: textsOf(changes.removed),
+      added: onlyStrings(changes.added),
+      edited: onlyStrings(changes.edited),
+      removed: onlyStrings(changes.removed),
       tokens: changes.tokens === true,
       pages: changes.pages === true,
     },
@@ -43,10 +43,10 @@ export function parseVersionRecord(id: string, text: string): VersionRecord | un
 }
 
 export function readVersionKind(value: unknown): DesignVersion["kind"] {
-  return oneOf(VERSION_KINDS, value) ?? "auto";
+  return optionOrUndefined(VERSION_KINDS, value) ?? "auto";
 }
 
-/** Puts a name on one line; null if nothing is left of it. */
+/** Converts a name to a single line; null if it is empty. */
 export function cleanVersionName(value: unknown): string | null {
   if (typeof value !== "string") return null;
   // biome-ignore lint/suspicious/noControlCharactersInRegex: names may hold pasted control characters
@@ -60,8 +60,8 @@ interface HistoryLimits {
 }
 
 /**
- * Returns the ids of the versions to remove from a history, oldest first. Named versions and those from before a restore
- * are kept as long as anything else can go. The last version always stays.
+ * Returns the ids of the versions to delete, oldest first. Named versions and those saved before a restore are deleted
+ * last. The latest version is never deleted.
  */
 export function versionsToPrune(
   versions: readonly VersionRecord[],
@@ -80,8 +80,8 @@ export function versionsToPrune(
   return removed;
 }
 
-function textsOf(value: unknown): string[] {
-  return listOf(value).filter((text) => typeof text === "string");
+function onlyStrings(value: unknown): string[] {
+  return arrayOrEmpty(value).filter((text) => typeof text === "string");
 }
 
 function numberOr0(value: unknown): number {

@@ -7,20 +7,21 @@ const MAX_REDIRECTS = 10;
 const TIMEOUT_MS = 60_000;
 const NOT_HTTPS = "That image link is not https";
 
-/** Downloads a picture over https only, redirects included. It stops reading at the limit. */
+/** Downloads an image. Allows only https URLs, also after redirects, and rejects files above the size limit. */
 export async function downloadPicture(
   address: unknown,
   request: WebRequest,
 ): Promise<{ readonly data: string; readonly mimeType: string }> {
   const response = await followRedirects(address, request);
-  if (!response.ok) throw await refused(response, `The image could not be downloaded (${response.status})`);
+  if (!response.ok) throw await discardResponse(response, `The image could not be downloaded (${response.status})`);
   const mimeType = response.headers.get("content-type")?.split(";")[0]?.trim() ?? "";
-  if (!TYPES.includes(mimeType)) throw await refused(response, "That link is not an image");
+  if (!TYPES.includes(mimeType)) throw await discardResponse(response, "That link is not an image");
   const pieces: Uint8Array[] = [];
   let length = 0;
   for await (const piece of response.body ?? []) {
     length += piece.length;
-    if (length > MAX_PICTURE_BYTES) throw new Error("That image is too large"); // Leaving the loop ends the download.
+    // Throwing ends the loop, which cancels the download.
+    if (length > MAX_PICTURE_BYTES) throw new Error("That image is too large");
     pieces.push(piece);
   }
   return { data: Buffer.concat(pieces).toString("base64"), mimeType };
@@ -47,7 +48,7 @@ function httpsAddress(address: unknown, base?: string): string {
   return href;
 }
 
-async function refused(response: Response, message: string): Promise<Error> {
+async function discardResponse(response: Response, message: string): Promise<Error> {
   await response.body?.cancel();
   return new Error(message);
 }

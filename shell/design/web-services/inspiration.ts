@@ -6,7 +6,7 @@ import { readResults } from "./results";
 import { findServiceKey, type KeySources } from "./service-key";
 import type { WebRequest } from "./web-request";
 
-/** The platform's API, without its version path, and the user's access token. */
+/** The base URL of the platform's API, without its version path, and the user's access token. */
 export interface PlatformSignIn {
   readonly apiUrl: string;
   readonly accessToken: string;
@@ -14,9 +14,9 @@ export interface PlatformSignIn {
 
 interface InspirationOptions extends KeySources {
   readonly request: WebRequest;
-  /** The address of the screens service, up to its version. Without one, a key is sent nowhere. */
+  /** The base URL of the screens service, including its version. The service key is not used without it. */
   readonly serviceUrl: string | undefined;
-  /** Without a key of its own, the app searches through the platform. */
+  /** Returns the platform sign-in, which is used for the search if there is no service key. */
   readonly signIn: () => Promise<PlatformSignIn | null>;
 }
 
@@ -43,15 +43,18 @@ const failureSchema = z.object({
 
 export interface Inspiration {
   available(): Promise<boolean>;
-  /** Rejects with a message for the user. */
+  /** Searches the service. Error messages are meant for the user. */
   search(search: unknown): Promise<InspirationResults>;
 }
 
-/** Searches real app screens, with the service's key or through the platform. The key never leaves the shell. */
+/**
+ * Searches for screens of real apps, either directly with a service key or through the platform. The key is never sent
+ * to the page.
+ */
 export function createInspiration(options: InspirationOptions): Inspiration {
   const signIn = () => options.signIn().catch(ignored("the search then says that it needs a sign-in", null));
 
-  async function ask(kind: InspirationKind, body: object): Promise<Response> {
+  async function requestSearch(kind: InspirationKind, body: object): Promise<Response> {
     const key = await findServiceKey(options);
     if (key) {
       if (!options.serviceUrl) throw new Error(NO_ADDRESS);
@@ -77,7 +80,7 @@ export function createInspiration(options: InspirationOptions): Inspiration {
       const search = searchSchema.parse(raw ?? {});
       const body = searchBody(search);
       if (!body.query) throw new Error("Type what you're looking for");
-      const response = await ask(search.kind, body);
+      const response = await requestSearch(search.kind, body);
       const found: unknown = await response
         .json()
         .catch(ignored("what is no JSON counts as an unreadable response, which is reported", null));

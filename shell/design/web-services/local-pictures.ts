@@ -2,7 +2,10 @@ import { z } from "zod";
 
 const settingsSchema = z.object({ picturesUrl: z.string().optional() });
 
-/** Answers requests to `PICTURES_ORIGIN` from the local platform. With a hosted platform, nothing is there. */
+/**
+ * Returns a handler that forwards requests for `PICTURES_ORIGIN` to the local platform. With a hosted platform it
+ * responds with an error.
+ */
 export function localPictures(settings: Promise<object>): (request: Request) => Promise<Response> {
   return async ({ url, method }) => {
     const { picturesUrl } = settingsSchema.parse(await settings);

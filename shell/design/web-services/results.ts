@@ -11,7 +11,7 @@ const picture = z
   .nullable()
   .catch(null);
 
-/** An entry without an id is left out. */
+/** An array schema that drops entries without an id. */
 const listOf = <Entry extends z.ZodType>(entry: Entry) =>
   z
     .array(z.unknown())
@@ -38,7 +38,7 @@ const responseSchema = z.object({
   has_next_page: z.boolean().catch(false),
 });
 
-/** Reads the screens service's response to a search. */
+/** Parses the screens service's response to a search. */
 export function readResults(kind: InspirationKind, response: unknown): InspirationResults {
   const known = responseSchema.parse(response ?? {});
   const items = known[kind].map((entry) => ITEM_OF[kind](entry));
@@ -46,8 +46,8 @@ export function readResults(kind: InspirationKind, response: unknown): Inspirati
 }
 
 const ITEM_OF: Readonly<Record<InspirationKind, (entry: Entry) => InspirationItem>> = {
-  screens: (entry) => ({ ...itemOf(entry), kind: "screen" }),
-  sections: (entry) => ({ ...itemOf(entry), kind: "section", platform: entry.platform ?? "web" }),
+  screens: (entry) => ({ ...toItem(entry), kind: "screen" }),
+  sections: (entry) => ({ ...toItem(entry), kind: "section", platform: entry.platform ?? "web" }),
   flows(entry) {
     const screens = entry.screens.map(({ screen_id, image_url, position }) => ({
       id: screen_id,
@@ -55,11 +55,11 @@ const ITEM_OF: Readonly<Record<InspirationKind, (entry: Entry) => InspirationIte
       position,
     }));
     const name = [entry.app_name, entry.name || "Flow"].filter(Boolean).join(" · ");
-    return { ...itemOf(entry), kind: "flow", name, image: screens[0]?.image ?? null, screens };
+    return { ...toItem(entry), kind: "flow", name, image: screens[0]?.image ?? null, screens };
   },
 };
 
-function itemOf(entry: Entry): Omit<InspirationItem, "kind"> {
+function toItem(entry: Entry): Omit<InspirationItem, "kind"> {
   const name = entry.app_name || entry.site_name;
   return { id: entry.id, name, platform: entry.platform, url: entry.mobbin_url, image: entry.image_url };
 }

@@ -9,11 +9,11 @@ const ASSIGNMENT = new RegExp(`^[ \\t]*${VARIABLE}[ \\t]*=[ \\t]*(["']?)([\\w.-]
 export interface KeySources {
   readonly secrets: Pick<SecretStore, "get" | "set">;
   readonly environment: NodeJS.ProcessEnv;
-  /** A dotenv file of a checkout; undefined in a release. */
+  /** The path of the checkout's dotenv file; undefined in a release. */
   readonly dotenvFile: string | undefined;
 }
 
-/** Finds the key of the screens service. One from the environment or the file is stored for later runs. */
+/** Returns the key of the screens service. A key from the environment or the dotenv file is stored for later runs. */
 export async function findServiceKey({ secrets, environment, dotenvFile }: KeySources): Promise<string | null> {
   const stored = await secrets.get(SECRET_NAME);
   if (stored) return stored;

@@ -9,7 +9,7 @@ const TIMEOUT_MS = 120_000;
 
 const responseSchema = z.object({ publicURL: z.unknown(), url: z.unknown() }).partial();
 
-/** Uploads a file to an image upload service and returns its https address there. */
+/** Uploads a file to an image hosting service and returns its https URL. */
 export async function uploadPicture(file: string, service: string, request: WebRequest): Promise<string> {
   const bytes = await readBytes(file, MAX_UPLOAD_BYTES, "That image is over 15 MB");
   if (!bytes) throw new Error(`${basename(file)} no longer exists`);

@@ -3,7 +3,9 @@ import type { localPictures } from "./local-pictures";
 
 export type WebRequest = (address: string, init?: RequestInit) => Promise<Response>;
 
-/** A `fetch` that also reaches the local platform's pictures, and whose network errors name the host. */
+/**
+ * Returns a `fetch` function that also supports the local platform's pictures, and whose network errors name the host.
+ */
 export function createWebRequest(pictures: ReturnType<typeof localPictures>): WebRequest {
   return async (address, init) => {
     const { origin, host } = new URL(address);
@@ -16,7 +18,7 @@ export function createWebRequest(pictures: ReturnType<typeof localPictures>): We
   };
 }
 
-/** `fetch` itself only says "fetch failed"; what happened is in the cause. */
+/** Returns the message of a network error's cause, because `fetch` itself only reports "fetch failed". */
 function describeNetworkError(host: string, error: unknown): string {
   if (error instanceof Error && error.name === "TimeoutError") return `${host} did not answer in time`;
   const cause = error instanceof Error && error.cause;

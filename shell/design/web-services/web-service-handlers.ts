@@ -51,7 +51,7 @@ async function localUploads(settings: Promise<object>): Promise<string | undefin
   return picturesUrl && `${picturesUrl}/uploads`;
 }
 
-/** Null while nobody is signed in, and without code mode, which holds the sign-in for the shell. */
+/** Resolves to null if nobody is signed in, or without code mode, through which the shell gets the session. */
 async function readSignIn(code: CodeMode | undefined): Promise<PlatformSignIn | null> {
   const session = codeSessionSchema.safeParse(await code?.secrets.get(SESSION_KEY)).data;
   if (!code || !session?.accessToken) return null;

@@ -2,10 +2,10 @@ import { MAX_ARTBOARD_BYTES } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
 import { formatJson } from "@shared/design/values";
 
-/** What the file may still grow by, so that the imported board can be edited. */
+/** Space left in the file, so that the user can still edit the imported board. */
 const SPARE_BYTES = 64 * 1024;
 
-/** Returns the tree with as many of its layers as can be saved. Those that the page shows last are left out. */
+/** Returns the tree with as many layers as fit into a board file. Removes layers from the end of the page. */
 export function fitBoardFile(tree: DesignNode, count: number): { readonly tree: DesignNode; readonly nodes: number } {
   const isSavable = (candidate: DesignNode) =>
     Buffer.byteLength(formatJson(candidate)) <= MAX_ARTBOARD_BYTES - SPARE_BYTES;
@@ -20,7 +20,7 @@ export function fitBoardFile(tree: DesignNode, count: number): { readonly tree: 
   return { tree: firstLayers(tree, nodes), nodes };
 }
 
-/** Keeps the root and the layers that were made first. Their ids end with their number. */
+/** Returns the tree with the root and the first `count` layers. Layer ids end with a consecutive number. */
 function firstLayers(frame: DesignNode, count: number): DesignNode {
   const children = frame.children?.filter(({ id }) => Number.parseInt(id.slice(id.indexOf("-") + 1), 36) < count - 1);
   return children ? { ...frame, children: children.map((child) => firstLayers(child, count)) } : frame;

@@ -14,9 +14,9 @@ import { type SavePicture, storePictures } from "./store-pictures";
 import { browserUserAgent, PHONE_USER_AGENT } from "./user-agents";
 import type { WalkOptions } from "./walker/walk-page";
 
-/** A page full of media and trackers may go on loading long after its content shows. */
+/** Load timeouts. A page with media and trackers may continue to load long after its content is visible. */
 const LOAD_TIMES = { loadMs: 25_000, contentMs: 4000 };
-/** For pages whose scripts build the content after loading. */
+/** Additional time for pages whose scripts render the content after loading. */
 const SETTLE_MS = 800;
 const READ_TIMEOUT_MS = 45_000;
 const MAX_RECORDS = 20_000;
@@ -24,7 +24,7 @@ const MAX_RECORDS = 20_000;
 interface Services {
   readonly designs: Pick<DesignStore, "writeAsset">;
   readonly offscreen: OffscreenBrowser;
-  /** The built script that runs inside the website. */
+  /** The path of the built script that runs in the website's page. */
   readonly walkerFile: string;
 }
 
@@ -41,7 +41,7 @@ export function registerWebsiteHandlers(page: PageMessages, services: Services):
   page.handle("design:cancel-import", () => importing.abort());
 }
 
-/** Loads a website and returns what it shows as a new artboard. Rejects with a message for the user. */
+/** Loads a website and converts its visible content to a new artboard. Error messages are meant for the user. */
 export async function snapshotWebsite(
   raw: unknown,
   { designs, offscreen, walkerFile }: Services,
@@ -65,7 +65,7 @@ export async function snapshotWebsite(
     signal?.throwIfAborted();
     const save: SavePicture = (name, bytes) => designs.writeAsset(request.folder, name, bytes);
     const missing = await storePictures(snapshot, SNAPSHOT_MAX_HEIGHT, save);
-    return { ...toImport(snapshot), missing };
+    return { ...convertSnapshot(snapshot), missing };
   } catch (error) {
     if (error instanceof LoadError) throw new Error(`That page didn't load (${error.message})`, { cause: error });
     throw error;
@@ -84,8 +84,8 @@ async function readPage(page: WebsitePage, walker: string, options: WalkOptions)
   return Promise.race([snapshot, tooLong]).finally(() => timeout.abort());
 }
 
-function toImport(snapshot: unknown): Omit<WebsiteImport, "missing"> {
-  // The site has sent a file to save, so the page is still empty.
+function convertSnapshot(snapshot: unknown): Omit<WebsiteImport, "missing"> {
+  // The page stays empty if the URL is a file download.
   const isEmpty = isRecord(snapshot) && snapshot.url === "about:blank";
   const board = snapshotToArtboard(isEmpty ? undefined : snapshot);
   const { tree, nodes } = fitBoardFile(normalizeArtboard(board.tree), board.nodes);

@@ -13,12 +13,14 @@ const MAX_VALUE = 2000;
 const INLINE_IMAGE = /^data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,]/i;
 const URL_FUNCTION = /url\(\s*(?:"([^"]*)"|'([^']*)'|([^)]*?))\s*\)/gi;
 const CORNERS = ["top-left", "top-right", "bottom-right", "bottom-left"];
-/** The browser draws inset borders without a colour of their own in it, such as those of an `hr` element. */
+/**
+ * The colour that the browser uses for inset borders without a colour of their own, such as those of an `hr` element.
+ */
 const INSET_GREY = "rgb(238, 238, 238)";
 const DEFAULT_FONT_SIZE = 16;
 const NORMAL_LINE_HEIGHT = 1.3;
 
-/** The number at the start of a CSS value, or 0. */
+/** Parses the number at the start of a CSS value; 0 if there is none. */
 export function numberOf(value = ""): number {
   return Number.parseFloat(value) || 0;
 }
@@ -27,14 +29,14 @@ export function px(value: number): string {
   return `${Math.round(value)}px`;
 }
 
-/** Returns the address if a board may load it. */
+/** Returns the URL if a board is allowed to load it. */
 export function imageSource(address: string): string | undefined {
   if (ASSET_SOURCE.test(address)) return address;
   if (/^https:/i.test(address)) return address.length <= MAX_REMOTE_SOURCE ? address : undefined;
   return INLINE_IMAGE.test(address) && address.length <= MAX_INLINE_SOURCE ? address : undefined;
 }
 
-/** Returns the value if a board can show all of its images. */
+/** Returns the CSS value if a board can load all of its images. */
 function backgroundImage(value = ""): string | undefined {
   if (value === "" || value === "none" || value.length > MAX_VALUE) return undefined;
   return urlsIn(value).every(imageSource) ? value : undefined;
@@ -44,7 +46,7 @@ export function urlsIn(value: string): string[] {
   return [...value.matchAll(URL_FUNCTION)].map(([, first, second, third]) => first ?? second ?? third ?? "");
 }
 
-/** The declarations of a background image that a board can show. */
+/** Returns the CSS declarations for a background image, if a board can load it. */
 export function backgroundStyle(s: KeptStyle): Style {
   if (!backgroundImage(s["background-image"])) return {};
   const names = ["background-image", "background-size", "background-position", "background-repeat"];
@@ -52,22 +54,22 @@ export function backgroundStyle(s: KeptStyle): Style {
 }
 
 export function bordersOf(s: KeptStyle): { readonly left: number; readonly top: number } {
-  const widthOf = (side: "left" | "top") => (hasBorder(side, readerOf(s)) ? numberOf(s[`border-${side}-width`]) : 0);
+  const widthOf = (side: "left" | "top") => (hasBorder(side, styleReader(s)) ? numberOf(s[`border-${side}-width`]) : 0);
   return { left: widthOf("left"), top: widthOf("top") };
 }
 
-function readerOf(s: KeptStyle): (property: string) => string {
+function styleReader(s: KeptStyle): (property: string) => string {
   return (property) => s[property] ?? "";
 }
 
-/** The declarations that draw a box. */
+/** Returns the CSS declarations for a box: its background, border and effects. */
 export function boxStyle(s: KeptStyle): Style {
   const style: Style = {};
   const copy = (...names: string[]) => {
     for (const name of names) if (s[name]) style[name] = s[name];
   };
   const mask = s["mask-image"] || "none";
-  // A filled rectangle would stand where the page shows a small shape.
+  // Without its mask, a small icon would appear as a filled rectangle.
   const hasLostMask = mask !== "none" && (!backgroundImage(mask) || urlsIn(mask).some((url) => /^https?:/i.test(url)));
   if (!hasLostMask) {
     if (!isTransparent(s["background-color"] ?? "transparent")) copy("background-color");
@@ -75,7 +77,7 @@ export function boxStyle(s: KeptStyle): Style {
     if (mask !== "none") copy("mask-image", "mask-size", "mask-position", "mask-repeat");
   }
   for (const side of SIDES) {
-    if (!hasBorder(side, readerOf(s))) continue;
+    if (!hasBorder(side, styleReader(s))) continue;
     const [width, line, color] = ["width", "style", "color"].map((part) => s[`border-${side}-${part}`]);
     const isGrey = line === "inset" && color === s.color;
     style[`border-${side}`] = [width, line, isGrey ? INSET_GREY : color].join(" ");
@@ -89,7 +91,7 @@ export function boxStyle(s: KeptStyle): Style {
   return style;
 }
 
-/** Joins the radii of four corners. An elliptic corner has two: "10px 20px". */
+/** Combines the radii of four corners into one CSS value. An elliptic corner has two radii, such as "10px 20px". */
 function borderRadius(corners: readonly string[]): string {
   const axis = (index: number) => {
     const radii = corners.map((corner) => corner.split(" ").at(index) ?? corner);
@@ -99,7 +101,10 @@ function borderRadius(corners: readonly string[]): string {
   return horizontal === vertical ? `${horizontal}` : `${horizontal} / ${vertical}`;
 }
 
-/** What is scrolled out of view must not show either. */
+/**
+ * Whether an element clips its content. That includes scroll containers, because content outside the scrolled area must
+ * stay hidden.
+ */
 function clips(s: KeptStyle): boolean {
   return /hidden|clip|auto|scroll/.test(`${s["overflow-x"]} ${s["overflow-y"]}`);
 }
@@ -108,12 +113,12 @@ export function isPositioned({ position = "static" }: KeptStyle): boolean {
   return position !== "static";
 }
 
-/** Whether a box shows anything but its content. */
+/** Whether an element's own box is visible. */
 export function draws(s: KeptStyle): boolean {
   return Object.keys(boxStyle(s)).some((name) => name !== "z-index");
 }
 
-/** The declarations that set text. `tighter` is the change of the letter spacing without the site's own fonts. */
+/** Returns the CSS declarations for text. `tighter` is added to the letter spacing to compensate for missing fonts. */
 export function textStyle(s: KeptStyle, tighter = 0): Style {
   const style: Style = {};
   const copyUnless = (name: string, ...defaults: string[]) => {
@@ -138,22 +143,22 @@ export function textStyle(s: KeptStyle, tighter = 0): Style {
   return style;
 }
 
-/** Whether words stand on one line, where they should stay if the board's font is a little wider. */
+/** Whether the text fits on one line. The board then prevents line breaks, in case its font is slightly wider. */
 export function isOneLine(words: { readonly text: string; readonly height: number }, s: KeptStyle): boolean {
   const fontSize = numberOf(s["font-size"]) || DEFAULT_FONT_SIZE;
   const lineHeight = numberOf(s["line-height"]) || NORMAL_LINE_HEIGHT * fontSize;
   return words.height <= 1.5 * Math.max(lineHeight, fontSize) && !words.text.includes("\n");
 }
 
-/** The height inside the borders and the padding. */
+/** The height of the content box, without borders and padding. */
 function innerHeight({ h, s }: ReadRecord): number {
   const around = ["border-top-width", "padding-top", "padding-bottom", "border-bottom-width"];
   return around.reduce((rest, name) => rest - numberOf(s[name]), h);
 }
 
 /**
- * How much further the lines of a text reach than its box. The box of an inline element covers its letters only, but a
- * layer shows whole lines.
+ * How much the lines of a text exceed its box, in pixels. The box of an inline element covers only its glyphs, but a
+ * layer has full line height.
  */
 export function lineOverhang(record: ReadRecord): number {
   const inner = innerHeight(record);
@@ -162,13 +167,13 @@ export function lineOverhang(record: ReadRecord): number {
   return Math.ceil(inner / lineHeight) * lineHeight - inner;
 }
 
-/** Centres a single line in its box, as the browser does in form fields and inline elements. */
+/** Vertically centres a single line of text in its box, as browsers do in form fields and inline elements. */
 export function centredLine(record: ReadRecord): Style {
   const isField = record.t === "input" || record.t === "select";
   return isField || lineOverhang(record) > 0 ? { "line-height": px(innerHeight(record)) } : {};
 }
 
-export function paddings(s: KeptStyle): Style {
+export function paddingStyle(s: KeptStyle): Style {
   const style: Style = {};
   for (const side of SIDES) {
     const name = `padding-${side}`;

@@ -4,21 +4,21 @@
  */
 
 export interface PageSnapshot {
-  /** After redirects. */
+  /** The page's URL after redirects. */
   readonly url: string;
   readonly title: string;
   readonly width: number;
-  /** As much of the page's height as was read. */
+  /** The height of the part that was read. */
   readonly height: number;
   readonly fullHeight: number;
   readonly background: string;
   readonly font: string;
   readonly color: string;
-  /** The body, unless it is not rendered. */
+  /** The record of the body element; null if the body is not rendered. */
   readonly root: PageRecord | null;
-  /** How many elements, runs of words and pseudo-elements were counted. */
+  /** The number of elements, text nodes and pseudo-elements that were counted. */
   readonly records: number;
-  /** Pictures that only the page can read, as data URLs by their address. */
+  /** Images that only the website's page can read, as data URLs by their original URL. */
   readonly files: Readonly<Record<string, string>>;
 }
 
@@ -29,7 +29,7 @@ export interface PageBox {
   h: number;
 }
 
-/** Computed values of the `KEEP` properties that are not empty. */
+/** The non-empty computed values of the `KEEP` properties. */
 export type RecordStyle = Readonly<Record<string, string>>;
 
 /** A styled run of a paragraph. */
@@ -39,47 +39,47 @@ export interface PageSpan {
   readonly href?: string;
 }
 
-/** Something that the page renders. The walker fills in some members later. */
+/** An element, text node or pseudo-element that the page renders. The walker sets some members in later passes. */
 export interface PageRecord extends PageBox {
   /**
    * An element's tag name; "img" for any picture, "svg" for a drawing, "#text" for words between elements, "::before",
    * "::after", "::marker" and "::backdrop". The picture of an icon letter is a "#letter-shape" until it has been drawn.
    */
   t: string;
-  /** Words between elements have none: they look like their parent. */
+  /** The computed style. Text between elements has none, because it inherits its parent's. */
   s?: RecordStyle;
-  /** A label. */
+  /** The name for the layer. */
   n?: string;
   href?: string;
   /** The z-index, where it has an effect. */
   zi?: number;
   /** Whether the element is in the top layer, like an open modal dialog. */
   top?: true;
-  /** The backdrop of an element in the top layer. */
+  /** The `::backdrop` of an element in the top layer. */
   bd?: PageRecord;
-  /** The address of an "img". */
+  /** The image URL of an "img". */
   src?: string;
   alt?: string;
-  /** The markup of an "svg", which needs nothing else. */
+  /** The markup of an "svg". */
   svg?: string;
   tx?: string;
-  /** The height of the words alone. */
+  /** The height of the text without padding. */
   th?: number;
-  /** The words as runs with their own look. */
+  /** Text runs with their own style. */
   sp?: readonly PageSpan[];
   /** Whether an empty form field shows its placeholder. */
   ph?: boolean;
-  /** The height of the first line of words between elements. */
+  /** The height of the first line of text between elements. */
   ch?: number;
-  /** The change of the letter spacing, in pixels, where the site's own fonts are missing. */
+  /** The change of the letter spacing, in pixels, that compensates for the site's missing fonts. */
   ls?: number;
   /** Children, in document order. */
   k?: PageRecord[];
-  /** Whether an element with children has no box of its own. */
+  /** True if an element with children has no box of its own, such as one with `display: contents`. */
   z?: true;
 }
 
-/** The computed style that the records keep. */
+/** The names of the CSS properties that are recorded. */
 export const KEEP = [
   "background-color",
   "background-image",

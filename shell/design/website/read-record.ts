@@ -2,12 +2,12 @@ import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import type { PageSnapshot, RecordStyle } from "./page-snapshot";
 
-// The defaults are for speed: catching costs far more, and most members are absent.
+// The defaults avoid the cost of catching errors: most members are absent, and catching is far slower.
 const length = z.number().default(0).catch(0);
 const text = z.string().default("").catch("");
 const optionalText = z.string().optional().catch(undefined);
 const optionalNumber = z.number().optional().catch(undefined);
-/** A page has up to a million of these values, for which `z.record` takes seconds. */
+/** Validated by hand, because a page has up to a million of these values, for which `z.record` would take seconds. */
 const style = z
   .custom<RecordStyle>((raw) => isRecord(raw) && Object.values(raw).every((value) => typeof value === "string"))
   .default({})
@@ -36,12 +36,12 @@ const pageRecord = z.object({
   ph: z.boolean().default(false).catch(false),
   ch: length,
   ls: length,
-  /** Read one by one, because a page may nest them more deeply than a schema can recurse. */
+  /** Validated later, one by one, because deeply nested pages would exceed the schema's recursion limit. */
   k: z.array(z.unknown()).default([]).catch([]),
   z: z.boolean().default(false).catch(false),
 });
 
-/** A `PageRecord` as the conversion reads it: what is missing has an empty value. */
+/** A validated `PageRecord`, with empty values for missing members. */
 export type ReadRecord = z.output<typeof pageRecord>;
 
 const pageSnapshot = z.object({
@@ -58,12 +58,12 @@ const pageSnapshot = z.object({
 
 export type ReadSnapshot = z.output<typeof pageSnapshot>;
 
-/** Reads a `PageSnapshot`, which comes from inside a website. */
+/** Validates a `PageSnapshot`. It comes from a website, so it is not trusted. */
 export function readSnapshot(raw: unknown): ReadSnapshot | undefined {
   return pageSnapshot.safeParse(raw).data;
 }
 
-/** Reads a `PageRecord`. */
+/** Validates a `PageRecord`, without its children. */
 export function readRecord(raw: unknown): ReadRecord | undefined {
   return pageRecord.safeParse(raw).data;
 }

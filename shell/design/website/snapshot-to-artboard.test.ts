@@ -10,7 +10,7 @@ import { snapshotToArtboard } from "./snapshot-to-artboard";
 const FILL = { "background-color": "rgb(1, 2, 3)" };
 const BORDER = { "border-left-width": "2px", "border-left-style": "solid", "border-left-color": "rgb(0, 0, 0)" };
 
-/** An element at 10, 10 of 100 by 50. */
+/** Returns the record of a 100×50 element at position (10, 10). */
 function record(t: string, s: PageRecord["s"], fields: Partial<PageRecord> = {}): PageRecord {
   return { t, x: 10, y: 10, w: 100, h: 50, s: { position: "static", ...s }, ...fields };
 }

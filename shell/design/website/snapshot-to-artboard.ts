@@ -18,7 +18,7 @@ import {
   isPositioned,
   lineOverhang,
   numberOf,
-  paddings,
+  paddingStyle,
   px,
   textStyle,
 } from "./layer-style";
@@ -33,18 +33,21 @@ interface Limits {
 }
 
 interface PageArtboard extends Omit<WebsiteImport, "tree" | "missing"> {
-  /** Not normalised. */
+  /** The artboard's tree, before normalisation. */
   readonly tree: DesignNodeInput;
 }
 
-/** Frames are nested no deeper; what lies deeper goes into the last one. The design format allows 40 levels. */
+/**
+ * The maximum nesting depth of frames; deeper content is added to the innermost frame. The design format allows 40
+ * levels.
+ */
 const MAX_FRAME_DEPTH = 30;
 const MAX_Z_INDEX = 2_147_483_647;
 const MAX_TITLE = 80;
 const MAX_NAME = 60;
 const MAX_TEXT_NAME = 40;
 const MAX_HREF = 2000;
-/** Space for a slightly wider font. */
+/** Extra width, in pixels, in case the board's font is slightly wider. */
 const SPARE_WIDTH = 2;
 
 const NAMES: Readonly<Record<string, string>> = {
@@ -71,22 +74,22 @@ interface Layer extends DesignNodeInput {
   readonly children?: Layer[];
 }
 
-/** Where in the tree a record's layers go. */
+/** The position in the board's tree where a record's layers are added. */
 interface Place {
   readonly into: Layer[];
-  /** The page coordinates of the frame's inner corner. */
+  /** The page coordinates of the origin of the frame's content. */
   readonly x: number;
   readonly y: number;
   readonly depth: number;
-  /** The style of the record's parent, for words between elements. */
+  /** The computed style of the parent element, which text between elements inherits. */
   readonly inherited: ReadRecord["s"];
-  /** Whether it lies inside something that was moved to the top level of the board. */
+  /** Whether an ancestor was moved to the top level of the board. */
   readonly isLifted?: boolean;
-  /** From a wrapper that has no layer of its own. */
+  /** The z-index inherited from a wrapper that has no layer of its own. */
   readonly zIndex?: number;
 }
 
-/** Compared number by number. */
+/** A sort key for the painting order, compared number by number. */
 type PaintKey = readonly [number, number];
 
 export function snapshotToArtboard(
@@ -129,10 +132,13 @@ class Conversion {
   readonly #width: number;
   readonly #height: number;
   readonly #maxNodes: number;
-  /** Records that go to the top level of the board, over its flow and out of clipping frames. */
+  /**
+   * Records with `position: fixed` or similar. They are added at the top level of the board, above the normal flow and
+   * outside clipping frames.
+   */
   readonly #fixed: ReadRecord[] = [];
   readonly #topLayer: ReadRecord[] = [];
-  /** What is still to be added, the next last. A page may nest its elements more deeply than calls can be nested. */
+  /** A stack of records to convert. It replaces recursion, because a deeply nested page would exceed the call stack. */
   readonly #open: { readonly raw: unknown; readonly place: Place }[] = [];
   readonly #paintKeys = new Map<Layer, PaintKey>();
   #largestZIndex = 0;
@@ -151,7 +157,7 @@ class Conversion {
     const layers: Layer[] = [];
     const place: Place = { into: layers, x: 0, y: 0, depth: 1, inherited: body.s };
     this.#addAll(body.k, place);
-    // The root frame has the page's background already.
+    // Remove the background colour, because the root frame already has it.
     if (body.tx) this.#addAll([{ ...body, s: { ...body.s, "background-color": "transparent" } }], place);
 
     const lifted = { ...place, isLifted: true };
@@ -194,7 +200,7 @@ class Conversion {
     const { tx: text, w, h, ch } = record;
     const { inherited } = place;
     if (!text || this.#isOutside(record)) return;
-    // The record's box holds the letters alone, but the layer shows whole lines.
+    // Use the full line height: the record's box covers only the glyphs.
     const lineHeight = numberOf(inherited["line-height"]);
     const rise = ch > 0 && lineHeight > ch ? (lineHeight - ch) / 2 : 0;
     this.#place(record, place, {
@@ -252,11 +258,11 @@ class Conversion {
         ...spacingReset(record),
         ...boxStyle(s),
         ...textStyle(s, record.ls),
-        ...paddings(s),
+        ...paddingStyle(s),
         ...flexStyle(s),
         ...(record.ph && { opacity: "0.6" }),
         ...(t === "a" && (s["text-decoration-line"] ?? "none") === "none" && { "text-decoration-line": "none" }),
-        // A little less width could break a line earlier.
+        // Round up, because a slightly narrower layer could break the line earlier.
         ...(isLine ? { "white-space": "nowrap", ...centredLine(record) } : { width: `${Math.ceil(record.w)}px` }),
       },
     });
@@ -273,7 +279,7 @@ class Conversion {
     if (!isFlat) {
       if (this.#isOutside(record)) return;
       const children: Layer[] = [];
-      const frame = { ...this.#frameOf(record, place), tag: tagOf(record), href: linkOf(record), children };
+      const frame = { ...this.#createFrame(record, place), tag: tagOf(record), href: linkOf(record), children };
       this.#place(record, place, frame);
       const borders = bordersOf(s);
       const origin = { x: record.x + borders.left, y: record.y + borders.top };
@@ -281,12 +287,12 @@ class Conversion {
       return;
     }
     if (!record.z && isDrawn && !this.#isOutside(record)) {
-      this.#place(record, place, { ...this.#frameOf(record, place), children: [] });
+      this.#place(record, place, { ...this.#createFrame(record, place), children: [] });
     }
     this.#enqueue(record.k, { ...inside, zIndex: this.#paintZIndex(record, place) });
   }
 
-  #frameOf(record: ReadRecord, place: Place): Layer & { readonly type: "frame" } {
+  #createFrame(record: ReadRecord, place: Place): Layer & { readonly type: "frame" } {
     return {
       type: "frame",
       name: nameOf(record),
@@ -298,7 +304,7 @@ class Conversion {
     return y >= this.#height || y + h <= 0 || x >= this.#width || x + w <= 0;
   }
 
-  /** Gives a layer its id and its place in the painting order. */
+  /** Adds a layer to its frame and assigns its id and painting order. */
   #place(record: ReadRecord, place: Place, layer: Layer): void {
     const zIndex = this.#paintZIndex(record, place);
     const id = `${layer.type}-${(this.nodes - 1).toString(36)}`;
@@ -326,7 +332,7 @@ class Conversion {
   }
 }
 
-/** Negative z-index, flow, positioned boxes, positive z-index, top layer. */
+/** Returns the painting order: negative z-index, normal flow, positioned elements, positive z-index, top layer. */
 function paintKey(record: ReadRecord, zIndex: number | undefined): PaintKey {
   if (record.top) return [5, 0];
   if (zIndex) return [zIndex < 0 ? 0 : 4, zIndex];

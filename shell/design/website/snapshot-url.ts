@@ -1,9 +1,9 @@
-/** A server on this computer, without a scheme. */
+/** Matches the address of a server on this computer, without a scheme. */
 const LOCAL_ADDRESS = /^(?:(?:[a-z0-9-]+\.)?localhost|127\.0\.0\.1|\[::1\])(?::\d+)?(?:[/?#]|$)/i;
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i;
 const HOST_WITH_PORT = /^[^:/]+:\d+(?:[/?#]|$)/;
 
-/** Returns the address to load for what the user typed. Throws with a message for the user. */
+/** Converts the user's input to a URL. Error messages are meant for the user. */
 export function snapshotUrl(typed: unknown): string {
   const text = typeof typed === "string" ? typed.trim() : "";
   if (text === "") throw new Error("Enter a website's address");

@@ -9,8 +9,8 @@ const DATA_URL = /^data:image\/([\w.+-]+)(?:;(?!base64,)[\w=-]+)*(;base64)?,(.*)
 const MAX_NAME = 60;
 
 /**
- * Stores the pictures that a board cannot load from their own addresses, and replaces their sources in the snapshot.
- * The snapshot comes from a website, so it is not trusted. Returns the names of the pictures that the board will lack.
+ * Stores the images that a board cannot load from their own URLs, and replaces their sources in the snapshot. The
+ * snapshot comes from a website, so it is not trusted. Returns the names of images that could not be stored.
  */
 export async function storePictures(snapshot: unknown, maxHeight: number, save: SavePicture): Promise<string[]> {
   if (!isRecord(snapshot)) return [];
@@ -18,7 +18,7 @@ export async function storePictures(snapshot: unknown, maxHeight: number, save: 
   const stored = new Map<string, Promise<string | undefined>>();
   const missing = new Set<string>();
 
-  const sourceOf = (address: string): Promise<string | undefined> => {
+  const storeOnce = (address: string): Promise<string | undefined> => {
     const known = stored.get(address);
     if (known) return known;
     const content = /^data:/i.test(address) ? address : Object.hasOwn(files, address) ? files[address] : undefined;
@@ -26,23 +26,24 @@ export async function storePictures(snapshot: unknown, maxHeight: number, save: 
     stored.set(address, source);
     return source;
   };
-  const replace = async (address: string) => {
+  const replaceSource = async (address: string) => {
     if (imageSource(address)) return address;
-    const source = await sourceOf(address);
+    const source = await storeOnce(address);
     if (!source) missing.add(nameOf(address));
     return source ?? address;
   };
 
-  // A page may nest its elements more deeply than function calls can be nested.
+  // A stack of records, because a deeply nested page would exceed the call stack.
   const open: unknown[] = [snapshot.root];
   while (open.length > 0) {
     const record = open.pop();
     if (!isRecord(record) || (typeof record.y === "number" && record.y >= maxHeight)) continue;
-    if (typeof record.src === "string" && record.src) Object.assign(record, { src: await replace(record.src) });
+    if (typeof record.src === "string" && record.src) Object.assign(record, { src: await replaceSource(record.src) });
     const background = isRecord(record.s) ? record.s["background-image"] : undefined;
     if (typeof background === "string") {
       let css = background;
-      for (const address of urlsIn(background).filter(Boolean)) css = css.split(address).join(await replace(address));
+      for (const address of urlsIn(background).filter(Boolean))
+        css = css.split(address).join(await replaceSource(address));
       Object.assign(record.s ?? {}, { "background-image": css });
     }
     open.push(record.bd, ...(Array.isArray(record.k) ? record.k : []));
@@ -58,7 +59,7 @@ async function saveDataUrl(name: string, url: unknown, save: SavePicture): Promi
   return save(`${name.replace(/\.\w+$/, "")}.${extension}`, bytes);
 }
 
-/** The last part of an address. */
+/** Returns the file name at the end of a URL. */
 function nameOf(address: string): string {
   if (/^data:/i.test(address)) return "picture";
   const { pathname = "", hostname = "" } = URL.parse(address) ?? {};

@@ -6,7 +6,7 @@ import type { Question } from "./question";
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** Runs the dialog's own script, as its window does. */
+/** Evaluates the script of a dialog's document, as a browser window would. */
 function open(question: Question): void {
   document.body.replaceChildren();
   const html = dialogDocument(question, { color: "#fff", isDark: false });

@@ -4,10 +4,11 @@ import type { FolderListing, ListedEntry, Question } from "./question";
 /** Returns the HTML of a dialog window. */
 export function dialogDocument(question: Question, { color, isDark }: Background): string {
   const data = JSON.stringify(question).replaceAll("<", "\\u003c");
+  const title = question.title.replaceAll("&", "&amp;").replaceAll("<", "&lt;");
   return `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
-<title></title>
+<title>${title}</title>
 <style>
   :root { color-scheme: ${isDark ? "dark" : "light"}; font: 14px/1.45 system-ui, sans-serif; --line: color-mix(in srgb, CanvasText 22%, transparent); }
   body { margin: 0; height: 100vh; box-sizing: border-box; padding: 16px; display: flex; flex-direction: column; gap: 12px; background: color-mix(in srgb, ${color}, CanvasText 7%); border: 1px solid var(--line); }
@@ -34,10 +35,9 @@ export function dialogDocument(question: Question, { color, isDark }: Background
 
 /** Serialised into the dialog's page, so it must not reference anything else in this module. */
 function runDialog(question: Question): void {
-  document.title = question.title;
   let isArmed = question.kind !== "buttons";
   window.addEventListener("keydown", (event) => {
-    // The held key that has opened a dialog must not press its button too.
+    // Ignore key repeats: the key that opened the dialog may still be held down, and must not press a button.
     if (event.repeat && event.target instanceof HTMLButtonElement) event.preventDefault();
     if (event.key === "Escape" && isArmed) void post("cancel");
   });
@@ -57,19 +57,19 @@ function runDialog(question: Question): void {
     const buttonElements = footer.querySelectorAll("button");
     for (const one of buttonElements) one.disabled = true;
     let timer: number | undefined;
-    const wait = () => {
+    const restartDelay = () => {
       if (isArmed) return;
       clearTimeout(timer);
-      timer = window.setTimeout(arm, 500);
+      timer = window.setTimeout(enableButtons, 500);
     };
-    const arm = () => {
+    const enableButtons = () => {
       isArmed = true;
       for (const one of buttonElements) one.disabled = false;
       if (usual instanceof HTMLElement) usual.focus();
     };
-    window.addEventListener("keydown", wait);
-    // The first frame: the page can load before its window shows.
-    requestAnimationFrame(wait);
+    window.addEventListener("keydown", restartDelay);
+    // Start at the first frame, because the page can load before its window is visible.
+    requestAnimationFrame(restartDelay);
   }
 
   function renderPathPicker(place: Exclude<Question, { kind: "buttons" }>): void {
@@ -98,11 +98,11 @@ function runDialog(question: Question): void {
 
     let shown = { folder: place.start, separator: "/" };
     let selectedFile: string | undefined;
-    /** The folder in which the picker opens was not the user's choice. */
+    /** Whether the user has navigated. The folder in which the picker opens was not chosen by the user. */
     let isChosen = false;
-    const inside = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
+    const pathInFolder = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
 
-    /** Lists a folder. What was typed as the path meanwhile is kept. */
+    /** Lists a folder, or makes it first. Keeps a path that the user types while the request is pending. */
     const show = async (step: "list" | "make", wanted: string) => {
       const typed = path.value;
       const listing: FolderListing = await (await post(step, wanted)).json();
@@ -133,7 +133,7 @@ function runDialog(question: Question): void {
     };
     const fileRow = (file: ListedEntry) => {
       const item = element("li");
-      // The second press, as in a double-click, opens the file.
+      // A second click, as in a double click, opens the selected file.
       const select = button(file.name, () => {
         if (selectedFile === file.path) return finish();
         selectedFile = file.path;
@@ -154,7 +154,7 @@ function runDialog(question: Question): void {
         error.textContent = selectedFile ? "" : "Select a file first";
         return selectedFile && post("answer", selectedFile);
       }
-      if (name.value.trim()) return post("answer", inside(name.value.trim()));
+      if (name.value.trim()) return post("answer", pathInFolder(name.value.trim()));
       name.focus();
     };
     const nameNewFolder = async () => {
@@ -164,7 +164,7 @@ function runDialog(question: Question): void {
       newName.onkeydown = (event) => {
         if (event.key !== "Enter" || !newName.value.trim()) return;
         event.stopPropagation();
-        void navigate("make", inside(newName.value.trim()));
+        void navigate("make", pathInFolder(newName.value.trim()));
       };
       item.append(newName);
       folders.prepend(item);

@@ -41,7 +41,7 @@ export class Dialogs {
   readonly #window: AppWindow;
   readonly #background: () => Background;
   readonly #open = new Map<string, Open>();
-  /** The dialogs that are open or wait for the open one, by question. */
+  /** The results of all dialogs that are open or queued, by their question as JSON. */
   readonly #asked = new Map<string, Promise<string | undefined>>();
   #lastAsked: Promise<unknown> = Promise.resolve();
   #lastOpenedFolder: string | undefined;
@@ -55,21 +55,27 @@ export class Dialogs {
     });
   }
 
-  /** Lets the user pick or create a folder, and resolves to its path without links. `accept` is the label of the button that chooses it. */
+  /**
+   * Lets the user pick or create a folder, and resolves to its path with symbolic links resolved. `accept` is the label
+   * of the confirming button.
+   */
   chooseFolder({ title = "Choose a folder", accept = "Choose", start }: FolderQuestion): Promise<string | undefined> {
-    return this.#ask({ kind: "folder", title, accept, start: existing(start) });
+    return this.#ask({ kind: "folder", title, accept, start: existingFolder(start) });
   }
 
-  /** Lets the user pick one existing file, starting in the folder of the last one. */
+  /** Lets the user pick one existing file. Starts in the folder of the previously picked file. */
   async chooseFileToOpen(question: { title: string; filter: FileFilter }): Promise<string | undefined> {
-    const file = await this.#ask({ kind: "open", ...question, start: existing(this.#lastOpenedFolder) });
+    const file = await this.#ask({ kind: "open", ...question, start: existingFolder(this.#lastOpenedFolder) });
     if (file) this.#lastOpenedFolder = dirname(file);
     return file;
   }
 
-  /** Lets the user pick a path to save to. The caller must handle an existing file. */
+  /**
+   * Lets the user pick a path to save to. The dialog does not ask before an existing file is chosen, so the caller
+   * must.
+   */
   chooseFileToSave(start: { folder: string; name: string }): Promise<string | undefined> {
-    return this.#ask({ kind: "save", title: "Save file", start: existing(start.folder), name: start.name });
+    return this.#ask({ kind: "save", title: "Save file", start: existingFolder(start.folder), name: start.name });
   }
 
   /** Shows a message and resolves to the label of the pressed button. The first button is the default. */
@@ -77,7 +83,10 @@ export class Dialogs {
     return this.#ask({ kind: "buttons", ...question });
   }
 
-  /** Shows one dialog at a time. If the same question is already open, as after a double click, returns its answer. */
+  /**
+   * Queues a dialog, so that one is open at a time. If the same question is already open or queued, as after a double
+   * click, returns its result.
+   */
   #ask(question: Question): Promise<string | undefined> {
     const key = JSON.stringify(question);
     const asked = this.#asked.get(key);
@@ -127,14 +136,16 @@ export class Dialogs {
     const open = this.#open.get(secret);
     if (!open) return new Response(null, { status: 404 });
     if (request.method !== "POST") {
-      open.frameId = frameId;
+      open.frameId ??= frameId;
       return new Response(dialogDocument(open.question, this.#background()), {
         headers: { "content-type": "text/html" },
       });
     }
+    // The system's list of windows may show the dialog's URL to other programs, so knowing its secret is not enough.
+    if (frameId !== open.frameId) return new Response(null, { status: 403 });
     const text = await request.text();
-    if (step === "list") return Response.json(list(text, open.question));
-    if (step === "make") return Response.json(make(text, open.question));
+    if (step === "list") return Response.json(listFolder(text, open.question));
+    if (step === "make") return Response.json(makeFolder(text, open.question));
     open.finish(step === "answer" ? text : undefined);
     return new Response(null, { status: 204 });
   }
@@ -144,15 +155,15 @@ function sizeOf({ kind }: Question): { width: number; height: number } {
   return kind === "buttons" ? { width: 440, height: 230 } : { width: 560, height: 480 };
 }
 
-function existing(folder: string | undefined): string {
+function existingFolder(folder: string | undefined): string {
   return folder && isFolder(folder) ? folder : homedir();
 }
 
-function list(path: string, question: Question): FolderListing {
+function listFolder(path: string, question: Question): FolderListing {
   const filter = question.kind === "open" ? question.filter : undefined;
   let folder = isAbsolute(path) ? resolve(path) : homedir();
   try {
-    // The user must see the folder that they really choose, also if they got there through a link.
+    // Resolve links, so that the user sees the folder that they really choose.
     if (question.kind === "folder") folder = realpathSync.native(folder);
     const entries = readdirSync(folder)
       .filter((name) => !name.startsWith("."))
@@ -171,10 +182,10 @@ function list(path: string, question: Question): FolderListing {
   }
 }
 
-function make(path: string, question: Question): FolderListing {
+function makeFolder(path: string, question: Question): FolderListing {
   try {
     mkdirSync(path);
-    return list(path, question);
+    return listFolder(path, question);
   } catch {
     return { error: "That folder can't be made" };
   }

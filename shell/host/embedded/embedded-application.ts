@@ -5,10 +5,13 @@ import type { Browser } from "../browser";
 import { type EmbeddedOptions, EmbeddedPage } from "./embedded-page";
 import { addFrame } from "./in-embedded-page";
 
-/** A page in a frame over the whole window. The frame ends with the main document; `mount` adds it again. */
+/**
+ * A page in an iframe that covers the window. The iframe is lost when the main document unloads; call `mount` to add it
+ * again.
+ */
 export interface EmbeddedView {
   readonly page: EmbeddedPage;
-  /** Adds a new hidden frame on the page's last route, in place of an earlier one. */
+  /** Adds a new hidden iframe that loads the page's last route. Replaces the previous iframe. */
   mount(): Promise<void>;
   setVisible(isVisible: boolean): Promise<void>;
   close(): Promise<void>;
@@ -23,18 +26,21 @@ export interface EmbeddedWindow {
 }
 
 const OPEN_TIMEOUT_MS = 30_000;
-/** The name under which the main page's isolated world keeps the frame. */
+/** The global variable of the isolated world that holds the iframe element. */
 const FRAME = "globalThis.orvaneFrame";
 const REMOVE_FRAME = `${FRAME}?.getRootNode().host.remove()`;
 
-/** Shows the pages of another application, which lives at `origin`, in one view and any number of small windows. */
+/**
+ * Shows pages of another application, served at `origin`, in one view over the main window and any number of small
+ * windows.
+ */
 export class EmbeddedApplication {
   readonly #browser: Browser;
   readonly #window: AppWindow;
   readonly #origin: string;
-  /** The frames and windows that may show the origin, by frame id. */
+  /** The frames and windows that may load the application's origin, by frame id. */
   readonly #pages = new Map<string, EmbeddedPage>();
-  /** Windows that are opening, by the secret path that they load first. */
+  /** Callbacks for windows that are opening, by the secret path that each loads first. */
   readonly #opening = new Map<string, (frameId: string) => void>();
   #prepared: Promise<unknown> | undefined;
 
@@ -44,7 +50,10 @@ export class EmbeddedApplication {
     this.#origin = origin;
   }
 
-  /** Confines the origin to its own pages and those pages to the origin. Undefined for all other navigations. */
+  /**
+   * Whether a frame may navigate to an address: the application's frames only within its origin, and no other frame to
+   * it. Undefined for navigations that do not involve the application.
+   */
   mayOpen({ address, frameId }: { readonly address: URL; readonly frameId: string }): boolean | undefined {
     if (this.#pages.has(frameId)) return address.origin === this.#origin;
     return address.origin === this.#origin ? this.#opening.has(address.pathname) : undefined;
@@ -79,7 +88,7 @@ export class EmbeddedApplication {
       mount: () =>
         inOrder(async () => {
           await Promise.all([this.#prepare(), remove()]);
-          const objectId = await messages.reference(`${FRAME} = (${addFrame})(${JSON.stringify(title)})`);
+          const objectId = await messages.objectIdOf(`${FRAME} = (${addFrame})(${JSON.stringify(title)})`);
           const { node } = await devtools.send("DOM.describeNode", { objectId }, session);
           frameId = node.frameId ?? ""; // every frame element has one
           this.#pages.set(frameId, page);
@@ -125,7 +134,10 @@ export class EmbeddedApplication {
     };
   }
 
-  /** A new window cannot be paused before its first page, so it starts on an empty one. Returns its target id. */
+  /**
+   * Opens a window with an empty page and returns its target id. DevTools cannot pause a new window before its first
+   * page, and the bridge must be installed before the application loads.
+   */
   async #openBlankWindow(bounds: Rectangle): Promise<string> {
     const path = `/${randomBytes(24).toString("base64url")}`;
     try {
@@ -139,7 +151,10 @@ export class EmbeddedApplication {
     }
   }
 
-  /** From now on each new cross-site frame waits for the shell, so that ours gets its bridge before its scripts run. */
+  /**
+   * Pauses each new cross-site iframe until the shell resumes it, so that the application's iframe gets its bridge
+   * before its scripts run.
+   */
   #prepare(): Promise<unknown> {
     if (this.#prepared) return this.#prepared;
     const { devtools } = this.#browser;

@@ -8,7 +8,7 @@ import { connectEmbedded, type FromEmbedded } from "./in-embedded-page";
 const BINDING = "orvaneEmbedded";
 
 export interface EmbeddedOptions {
-  /** The source of the application's bridge script. It finds its connection in the variable `shell`. */
+  /** The source of the application's bridge script. It accesses the shell through the variable `shell`. */
   readonly bridgeScript: string;
   readonly startArguments: readonly string[];
   readonly accelerators?: readonly string[];
@@ -22,12 +22,12 @@ export interface EmbeddedOptions {
 let lastPageId = 0;
 
 /**
- * The channels to a page of another application, in a frame or a window of its own. Only the top document of its
- * DevTools target can call them, and only while that is at the application's origin.
+ * The message channels to a page of another application, in an iframe or a window. Only the top document of its
+ * DevTools target can call them, and only while it is at the application's origin.
  */
 export class EmbeddedPage {
   readonly id = ++lastPageId;
-  /** The path and query that the page last showed. */
+  /** The path and query of the page's latest URL. */
   route: string;
   readonly #devtools: DevTools;
   readonly #origin: string;
@@ -56,7 +56,7 @@ export class EmbeddedPage {
       .catch(ignored("the document is gone, and nobody waits for the message"));
   }
 
-  /** Installs the bridge for every later document of the target. Replaces an earlier attachment. */
+  /** Installs the bridge in all later documents of a DevTools target. Detaches from the previous target. */
   async attach(session: string, frameId: string): Promise<void> {
     this.detach();
     this.#session = session;
@@ -83,7 +83,7 @@ export class EmbeddedPage {
 
   #listen(session: string, frameId: string): void {
     const devtools = this.#devtools;
-    const noteRoute = (address: string) => {
+    const updateRoute = (address: string) => {
       if (address.startsWith(`${this.#origin}/`)) this.route = address.slice(this.#origin.length);
     };
     this.#subscriptions = [
@@ -97,7 +97,7 @@ export class EmbeddedPage {
         if (isBridge) this.#receive(payload, executionContextId).catch(ignored("not a message of the bridge"));
       }),
       devtools.on("Page.navigatedWithinDocument", (event, from) => {
-        if (from === session && event.frameId === frameId) noteRoute(event.url);
+        if (from === session && event.frameId === frameId) updateRoute(event.url);
       }),
       devtools.on("Inspector.targetCrashed", (_event, from) => {
         if (from === session) this.#options.onCrash?.();
@@ -110,7 +110,8 @@ export class EmbeddedPage {
     if (message.kind === "shortcut") return this.#options.onShortcut?.(message.accelerator);
     const { id, channel, parameters } = message;
     const session = this.#session;
-    // Context ids start again in a new target, so a late response must not go there.
+    // Drop a late response after the page moved to a new target, where the same context id may belong to another
+    // document.
     const respond = (response: ToPage) => session === this.#session && this.#deliver(document, response);
     try {
       respond({ kind: "response", id, value: await this.#options.onInvoke(this, channel, parameters) });

@@ -12,11 +12,11 @@ interface Connection {
   readonly origin: string;
   readonly binding: string;
   readonly startArguments: readonly string[];
-  /** Key combinations that go to the shell. */
+  /** Key chords that are sent to the shell instead of the page. */
   readonly chords: readonly (Accelerator & { readonly accelerator: string })[];
 }
 
-/** Connects an embedded page to the shell, and passes the connection to the application's own bridge script. */
+/** Connects an embedded page to the shell, and runs the application's bridge script with that connection. */
 export function connectEmbedded(
   { origin, binding, startArguments, chords }: Connection,
   isPressed: typeof isChordPressed,
@@ -47,7 +47,7 @@ export function connectEmbedded(
     event.preventDefault();
     post({ kind: "shortcut", accelerator: chord.accelerator });
   });
-  // A dropped file would navigate the page to it.
+  // Prevent the browser from navigating to a dropped file.
   for (const name of ["dragover", "drop"] as const) {
     window.addEventListener(name, (event) => event.dataTransfer?.types.includes("Files") && event.preventDefault());
   }
@@ -60,22 +60,26 @@ export function connectEmbedded(
         post({ kind: "invoke", id: lastId, channel, parameters });
       }),
     on(channel: string, listener: (payload: unknown) => void) {
-      const own = (payload: unknown) => listener(payload);
+      const ownListener = (payload: unknown) => listener(payload);
       const others = listeners.get(channel) ?? new Set();
-      listeners.set(channel, others.add(own));
-      return () => others.delete(own);
+      listeners.set(channel, others.add(ownListener));
+      return () => others.delete(ownListener);
     },
   });
 }
 
-/** Adds a hidden, full-window frame that the page's own scripts cannot reach, and returns it. A title would show as a tooltip. */
+/**
+ * Adds a hidden iframe that covers the window, in a shadow root that page scripts cannot reach. It is labelled by
+ * `ariaLabel`, because a `title` would show as a tooltip.
+ */
 export function addFrame(label: string): HTMLIFrameElement {
   const frame = Object.assign(document.createElement("iframe"), { ariaLabel: label, popover: "manual" });
   frame.allow = "local-network-access; loopback-network; local-network; clipboard-write";
   frame.style.cssText = "inset:0;width:100%;height:100%;margin:0;padding:0;border:0;background:transparent";
   const holder = document.createElement("div");
   holder.attachShadow({ mode: "closed" }).append(frame);
-  // The page's notices must rise above the frame, but events do not leave a closed shadow root.
+  // Forward the event, which does not leave a closed shadow root: the page raises its notices above the iframe when it
+  // fires.
   frame.addEventListener("toggle", () => holder.dispatchEvent(new Event("toggle")));
   document.documentElement.append(holder);
   return frame;

@@ -7,7 +7,7 @@ import { type Keyring, systemKeyring } from "./keyring";
 
 const KEY_BYTES = 32;
 
-/** The content of the key file when the key itself is in the keyring. */
+/** The content of the key file if the key itself is in the system keyring. */
 const IN_KEYRING = "keyring";
 
 /**
@@ -17,13 +17,13 @@ const IN_KEYRING = "keyring";
 export async function userKey(file = keyFile(), keyring: Keyring | null = systemKeyring()): Promise<Buffer> {
   const known = readKeyFile(file);
   if (known === IN_KEYRING) return keyFromKeyring(keyring);
-  const key = asKey(known);
+  const key = decodeKey(known);
   if (key) return key;
   // Move a damaged key file aside; otherwise no new key could ever be created.
   if (known !== undefined) renameSync(file, `${file}.damaged-${Date.now()}`);
   const isInKeyring = await storeInKeyring(keyring);
   try {
-    writeOnce(file, isInKeyring ? IN_KEYRING : newKey());
+    createFile(file, isInKeyring ? IN_KEYRING : newKey());
   } catch (error) {
     // Another instance of the app may have created the key first.
     if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
@@ -35,7 +35,7 @@ async function keyFromKeyring(keyring: Keyring | null): Promise<Buffer> {
   const stored = await keyring?.read().catch((error) => {
     throw new Error(`Your keyring can't be read (${error.message}). Unlock it, then try again.`);
   });
-  const key = asKey(stored);
+  const key = decodeKey(stored);
   if (!key) throw new Error("Your keyring does not hold Orvane's key right now");
   return key;
 }
@@ -54,7 +54,7 @@ function newKey(): string {
   return randomBytes(KEY_BYTES).toString("base64");
 }
 
-function asKey(text: string | undefined): Buffer | undefined {
+function decodeKey(text: string | undefined): Buffer | undefined {
   const key = Buffer.from(text ?? "", "base64");
   return key.length === KEY_BYTES ? key : undefined;
 }
@@ -69,7 +69,7 @@ function readKeyFile(file: string): string | undefined {
 }
 
 /** Creates the file atomically; fails with EEXIST rather than overwriting. */
-function writeOnce(file: string, text: string): void {
+function createFile(file: string, text: string): void {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const draft = `${file}.${process.pid}`;
   writeFileSync(draft, text, { mode: 0o600, flush: true });

@@ -3,11 +3,11 @@ import { join } from "node:path";
 
 const NAME = "orvane-zoravar";
 
-/** The name of the file that makes this install known to the desktop. Docks match the app's window and badge to it. */
+/** The name of the desktop entry file. Docks use it to match the app's window and badge to its icon. */
 export const DESKTOP_ENTRY = `${NAME}.desktop`;
 
 interface Entry {
-  /** Starts the app; a link is appended to it. */
+  /** The command that starts the app; the opened link is appended to it. */
   readonly command: readonly string[];
   readonly icon: string;
   readonly schemes: readonly string[];
@@ -39,7 +39,7 @@ function quoteForShell(word: string): string {
   return `'${word.replaceAll("'", "'\\''")}'`;
 }
 
-/** Quotes first for the command line, then for the file, in which `%` starts a field code. */
+/** Quotes a word for the command line and then for the desktop entry, in which `%` starts a field code. */
 function quoteForEntry(word: string): string {
   if (/^[\w/.+-]+$/.test(word)) return word;
   const quoted = word.replace(/["`$\\]/g, "\\$&").replaceAll("\\", "\\\\");

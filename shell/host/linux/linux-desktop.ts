@@ -6,7 +6,9 @@ import { showStatusNotifier } from "./status-notifier";
 import { XDisplay } from "./x-display";
 import { grabHotKey } from "./x-hot-keys";
 
-/** The tray needs a session bus; hiding the window and shortcuts need an X server. */
+/**
+ * Connects to the Linux desktop. The tray needs a session bus; hiding the window and global shortcuts need an X server.
+ */
 export async function openLinuxDesktop(bus: SessionBus | undefined): Promise<SystemDesktop> {
   const display = await XDisplay.open();
   return {

@@ -4,7 +4,7 @@ import { runSleepBlocker } from "../sleep-blocker";
 
 const SUPPLIES = "/sys/class/power_supply";
 
-/** A computer that does not say, such as one without a battery, counts as plugged in. */
+/** Whether the computer runs on battery; false if the system does not report its power supply. */
 export function isOnBattery(folder = SUPPLIES): boolean {
   try {
     const supplies = readdirSync(folder).map((name) => join(folder, name));
@@ -17,7 +17,7 @@ export function isOnBattery(folder = SUPPLIES): boolean {
   }
 }
 
-/** The display may still turn off. */
+/** Keeps the system awake until the returned function is called. The display may still turn off. */
 export function preventSleep(ended: () => void): () => void {
   const options = ["--what=sleep", "--mode=block", "--who=Orvane Zoravar", "--why=Bots can work on this computer"];
   return runSleepBlocker("systemd-inhibit", [...options, "cat"], ended);

@@ -12,15 +12,15 @@ export class SessionBus {
   }
 
   /**
-   * Resolves to undefined if there is no session bus, or if it does not respond. A silent bus is then hidden from the
-   * programs that this process starts: the browser would wait for it for minutes.
+   * Resolves to undefined if there is no session bus or it does not respond. In the latter case the bus address is also
+   * removed from the environment of child processes: the browser would wait minutes for a response.
    */
   static async open(): Promise<SessionBus | undefined> {
     if (process.platform !== "linux" || !process.env.DBUS_SESSION_BUS_ADDRESS) return undefined;
     const dbus = await import("@homebridge/dbus-native");
     try {
       const bus = new SessionBus(dbus.sessionBus());
-      bus.#bus.connection.on("error", () => {}); // The calls that wait for a response time out.
+      bus.#bus.connection.on("error", () => {}); // Pending calls time out.
       await bus.call({ ...BUS, member: "GetId" });
       return bus;
     } catch {
@@ -41,7 +41,7 @@ export class SessionBus {
     });
   }
 
-  /** Calls `changed` with whether a program owns the name: now, and each time that changes. */
+  /** Calls `changed` with whether a program owns the bus name, at once and after each change. */
   async watchName(name: string, changed: (isOwned: boolean) => void): Promise<void> {
     const match = `type='signal',sender='${BUS.destination}',member='NameOwnerChanged',arg0='${name}'`;
     this.#bus.signals.on(this.#bus.mangle(BUS.path, BUS.interface, "NameOwnerChanged"), ([subject, , owner]) => {
@@ -51,7 +51,7 @@ export class SessionBus {
     changed((await this.call({ ...BUS, member: "NameHasOwner", signature: "s", body: [name] })) === true);
   }
 
-  /** Offers an object's methods and properties to other programs. */
+  /** Exports an object's methods and properties to other programs. */
   export(path: string, description: Interface, implementation: object): void {
     this.#bus.exportInterface(implementation, path, description);
   }

@@ -7,7 +7,7 @@ const ITEM_PATH = "/StatusNotifierItem";
 const MENU = "com.canonical.dbusmenu";
 const MENU_PATH = "/MenuBar";
 
-/** Registers the icon with the desktop's tray, and again with each new tray, such as that of a restarted panel. */
+/** Shows a tray icon. Registers it again whenever the desktop's tray restarts. */
 export async function showStatusNotifier(bus: SessionBus, options: TrayOptions): Promise<void> {
   exportItem(bus, options);
   exportMenu(bus, options.menu);
@@ -25,9 +25,12 @@ export async function showStatusNotifier(bus: SessionBus, options: TrayOptions):
   });
 }
 
-/** Every property must have a value: a tray may ignore an icon that fails to respond to one request. */
+/**
+ * Exports the tray icon's object. Every property needs a value: some trays ignore an icon if one property request
+ * fails.
+ */
 function exportItem(bus: SessionBus, { id, tooltip, icon, click }: TrayOptions): void {
-  const pixmaps = [[icon.width, icon.height, asArgb(icon)]];
+  const pixmaps = [[icon.width, icon.height, toArgb(icon)]];
   const description = {
     name: ITEM,
     methods: {
@@ -82,7 +85,7 @@ function exportItem(bus: SessionBus, { id, tooltip, icon, click }: TrayOptions):
 
 type Properties = readonly (readonly [string, readonly [string, unknown]])[];
 
-/** The menu's layout is fixed: an item's id is its position, counted from 1, and 0 is the menu itself. */
+/** Exports the tray menu. Its layout never changes: item ids are positions starting at 1, and 0 is the menu itself. */
 function exportMenu(bus: SessionBus, menu: readonly (TrayMenuItem | "separator")[]): void {
   const propertiesOf = (id: number): Properties => {
     const item = menu[id - 1];
@@ -93,7 +96,7 @@ function exportMenu(bus: SessionBus, menu: readonly (TrayMenuItem | "separator")
     const children = id === 0 ? menu.map((_item, index) => ["(ia{sv}av)", layoutOf(index + 1)]) : [];
     return [id, propertiesOf(id), children];
   };
-  const clicked = (id: number, event: string) => {
+  const handleClick = (id: number, event: string) => {
     const item = menu[id - 1];
     if (event === "clicked" && item && item !== "separator") item.click();
   };
@@ -118,9 +121,9 @@ function exportMenu(bus: SessionBus, menu: readonly (TrayMenuItem | "separator")
       return wanted.map((id) => [id, propertiesOf(id)]);
     },
     GetProperty: (id: number, name: string) => propertiesOf(id).find(([key]) => key === name)?.[1] ?? ["s", ""],
-    Event: clicked,
+    Event: handleClick,
     EventGroup(events: readonly (readonly [number, string])[]) {
-      for (const [id, event] of events) clicked(id, event);
+      for (const [id, event] of events) handleClick(id, event);
       return [];
     },
     AboutToShow: () => false,
@@ -132,8 +135,8 @@ function exportMenu(bus: SessionBus, menu: readonly (TrayMenuItem | "separator")
   });
 }
 
-/** The tray expects each pixel as alpha, red, green, blue. */
-function asArgb({ data }: Pixels): Buffer {
+/** Converts RGBA pixels to the ARGB order that the tray expects. */
+function toArgb({ data }: Pixels): Buffer {
   const argb = Buffer.alloc(data.length);
   for (let at = 0; at < data.length; at += 4) {
     argb[at] = data[at + 3] ?? 0;

@@ -9,11 +9,11 @@ const MAP_POLL_MS = 10;
 const SUBSTRUCTURE_NOTIFY_AND_REDIRECT = 0x180000;
 const UNMAP_NOTIFY = 18;
 const ANY_TYPE = 0;
-/** The value of WM_STATE of a window that is neither minimised nor withdrawn. */
+/** The WM_STATE value of a window that is neither minimised nor withdrawn. */
 const NORMAL_STATE = 1;
 const MAX_PROPERTY_WORDS = 1024;
 
-/** A connection to the X server, for what the browser cannot do: hide its window, and catch keys pressed elsewhere. */
+/** A connection to the X server, for what the browser does not support: hiding its window and system-wide hot keys. */
 export class XDisplay {
   readonly client: Client;
   readonly root: number;
@@ -25,7 +25,7 @@ export class XDisplay {
     this.keycodes = keycodes;
   }
 
-  /** Resolves to undefined where there is no X server, such as under a plain Wayland session. */
+  /** Resolves to undefined if there is no X server, as in a plain Wayland session. */
   static async open(): Promise<XDisplay | undefined> {
     if (process.platform !== "linux" || !process.env.DISPLAY) return undefined;
     const { createClient } = await import("x11");
@@ -41,21 +41,23 @@ export class XDisplay {
         const { min_keycode: first, max_keycode: last } = display;
         settle(new XDisplay(client, screen.root, { first, count: last - first + 1 }));
       });
-      // Also emitted for a request on a window that has just been closed.
+      // The client also emits errors for requests about windows that have just closed; those have no effect here.
       client.on("error", () => settle(undefined));
     });
   }
 
-  /** The oldest of the process's windows that a window manager handles. */
+  /** Returns the id of the process's oldest window that a window manager handles. */
   async firstWindowOf(pid: number): Promise<number | undefined> {
     const [pidAtom, stateAtom] = await Promise.all([this.#atom("_NET_WM_PID"), this.#atom("WM_STATE")]);
     const found: number[] = [];
     const search = async (parent: number): Promise<void> => {
-      const { children } = await ask<{ children: readonly number[] }>((take) => this.client.QueryTree(parent, take));
+      const { children } = await awaitReply<{ children: readonly number[] }>((take) =>
+        this.client.QueryTree(parent, take),
+      );
       const visit = async (window: number) => {
         const [owner, state] = await Promise.all([this.#property(window, pidAtom), this.#property(window, stateAtom)]);
         if (owner === pid && state !== undefined) found.push(window);
-        // A window manager's frame holds the program's window one or two levels down.
+        // Window managers reparent a program's window into a frame, one or two levels down.
         else if (owner === undefined) await search(window);
       };
       await Promise.all(children.map((window) => visit(window).catch(ignored("the window is closed"))));
@@ -71,11 +73,14 @@ export class XDisplay {
     event[0] = UNMAP_NOTIFY;
     event.writeUInt32LE(this.root, 4);
     event.writeUInt32LE(window, 8);
-    // A minimised window is already unmapped, so the window manager only learns of this through the event.
+    // A minimised window is already unmapped, so the window manager needs this event to learn that it was withdrawn.
     this.client.SendEvent(this.root, false, SUBSTRUCTURE_NOTIFY_AND_REDIRECT, event);
   }
 
-  /** Resolves once the window manager handles the window again: it ignores what is asked of the window before. */
+  /**
+   * Shows a withdrawn window. Resolves once the window manager handles it again, because it ignores earlier requests
+   * about the window.
+   */
   async map(window: number): Promise<void> {
     this.client.MapWindow(window);
     const stateAtom = await this.#atom("WM_STATE");
@@ -85,20 +90,23 @@ export class XDisplay {
   }
 
   #atom(name: string): Promise<number> {
-    return ask((take) => this.client.InternAtom(false, name, take));
+    return awaitReply((take) => this.client.InternAtom(false, name, take));
   }
 
-  /** The first number of a property; undefined if the window does not have it. */
+  /** Returns the first number of a window property, or undefined if the window does not have it. */
   async #property(window: number, name: number): Promise<number | undefined> {
-    const { data } = await ask<{ data: Buffer }>((take) =>
+    const { data } = await awaitReply<{ data: Buffer }>((take) =>
       this.client.GetProperty(0, window, name, ANY_TYPE, 0, MAX_PROPERTY_WORDS, take),
     );
     return data.length >= 4 ? data.readUInt32LE(0) : undefined;
   }
 }
 
-/** Rejects also if no response comes, as may happen for a window that is closed meanwhile. */
-export function ask<Result>(
+/**
+ * Promisifies a request to the X server. Rejects after a timeout, because a request about a window that closes may get
+ * no response.
+ */
+export function awaitReply<Result>(
   send: (take: (error: Error | null | undefined, result: Result) => void) => void,
 ): Promise<Result> {
   return new Promise((resolve, reject) => {

@@ -1,6 +1,6 @@
 import type { KeyEvent } from "x11";
 import type { Accelerator } from "../accelerator";
-import { ask, type XDisplay } from "./x-display";
+import { awaitReply, type XDisplay } from "./x-display";
 
 const SHIFT = 1;
 const CAPS_LOCK = 2;
@@ -10,13 +10,13 @@ const NUM_LOCK = 16;
 const SUPER = 64;
 const ASYNCHRONOUS = 1;
 
-/** A grab counts only for the exact modifiers, so each state of the lock keys needs its own. */
+/** X grabs match exact modifiers, so a chord needs one grab for each state of Caps Lock and Num Lock. */
 const LOCK_STATES = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
 
 const NAMED_KEYSYMS: Readonly<Record<string, number>> = { Escape: 0xff1b, Space: 0x20 };
 const F1_KEYSYM = 0xffbe;
 
-/** The keys' codes by their place on a US keyboard, for layouts that have no Latin letters. */
+/** Key codes by position on a US keyboard, for layouts without Latin letters. */
 const ROWS = [
   { firstCode: 10, keys: "1234567890" },
   { firstCode: 24, keys: "QWERTYUIOP" },
@@ -24,7 +24,10 @@ const ROWS = [
   { firstCode: 52, keys: "ZXCVBNM" },
 ];
 
-/** Catches a chord in every program. Resolves to undefined if another program holds it; else to the release function. */
+/**
+ * Registers a system-wide hot key. Resolves to the function that releases it, or to undefined if another program has
+ * registered it.
+ */
 export async function grabHotKey(
   display: XDisplay,
   accelerator: Accelerator,
@@ -44,7 +47,7 @@ export async function grabHotKey(
   };
   client.on("event", listen);
   const grabs = LOCK_STATES.map((locks) =>
-    ask((take) => client.GrabKey(root, 0, modifiers | locks, keycode, ASYNCHRONOUS, ASYNCHRONOUS, take)),
+    awaitReply((take) => client.GrabKey(root, 0, modifiers | locks, keycode, ASYNCHRONOUS, ASYNCHRONOUS, take)),
   );
   const isHeldElsewhere = (await Promise.allSettled(grabs)).some(({ status }) => status === "rejected");
   if (!isHeldElsewhere) return release;
@@ -57,7 +60,7 @@ function modifiersOf({ control, alt, shift, command }: Accelerator): number {
 }
 
 async function keycodeOf({ client, keycodes }: XDisplay, key: string): Promise<number | undefined> {
-  const keysyms = await ask<readonly (readonly number[])[]>((take) =>
+  const keysyms = await awaitReply<readonly (readonly number[])[]>((take) =>
     client.GetKeyboardMapping(keycodes.first, keycodes.count, take),
   );
   const wanted = keysymOf(key);

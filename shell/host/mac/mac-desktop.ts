@@ -12,7 +12,7 @@ export type CompileHelper = (program: {
   readonly withoutCompiler: string;
 }) => Promise<string>;
 
-/** macOS has no tray, and the app goes on without its window there. */
+/** Connects to the macOS desktop. It shows no tray icon, because macOS apps keep running without a window. */
 export function openMacDesktop(compileHelper: CompileHelper): SystemDesktop {
   let starting: Promise<DesktopHelper> | undefined;
   const start = async () => {

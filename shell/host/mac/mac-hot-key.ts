@@ -6,7 +6,7 @@ const SHIFT = 0x200;
 const OPTION = 0x800;
 const CONTROL = 0x1000;
 
-/** The system's key codes, which name places on a US keyboard; a dot is a code of another key. */
+/** Characters by macOS key code, which is a position on a US keyboard. A dot marks a code of another key. */
 const CODES = "ASDFHGZXCV.BQWERYT123465.97.80.OU.IP.LJ.K....NM";
 const NAMED_KEYS: Readonly<Record<string, number>> = {
   Space: 49,
@@ -16,7 +16,7 @@ const NAMED_KEYS: Readonly<Record<string, number>> = {
   ),
 };
 
-/** The chord as `RegisterEventHotKey` expects it; undefined for an unknown key. */
+/** Converts a chord to the parameters of `RegisterEventHotKey`; undefined for an unsupported key. */
 export function macHotKey({ key, control, alt, shift, command }: Accelerator): SystemHotKey | undefined {
   const code = /^[A-Z\d]$/.test(key) ? CODES.indexOf(key) : NAMED_KEYS[key];
   if (code === undefined) return undefined;

@@ -10,7 +10,7 @@ export async function isOnBattery(): Promise<boolean> {
   }
 }
 
-/** The display may still turn off. */
+/** Keeps the system awake until the returned function is called. The display may still turn off. */
 export function preventSleep(ended: () => void): () => void {
   return runSleepBlocker("caffeinate", ["-i", "cat"], ended);
 }

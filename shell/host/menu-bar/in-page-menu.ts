@@ -3,7 +3,7 @@ import type { isChordPressed } from "../chord";
 
 /** The functions in this module are serialised into the page, so they must not reference anything but their arguments. */
 
-/** An item as the page knows it: the shell runs its action by its id. */
+/** A menu item as sent to the page. A click sends its id to the shell, which runs the action. */
 interface DrawnItem {
   readonly id: number;
   readonly label: string;
@@ -12,7 +12,7 @@ interface DrawnItem {
   readonly isChosen: boolean | undefined;
 }
 
-/** A chord to catch, whether or not the menu bar shows. */
+/** A chord to handle even while the menu bar is hidden. */
 interface MenuChord extends Accelerator {
   readonly id: number;
   readonly pageTakesKeysIn: string | undefined;
@@ -28,7 +28,7 @@ export interface DrawnMenus {
 
 interface MenuWorld {
   orvaneMenus?: { readonly open: () => void; readonly remove: () => void };
-  /** The frame of an embedded application, which is in a closed shadow root too. */
+  /** The iframe of an embedded application, which is in a closed shadow root too. */
   readonly orvaneFrame?: HTMLIFrameElement;
 }
 
@@ -44,22 +44,27 @@ export function addMenuBar(
   world.orvaneMenus?.remove();
   const stop = new AbortController();
   const { signal } = stop;
-  const click = (id: number) => world[binding]?.(JSON.stringify({ kind: "send", channel, parameters: [id] }));
+  const sendClick = (id: number) => world[binding]?.(JSON.stringify({ kind: "send", channel, parameters: [id] }));
 
   const holder = document.createElement("div");
   const root = holder.attachShadow({ mode: "closed", delegatesFocus: true });
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(style);
   root.adoptedStyleSheets = [sheet];
-  const bar = make("div", { role: "menubar", popover: "manual", ariaLabel: "Application menu" });
+  const bar = createElement("div", { role: "menubar", popover: "manual", ariaLabel: "Application menu" });
   const tops = menus.map(({ label, items }, index) => {
-    const top = make("button", { role: "menuitem", ariaHasPopup: "menu", ariaExpanded: "false", textContent: label });
-    const list = make("div", { role: "menu", ariaLabel: label, hidden: true });
+    const top = createElement("button", {
+      role: "menuitem",
+      ariaHasPopup: "menu",
+      ariaExpanded: "false",
+      textContent: label,
+    });
+    const list = createElement("div", { role: "menu", ariaLabel: label, hidden: true });
     list.append(...items.map(makeItem));
-    const group = make("div", { className: "group" });
+    const group = createElement("div", { className: "group" });
     group.append(top, list);
     top.addEventListener("click", () => (list.hidden ? openMenu(index) : closeMenus()));
-    // Once one menu is open, the pointer alone switches to the next.
+    // While a menu is open, hovering over another one opens that instead.
     top.addEventListener("pointerenter", () => isMenuOpen() && openMenu(index));
     return { group, top, list };
   });
@@ -75,7 +80,7 @@ export function addMenuBar(
   bar.addEventListener("keydown", onMenuKey);
   bar.addEventListener("focusout", ({ relatedTarget }) => {
     if (!(relatedTarget instanceof Node) || bar.contains(relatedTarget)) return;
-    restoreFocus = () => {}; // The page has moved the focus itself.
+    restoreFocus = () => {}; // Keep the focus where the page has moved it.
     hide();
   });
   world.orvaneMenus = {
@@ -86,24 +91,27 @@ export function addMenuBar(
     },
   };
 
-  function make<Name extends "div" | "button" | "span">(name: Name, properties: object): HTMLElementTagNameMap[Name] {
+  function createElement<Name extends "div" | "button" | "span">(
+    name: Name,
+    properties: object,
+  ): HTMLElementTagNameMap[Name] {
     return Object.assign(document.createElement(name), properties);
   }
 
   function makeItem(item: DrawnItem | "separator"): HTMLElement {
-    if (item === "separator") return make("div", { role: "separator" });
+    if (item === "separator") return createElement("div", { role: "separator" });
     const isRadio = item.isChosen !== undefined;
-    const button = make("button", { role: isRadio ? "menuitemradio" : "menuitem", disabled: !item.isEnabled });
+    const button = createElement("button", { role: isRadio ? "menuitemradio" : "menuitem", disabled: !item.isEnabled });
     if (isRadio) button.ariaChecked = String(item.isChosen);
     button.append(
-      make("span", { textContent: item.label }),
-      make("span", { className: "keys", textContent: item.keys }),
+      createElement("span", { textContent: item.label }),
+      createElement("span", { className: "keys", textContent: item.keys }),
     );
-    // Not "pointerenter", which also fires when the menu opens under a pointer at rest.
+    // "pointerenter" would also fire when the menu opens under a resting pointer.
     button.addEventListener("pointermove", () => button.focus());
     button.addEventListener("click", () => {
       hide();
-      click(item.id);
+      sendClick(item.id);
     });
     return button;
   }
@@ -227,7 +235,7 @@ export function addMenuBar(
     if (!isF10 && !chord) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (chord) click(chord.id);
+    if (chord) sendClick(chord.id);
     else if (bar.matches(":popover-open")) hide();
     else show();
   }

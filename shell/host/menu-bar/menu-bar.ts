@@ -8,7 +8,9 @@ import { menuStyle } from "./menu-style";
 
 const CHANNEL = "menu:click";
 
-/** The app's menu bar. The browser's window has none, so the page shows it, and catches its chords. */
+/**
+ * The app's menu bar. The browser's app window has none, so it is rendered in the page, which also handles its chords.
+ */
 export class MenuBar {
   readonly #messages: PageMessages;
   readonly #background: () => Background;

@@ -1,17 +1,17 @@
 export interface MenuItem {
-  /** Names the item for code that looks it up. */
+  /** Identifies the item for code that searches the menus. */
   readonly id?: string;
   readonly label: string;
-  /** Such as "CmdOrCtrl+Shift+M". Shown beside the label. */
+  /** A chord such as "CmdOrCtrl+Shift+M", shown beside the label. */
   readonly accelerator?: string;
-  /** Further chords that do the same, which the menu does not show. */
+  /** Further chords for the same action, which the menu does not show. */
   readonly alternatives?: readonly string[];
-  /** The browser or the page handles the chord itself, so the menu only shows it. */
+  /** Set if the browser or the page handles the accelerator itself; the menu then only shows it. */
   readonly isHandledElsewhere?: boolean;
-  /** While the document's element matches this selector, its page gets the chords. */
+  /** A selector for the document element. While it matches, the item's chords go to the page. */
   readonly pageTakesKeysIn?: string;
   readonly isEnabled?: boolean;
-  /** Set for an item of a group of which one is chosen. */
+  /** Set for radio items: whether the item is the selected one of its group. */
   readonly isChosen?: boolean;
   readonly click: () => void;
 }
@@ -21,7 +21,7 @@ export interface Menu {
   readonly items: readonly (MenuItem | "separator")[];
 }
 
-/** The accelerators that the shell has to catch for an item. */
+/** Returns the accelerators that the shell must handle for an item. */
 export function chordsOf({ accelerator, alternatives = [], isHandledElsewhere }: MenuItem): readonly string[] {
   return [...(accelerator && !isHandledElsewhere ? [accelerator] : []), ...alternatives];
 }

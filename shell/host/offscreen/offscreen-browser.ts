@@ -7,7 +7,7 @@ import { type Handler, Network } from "../network";
 import { OffscreenPage, type PageSize } from "./offscreen-page";
 import { WebsitePage, type WebsiteView } from "./website-page";
 
-/** How long the process is kept after its last page was closed. */
+/** How long the process keeps running after its last page was closed. */
 const IDLE_MS = 30_000;
 
 const SWITCHES = [
@@ -15,9 +15,9 @@ const SWITCHES = [
   "--disable-extensions",
   "--hide-scrollbars",
   "--mute-audio",
-  // Pictures must not depend on the colour profile of this computer's screen.
+  // Screenshots must not depend on the colour profile of this computer's screen.
   "--force-color-profile=srgb",
-  // Text must have the same shapes at every scale.
+  // Glyphs must have the same shapes at every scale.
   "--font-render-hinting=none",
 ];
 
@@ -26,15 +26,15 @@ const REMOVE = { recursive: true, force: true, maxRetries: 5 };
 interface Running {
   readonly process: BrowserProcess;
   readonly folder: string;
-  /** The context of all websites, once there is one. */
+  /** The id of the browser context that all websites share; created with the first website. */
   websites?: Promise<string>;
 }
 
 interface OffscreenBrowserOptions {
   readonly program: string;
-  /** For temporary files; nothing else may use it. */
+  /** The folder for temporary files. Nothing else may use it. */
   readonly folder: string;
-  /** The origins that this process serves to the pages itself. */
+  /** Origins that are served in-process to the offscreen pages, with their handlers. */
   readonly origins?: Readonly<Record<string, Handler>>;
 }
 
@@ -48,7 +48,7 @@ export class OffscreenBrowser {
   readonly #folder: string;
   readonly #origins: Readonly<Record<string, Handler>>;
   #running: Promise<Running> | undefined;
-  /** An earlier run that was killed may have left files. */
+  /** Resolves when the temporary files of earlier runs are removed. */
   #leftoversRemoved: Promise<void> | undefined;
   #openPages = 0;
   #idle: NodeJS.Timeout | undefined;
@@ -92,7 +92,7 @@ export class OffscreenBrowser {
     }
   }
 
-  /** Ends the process for good. Open pages fail. */
+  /** Ends the process. Open pages fail, and no new ones can be opened. */
   async close(): Promise<void> {
     this.#isClosed = true;
     await this.#end();
@@ -101,10 +101,10 @@ export class OffscreenBrowser {
 
   #start(): Promise<Running> {
     const running = this.#launch();
-    const forget = () => {
+    const clearRunning = () => {
       if (this.#running === running) this.#running = undefined;
     };
-    running.then(({ process }) => process.devtools.closed.then(forget), forget);
+    running.then(({ process }) => process.devtools.closed.then(clearRunning), clearRunning);
     return running;
   }
 
@@ -140,7 +140,7 @@ async function createWebsiteContext(devtools: DevTools): Promise<string> {
   const { browserContextId } = await devtools.send("Target.createBrowserContext", {});
   await Promise.all([
     devtools.send("Browser.setDownloadBehavior", { behavior: "deny", browserContextId }),
-    devtools.send("Browser.grantPermissions", { permissions: [], browserContextId }), // Refuses all others.
+    devtools.send("Browser.grantPermissions", { permissions: [], browserContextId }), // Denies every permission.
   ]);
   return browserContextId;
 }

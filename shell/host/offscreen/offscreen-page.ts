@@ -22,12 +22,12 @@ export type PictureFormat = { readonly format: "png" } | { readonly format: "jpe
 
 interface Setup {
   readonly size: PageSize;
-  /** For temporary files. */
+  /** The folder for temporary files. */
   readonly folder: string;
   readonly onClose: () => void;
 }
 
-/** A document that still loads after this time is shown without what is missing, such as a font that never arrives. */
+/** A document that loads for longer is used as it is, for example without a font that never arrives. */
 const LOAD_TIMEOUT_MS = 10_000;
 
 /** The browser exits when a DevTools message exceeds 100 MB. */
@@ -51,7 +51,7 @@ export class OffscreenPage {
     this.#size = setup.size;
   }
 
-  /** Use `OffscreenBrowser.openPage`. */
+  /** Call `OffscreenBrowser.openPage` instead, which starts the browser if necessary. */
   static async open(devtools: DevTools, setup: Setup): Promise<OffscreenPage> {
     const page = new OffscreenPage(await PageSession.open(devtools), setup);
     await page.resize(setup.size);
@@ -69,12 +69,12 @@ export class OffscreenPage {
     });
   }
 
-  /** Leaves the page transparent where it paints nothing; otherwise it is white there. */
+  /** Makes the page's default background transparent instead of white. */
   async makeTransparent(): Promise<void> {
     await this.#session.send("Emulation.setDefaultBackgroundColorOverride", { color: { r: 0, g: 0, b: 0, a: 0 } });
   }
 
-  /** Loads a file or an HTML text, and ends scripts that never return. */
+  /** Loads a file or HTML text. Terminates scripts that block the page for too long. */
   async load(content: { readonly file: string } | { readonly html: string }): Promise<void> {
     const file = "file" in content ? content.file : await this.#writeFile(content.html);
     await this.#endAfterTimeout(this.#navigate(pathToFileURL(file).href));
@@ -107,7 +107,7 @@ export class OffscreenPage {
     return result.value;
   }
 
-  /** Returns a picture of the page at its size, times its scale. */
+  /** Returns a screenshot of the page at its size multiplied by its scale. */
   async capture(format: PictureFormat): Promise<Buffer> {
     const { width, height } = this.#size;
     const clip = { x: 0, y: 0, width, height, scale: 1 };
@@ -142,7 +142,7 @@ export class OffscreenPage {
     this.#setup.onClose();
   }
 
-  /** A file may be larger than a DevTools message. */
+  /** Writes the HTML to a temporary file, because it may exceed the size limit of a DevTools message. */
   async #writeFile(html: string): Promise<string> {
     const file = join(this.#setup.folder, `${randomUUID()}.html`);
     this.#files.push(file);

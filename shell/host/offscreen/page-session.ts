@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { BrowserGone, type DevTools } from "../devtools";
 
-/** Large pictures take long on a busy computer. */
+/** Generous, because large screenshots take long on a busy computer. */
 const COMMAND_TIMEOUT_MS = 60_000;
 
 interface Target {
@@ -9,7 +9,10 @@ interface Target {
   readonly sessionId: string;
 }
 
-/** A DevTools session with a page of its own. Every command fails, instead of hanging, when the page is broken. */
+/**
+ * A DevTools session with a page that it has opened. Every command rejects, instead of hanging, if the page crashes or
+ * does not respond.
+ */
 export class PageSession {
   readonly #devtools: DevTools;
   readonly #target: Target;
@@ -30,9 +33,9 @@ export class PageSession {
     });
   }
 
-  /** Opens an empty page, by default in the profile of the browser. */
+  /** Opens an empty page, by default in the browser's default context. */
   static async open(devtools: DevTools, browserContextId?: string): Promise<PageSession> {
-    // In one window, only the active page would be painted.
+    // Each page needs its own window, because only the active page of a window is painted.
     const where = { newWindow: true, ...(browserContextId && { browserContextId }) } as const;
     const { targetId } = await devtools.send("Target.createTarget", { url: "about:blank", ...where });
     const { sessionId } = await devtools.send("Target.attachToTarget", { targetId, flatten: true });

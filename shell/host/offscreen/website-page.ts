@@ -8,7 +8,7 @@ export interface WebsiteView {
   /** In CSS pixels. */
   readonly width: number;
   readonly height: number;
-  /** Returns the `User-Agent` to send, given the browser's own. */
+  /** Returns the `User-Agent` header to send. `ofBrowser` is the browser's own. */
   userAgent(ofBrowser: string): string;
 }
 
@@ -26,22 +26,25 @@ interface Setup {
 
 const WORLD = "orvane";
 
-/** A script of the site that blocks the page for longer is ended. */
+/** How long a site's script may block the page before it is terminated. */
 const BLOCKED_MS = 8000;
 
-/** Results are read in parts, because the browser exits when a DevTools message exceeds 100 MB. */
+/**
+ * The length of one part of a result. Results are read in parts, because the browser exits when a DevTools message
+ * exceeds 100 MB.
+ */
 const PART_LENGTH = 8_000_000;
 const MAX_RESULT_LENGTH = 16 * PART_LENGTH;
 
 const WHEN_PARSED = `document.readyState !== "loading" ||
   new Promise((resolve) => document.addEventListener("DOMContentLoaded", () => resolve(true)))`;
 
-/** Cancels what a site would open in other programs, such as a mail address. */
+/** Blocks navigations that would open another program, such as `mailto:` links. */
 const STAY_ON_THE_WEB = `navigation.addEventListener("navigate", (event) => {
   if (!/^https?:/.test(event.destination.url)) event.preventDefault();
 })`;
 
-/** What commands fail with when the site replaces the document that they run in. */
+/** Matches the error of a command whose document was replaced by a navigation. */
 const NAVIGATED = /navigated|context was destroyed|cannot find context|promise was collected/i;
 
 /** The message names the network error, such as "ERR_NAME_NOT_RESOLVED". */
@@ -60,7 +63,7 @@ export class WebsitePage {
     this.#onClose = onClose;
   }
 
-  /** Use `OffscreenBrowser.openWebsite`. */
+  /** Call `OffscreenBrowser.openWebsite` instead, which starts the browser if necessary. */
   static async open(devtools: DevTools, { view, browserContextId, onClose }: Setup): Promise<WebsitePage> {
     const version = await devtools.send("Browser.getVersion", {});
     const userAgent = version.userAgent.replace("HeadlessChrome/", "Chrome/");
@@ -77,11 +80,11 @@ export class WebsitePage {
     return new WebsitePage(session, onClose);
   }
 
-  /** Resolves when the page has loaded or the time is up. Rejects with a `LoadError` if there is no page. */
+  /** Resolves when the page has loaded or the time is up. Rejects with a `LoadError` if no document has arrived. */
   async load(url: string, { loadMs, contentMs }: LoadTimes): Promise<void> {
     const timeouts = new AbortController();
     const wait = (ms: number) => sleep(ms, undefined, { signal: timeouts.signal });
-    let hasBegun = false; // The empty page that was there before emits the same events.
+    let hasBegun = false; // Ignores the events of the initial empty page.
     const subscriptions: (() => void)[] = [];
     const loaded = new Promise<void>((resolve) => {
       subscriptions.push(
@@ -99,7 +102,8 @@ export class WebsitePage {
     const failed = this.#session.send("Page.navigate", { url }).then(({ errorText }) => {
       if (!errorText) return loaded;
       const name = /ERR_[A-Z_]+/i.exec(errorText)?.[0] ?? errorText;
-      if (name !== "ERR_ABORTED") throw new LoadError(name); // Aborted: the site has gone on to another address.
+      // Aborted means that the site has navigated to another address.
+      if (name !== "ERR_ABORTED") throw new LoadError(name);
     });
     const timedOut = wait(loadMs).then(() => {
       if (!hasBegun) throw new LoadError("ERR_TIMED_OUT");
@@ -137,8 +141,9 @@ export class WebsitePage {
 
   async #openWorld(): Promise<Evaluate> {
     const { frameId } = this.#session;
-    const end = () => this.#session.send("Runtime.terminateExecution", {}).catch(ignored("the page is broken"));
-    const timeout = setTimeout(end, BLOCKED_MS);
+    const terminateScript = () =>
+      this.#session.send("Runtime.terminateExecution", {}).catch(ignored("the page is broken"));
+    const timeout = setTimeout(terminateScript, BLOCKED_MS);
     const { executionContextId: contextId } = await this.#session
       .send("Page.createIsolatedWorld", { frameId, worldName: WORLD })
       .finally(() => clearTimeout(timeout));
@@ -151,7 +156,7 @@ export class WebsitePage {
   }
 }
 
-/** Lets a document through, unless it is a redirect to something that is no website. */
+/** Continues a redirect only if its target is an http(s) URL. */
 function followRedirect(session: PageSession, { requestId, request, responseHeaders = [] }: PausedRequest): void {
   const target = responseHeaders.find(({ name }) => name.toLowerCase() === "location")?.value ?? "";
   const isWeb = !URL.canParse(target, request.url) || /^https?:/.test(new URL(target, request.url).protocol);
@@ -172,7 +177,7 @@ async function readParts(length: number, evaluate: Evaluate): Promise<string> {
   return text;
 }
 
-/** The first line, without the name of the error's class. */
+/** Returns the first line of a script error, without the name of the error class. */
 function messageOf({ exception, text }: ExceptionDetails): string {
   const [line = text] = (exception?.description ?? text).split("\n");
   return line.replace(/^\w*Error: /, "");

@@ -5,7 +5,9 @@ import { WindowsTaskbar } from "./windows-taskbar";
 
 // The helper for Windows: `windows-desktop.ts` starts it. The tray's menu blocks its process while it is open.
 
-/** Windows has no event for Node.js when a message arrives, so this is the longest time until a press is noticed. */
+/**
+ * How often to poll for window messages, because Node.js has no event for them. This is the longest delay of a hot key.
+ */
 const POLL_INTERVAL_MS = 40;
 
 const write = (event: HelperEvent) => process.stdout.write(`${JSON.stringify(event)}\n`);

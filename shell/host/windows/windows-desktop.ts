@@ -2,7 +2,7 @@ import { DesktopHelper } from "../desktop-helper";
 import type { SystemDesktop } from "../system-desktop";
 import { windowsHotKey } from "./windows-hot-key";
 
-/** `program` is the built script of the helper, which makes the system calls. */
+/** Connects to the Windows desktop through a helper process. `program` is the path of the helper's built script. */
 export function openWindowsDesktop(program: string): SystemDesktop {
   const helper = new DesktopHelper(process.execPath, [program]);
   helper.ended.then(() => console.warn("[orvane] the desktop helper ended: no tray icon and no global shortcuts"));

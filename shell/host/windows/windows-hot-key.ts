@@ -5,13 +5,13 @@ const ALT = 1;
 const CONTROL = 2;
 const SHIFT = 4;
 const WINDOWS = 8;
-/** A key that is held down counts once. */
+/** MOD_NOREPEAT: holding the chord down triggers it once. */
 const NO_REPEAT = 0x4000;
 
 const F1 = 0x70;
 const NAMED_KEYS: Readonly<Record<string, number>> = { Escape: 0x1b, Space: 0x20 };
 
-/** The chord as `RegisterHotKey` expects it; undefined for an unknown key. */
+/** Converts a chord to the parameters of `RegisterHotKey`; undefined for an unsupported key. */
 export function windowsHotKey({ key, control, alt, shift, command }: Accelerator): SystemHotKey | undefined {
   const functionKey = /^F(\d+)$/.exec(key)?.[1];
   const code = functionKey ? F1 + Number(functionKey) - 1 : /^[A-Z\d]$/.test(key) ? key.charCodeAt(0) : NAMED_KEYS[key];

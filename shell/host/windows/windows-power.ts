@@ -22,7 +22,10 @@ export function isOnBattery(): boolean {
   return GetPowerStatus(status) !== 0 && status.lineStatus === ON_BATTERY;
 }
 
-/** The display may still turn off. Ends with this process. */
+/**
+ * Prevents the system from sleeping, or allows it again. The display may still turn off. The setting ends with this
+ * process.
+ */
 export function setAwake(isAwake: boolean): boolean {
   return SetExecutionState(isAwake ? CONTINUOUS + SYSTEM_REQUIRED : CONTINUOUS) !== 0;
 }

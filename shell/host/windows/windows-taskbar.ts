@@ -2,7 +2,7 @@ import koffi from "koffi";
 import type { HelperRequest, SystemHotKey } from "../desktop-helper";
 
 const WM_HOTKEY = 0x0312;
-/** Our own message, which the taskbar sends for the tray icon. */
+/** The message id with which Windows reports events of the tray icon. */
 const WM_TRAY = 0x8000;
 const LEFT_BUTTON_UP = 0x0202;
 const RIGHT_BUTTON_UP = 0x0205;
@@ -12,7 +12,7 @@ const NIM_ADD = 0;
 const NIM_DELETE = 2;
 const SHOW_MESSAGE_ICON_TIP = 7;
 const SEPARATOR = 0x0800;
-/** Respond with the chosen item; the right button chooses too. */
+/** TPM_RETURNCMD and TPM_RIGHTBUTTON: return the chosen item, and accept right clicks too. */
 const MENU_FLAGS = 0x0102;
 const ANY_PROCESS = 0xffffffff;
 const CLASS_NAME = "OrvaneZoravarTray";
@@ -109,16 +109,21 @@ const NotifyIcon = koffi
 
 type TrayRequest = Extract<HelperRequest, { kind: "showTray" }>;
 
-/** Calls Windows for what concerns the taskbar. All methods return whether Windows did it. */
+/**
+ * Hot keys, the tray icon and the visibility of the browser's window on Windows. Methods with a boolean result return
+ * whether Windows accepted the call.
+ */
 export class WindowsTaskbar {
-  /** Never shown: it receives the messages of the hot keys and the tray icon. */
+  /** An invisible window that receives the messages of the hot keys and the tray icon. */
   readonly #window: bigint;
   readonly #taskbarCreated: number = RegisterMessage("TaskbarCreated");
   readonly #activated: (id: number, item?: number) => void;
   #tray: { readonly id: number; readonly menu: TrayRequest["menu"]; readonly data: object } | undefined;
   #browserWindow: bigint | null = null;
 
-  /** `activated` gets the id of a hot key, or that of the tray icon with the chosen menu item. */
+  /**
+   * `activated` is called with the id of a pressed hot key, or with the id of the tray icon and the chosen menu item.
+   */
   constructor(activated: (id: number, item?: number) => void) {
     this.#activated = activated;
     const procedure = koffi.register(this.#receive.bind(this), koffi.pointer(WindowProcedure));
@@ -142,7 +147,7 @@ export class WindowsTaskbar {
 
   showTray(id: number, { tooltip, icon: { width, height, data }, menu }: TrayRequest): boolean {
     const colors = Buffer.from(data, "base64");
-    // Windows expects blue first.
+    // Convert RGBA to BGRA, the order that Windows expects.
     for (let at = 0; at < colors.length; at += 4) colors.subarray(at, at + 3).reverse();
     const icon = CreateIcon(null, width, height, 1, 32, Buffer.alloc(colors.length), colors);
     const common = { size: koffi.sizeof(NOTIFYICONDATAW), window: this.#window, id: 1, guid: new Uint8Array(16) };
@@ -187,7 +192,8 @@ export class WindowsTaskbar {
   }
 
   #activate(id: number, item?: number): void {
-    // Only the process that got the user's input may let another one take the focus.
+    // Allow the browser to take the focus. Windows permits that only to a process that received the latest user input,
+    // or to one that it names.
     AllowSetForegroundWindow(ANY_PROCESS);
     this.#activated(id, item);
   }
@@ -197,7 +203,7 @@ export class WindowsTaskbar {
     for (const [index, label] of menu.entries()) AppendMenu(popup, label === null ? SEPARATOR : 0, index + 1, label);
     const point = { x: 0, y: 0 };
     GetCursorPos(point);
-    // Otherwise the menu stays open when the user clicks elsewhere.
+    // Take the focus first; otherwise the menu stays open when the user clicks elsewhere.
     SetForegroundWindow(this.#window);
     const chosen = TrackPopupMenu(popup, MENU_FLAGS, point.x, point.y, 0, this.#window, null);
     PostMessage(this.#window, 0, 0, 0);

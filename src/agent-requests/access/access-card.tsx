@@ -5,14 +5,14 @@ export interface AccessCardProps {
   readonly icon: ReactNode;
   readonly badge?: ReactNode;
   readonly close?: ReactNode;
-  /** What the card waits for. */
+  /** A status line that says what the card is waiting for, such as a sign-in. */
   readonly status?: ReactNode;
   readonly action?: ReactNode;
   readonly isTourAnchor?: boolean;
   readonly children: ReactNode;
 }
 
-/** The frame of a card on which a bot asks for access. */
+/** The common layout of the cards on which a bot asks for access. */
 export function AccessCard({ label, icon, badge, close, status, action, isTourAnchor, children }: AccessCardProps) {
   return (
     <section

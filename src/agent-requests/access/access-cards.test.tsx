@@ -8,7 +8,7 @@ import { button, click, renderPage, type } from "@/ui/test-page";
 import { ConnectorCard } from "./connector-card";
 import { SecretRequestCard } from "./secret-request-card";
 
-/** Each request with its body, as the server got it. */
+/** The requests that the server received, each with its body. */
 let requests: string[];
 let respond: (request: string) => Response;
 let page: Awaited<ReturnType<typeof renderPage>>;

@@ -15,7 +15,7 @@ export interface ConnectorCardProps extends Omit<CardRequest, "messageId"> {
 }
 
 const STATUS_EVERY_MS = 4000;
-/** Five minutes. */
+/** Polling stops after this many requests, which takes five minutes. */
 const MAX_STATUS_REQUESTS = 75;
 
 /** A bot's request for an app that is not connected. The user signs in on the app's page, then the bot continues. */

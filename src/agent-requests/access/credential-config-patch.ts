@@ -8,7 +8,7 @@ const FIELDS: Readonly<Record<string, readonly [section: string, field: string]>
   openaiImageApiKey: ["imageGen", "key"],
 };
 
-/** The change of the configuration that stores a credential. Throws for one that the configuration has no place for. */
+/** Returns the configuration patch that stores a credential. Throws if the configuration has no field for it. */
 export function credentialConfigPatch(target: string, value: string): object {
   const [section, field] = (Object.hasOwn(FIELDS, target) && FIELDS[target]) || [];
   if (!section || !field) throw new Error("This key can only be saved in the desktop app.");

@@ -17,8 +17,8 @@ export interface SecretRequestCardProps extends Omit<CardRequest, "messageId"> {
 type Secret = SecretMessage["secret"];
 
 /**
- * A bot's request for a key. The key goes to the credential store of the desktop shell, or else into the configuration;
- * the bot only learns that it is there.
+ * A bot's request for a key. The key is stored in the desktop shell's credential store or, without a shell, in the
+ * configuration. The bot is only told that it was saved.
  */
 export function SecretRequestCard({ botId, threadId, message }: SecretRequestCardProps) {
   const { secret } = message;
@@ -84,7 +84,7 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
 interface SecretFormProps {
   readonly secret: Secret;
   readonly action: Action;
-  /** Tells the bot that the key is there. */
+  /** Tells the bot that the key was saved. */
   readonly onSaved: () => Promise<unknown>;
 }
 
@@ -92,7 +92,7 @@ function SecretForm({ secret, action, onSaved }: SecretFormProps) {
   const { label, placeholder, helpUrl = "", target, error } = secret;
   const saveConfig = useSaveConfig();
   const [typed, setTyped] = useState("");
-  /** Stays set if the bot could not be told, so that the next try does not store the key again. */
+  /** True once the key is stored. If notifying the bot fails, a retry does not store the key again. */
   const [isSaved, setSaved] = useState(false);
   const value = typed.trim();
 
@@ -139,7 +139,10 @@ function SecretForm({ secret, action, onSaved }: SecretFormProps) {
   );
 }
 
-/** Undefined while the request is pending, and for a record that claims both. */
+/**
+ * Returns undefined while the request is pending, and for an invalid record that is marked as both provided and
+ * dismissed.
+ */
 function secretCardOutcome({ provided, dismissed }: Secret): "provided" | "dismissed" | undefined {
   if (Boolean(provided) === Boolean(dismissed)) return undefined;
   return provided ? "provided" : "dismissed";

@@ -15,11 +15,11 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   const engine = useAppStore(({ instances }) =>
     instances.find(({ instanceId }) => instanceId === modelSelection.instanceId),
   );
-  const awaitedMode = useAppStore(({ bots }) =>
-    threadId ? undefined : bots.find(({ id }) => id === botId)?.newThreadSettings?.approvalMode,
-  );
   const thread = bot.tasks.find((task) => task.threadId === threadId);
-  if (!engine || (threadId && !thread)) return null;
+  const awaitedMode = useAppStore(({ bots }) =>
+    thread ? undefined : bots.find(({ id }) => id === botId)?.newThreadSettings?.approvalMode,
+  );
+  if (!engine) return <span className="size-button flex-none" />; // keeps the place until the engines have loaded
 
   function select(approvalMode: ApprovalMode) {
     // The mode is stored per thread, so create one if the bot has none yet.
@@ -37,7 +37,7 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
       <ApprovalModeMenu
         mode={awaitedMode ?? effectiveApprovalMode(level)}
         engine={engine}
-        disabled={busy}
+        disabled={busy || (threadId !== "" && !thread)}
         onSelect={select}
       />
       {isWarning && <LocalAutoModeDialog onCancel={() => setWarning(false)} onConfirm={confirmLocalAuto} />}

@@ -1,50 +1,49 @@
-import { Check, ChevronRight, Hand, X } from "lucide-react";
-import type { ApprovalMessage } from "@/lib/approvals/approval-request";
-import { heldNote } from "@/lib/approvals/approval-texts";
-import { Banner, Plate } from "@/ui";
-import { classNames } from "@/ui/class-names";
+import { Check, X } from "lucide-react";
+import { type ApprovalMessage, teamChangeOf } from "@/lib/approvals/approval-request";
+import { withheldApprovalReason } from "@/lib/approvals/approval-texts";
+import { Banner, Fold, Plate } from "@/ui";
 import { accessibleNames } from "./accessible-names";
-import { type ApprovalStatus, approvalStatus } from "./approval-status";
+import { approvalStatus } from "./approval-status";
 import { approvalTitle, toolWord } from "./approval-title";
 import { RequestDetail } from "./request-detail";
 import { SkillProposalReview } from "./skill-proposal-review";
-
-const LOOKS = {
-  waiting: { tone: "warning", icon: <Hand className="size-3" />, text: "text-warning" },
-  allowed: { tone: "success", icon: <Check className="size-3" />, text: "text-ink-secondary" },
-  refused: { tone: "danger", icon: <X className="size-3" />, text: "text-ink-secondary" },
-} as const satisfies Record<ApprovalStatus["state"], object>;
 
 export interface ApprovalCardProps {
   readonly message: ApprovalMessage;
   readonly requester?: string;
 }
 
-/** An approval request and its outcome, as a transcript row. The user decides it in `PendingApprovalBanner`. */
+/**
+ * The outcome of an approval request, as a step in the transcript. While it is pending, only `PendingApprovalBanner`
+ * shows it.
+ */
 export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps) {
-  const status = approvalStatus(card);
-  const { tone, icon, text } = LOOKS[status.state];
+  const { state, text } = approvalStatus(card);
+  if (state === "waiting") return null;
   const tool = toolWord(card);
-  const note = heldNote(card);
+  const note = withheldApprovalReason(card);
+  // The step of a tool call already names its file or command.
+  const subject = teamChangeOf(card) && !card.teamSetupRequest && card.subtitle.split("\n")[0];
   return (
-    <details className="group/request rounded-lg bg-card inset-ring inset-ring-hairline">
-      <summary className="flex min-h-10 list-none items-center gap-2.5 rounded-lg py-1.5 pr-3 pl-2.5">
-        <Plate tone={tone}>{icon}</Plate>
-        <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5">
-          <span className="wrap-anywhere font-medium">{approvalTitle(card, requester)}</span>
-          <span className="fact min-w-0 flex-1 basis-24 truncate text-ink-secondary">
-            {!card.teamSetupRequest && card.subtitle.split("\n")[0]}
-          </span>
-          <span className={classNames("text-sm", text)}>{status.text}</span>
-        </span>
-        <ChevronRight className="size-3 text-ink-tertiary transition-transform group-open/request:rotate-90" />
-      </summary>
-      <div className="flex flex-col gap-2 px-2.5 pb-2.5">
+    <Fold
+      className="min-h-control gap-2.5"
+      summary={
+        <>
+          <Plate tone={state === "refused" ? "danger" : undefined}>
+            {state === "refused" ? <X className="size-3" /> : <Check className="size-3" />}
+          </Plate>
+          <span className="truncate">{approvalTitle(card, requester)}</span>
+          {subject && <span className="fact truncate">{subject}</span>}
+          <span className="flex-none">{text}</span>
+        </>
+      }
+    >
+      <div className="mt-1 mb-3 ml-2.25 flex flex-col gap-2 border-l border-l-(--line) pl-5">
         {tool && <p className="fact text-ink-secondary">{tool}</p>}
         <RequestDetail text={card.subtitle} label={accessibleNames(card).details} />
         {card.skillRequest && <SkillProposalReview request={card.skillRequest} />}
         {note && <Banner tone="warning">{note}</Banner>}
       </div>
-    </details>
+    </Fold>
   );
 }

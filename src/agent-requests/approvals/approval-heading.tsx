@@ -7,7 +7,7 @@ import { approvalTitle, toolWord } from "./approval-title";
 
 export interface ApprovalHeadingProps {
   readonly card: ApprovalCard;
-  /** The number of pending requests, including this one. */
+  /** The number of the thread's pending requests, including this one. */
   readonly count: number;
   readonly requester?: string;
 }

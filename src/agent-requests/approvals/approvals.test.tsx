@@ -2,7 +2,9 @@
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { ApprovalMessage } from "@/lib/approvals/approval-request";
+import { proposedChange } from "@/lib/approvals/proposed-change";
 import type { ApprovalCard } from "@/lib/records/card";
+import type { ActivityMessage } from "@/lib/records/message";
 import { createAppStore } from "@/store/app-store";
 import { installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
@@ -21,7 +23,13 @@ async function renderApprovals(...approvals: readonly ApprovalMessage[]) {
   const { take, requests } = installFakeBackend();
   await renderPage(
     <AppStoreContext value={createAppStore()}>
-      <PendingApprovalBanner approvals={approvals} threadId="t1" requester="Ada" onCancelTurn={() => {}} />
+      <PendingApprovalBanner
+        approvals={approvals}
+        messages={[]}
+        threadId="t1"
+        requester="Ada"
+        onCancelTurn={() => {}}
+      />
     </AppStoreContext>,
   );
   return { take, requests };
@@ -76,4 +84,18 @@ test.each<[Partial<ApprovalCard>, string]>([
   [{ answered: "Deny", routineRequest: { operation: { action: "pause" } } }, "Cancelled"],
 ])("a card with %o has the status %s", (fields, text) => {
   expect(approvalStatus({ ...approvalMessage("r1", "date").card, ...fields }).text).toBe(text);
+});
+
+test("a request to change a file shows the lines of the call that waits for it, unless it is not clear which one", async () => {
+  const request = approvalMessage("r1", "notes.md");
+  const edit = { ...request, card: { ...request.card, tool: "edit" } };
+  const call = (summary: string): ActivityMessage => {
+    const input = JSON.stringify({ filePath: `/workspace/${summary}`, oldString: "Milk", newString: "Tea\nRice" });
+    return { id: summary, role: "bot", kind: "activity", at: 1, tool: { name: "edit", summary, input } };
+  };
+  const shown = (...calls: readonly ActivityMessage[]) =>
+    proposedChange(edit.card, [edit, ...calls])?.map(({ sign, text }) => `${sign}${text}`);
+  expect(shown(call("notes.md"))).toEqual(["-Milk", "+Tea", "+Rice"]);
+  expect(shown(call("other.md"))).toBeUndefined();
+  expect(shown(call("notes.md"), call("notes.md"))).toBeUndefined();
 });

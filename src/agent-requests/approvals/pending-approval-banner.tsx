@@ -1,7 +1,9 @@
 import { useEffect, useRef } from "react";
 import { type ApprovalMessage, teamChangeOf } from "@/lib/approvals/approval-request";
-import { approvalMeaningText, heldNote } from "@/lib/approvals/approval-texts";
+import { approvalMeaningText, withheldApprovalReason } from "@/lib/approvals/approval-texts";
+import { proposedChange } from "@/lib/approvals/proposed-change";
 import { isFocusLost } from "@/lib/overlays/focus";
+import type { ChatMessage } from "@/lib/records/message";
 import { Banner } from "@/ui";
 import { accessibleNames } from "./accessible-names";
 import { ApprovalHeading } from "./approval-heading";
@@ -12,6 +14,8 @@ import { SkillProposalReview } from "./skill-proposal-review";
 export interface PendingApprovalBannerProps {
   /** One thread's pending requests. Only the first is shown. */
   readonly approvals: readonly ApprovalMessage[];
+  /** The thread's messages, which include the calls that wait. */
+  readonly messages: readonly ChatMessage[];
   readonly threadId: string;
   readonly requester?: string;
   readonly onCancelTurn: () => void;
@@ -21,7 +25,13 @@ export interface PendingApprovalBannerProps {
  * The panel where the user allows or denies requests. It stays mounted, empty, when none is pending: screen readers
  * only announce changes to a live region that already exists.
  */
-export function PendingApprovalBanner({ approvals, threadId, requester, onCancelTurn }: PendingApprovalBannerProps) {
+export function PendingApprovalBanner({
+  approvals,
+  messages,
+  threadId,
+  requester,
+  onCancelTurn,
+}: PendingApprovalBannerProps) {
   const panel = useRef<HTMLElement>(null);
   const [approval, ...others] = approvals;
   const card = approval?.card;
@@ -32,7 +42,7 @@ export function PendingApprovalBanner({ approvals, threadId, requester, onCancel
     else if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [requestId]);
 
-  const note = card && heldNote(card);
+  const note = card && withheldApprovalReason(card);
   return (
     <section
       ref={panel}
@@ -47,7 +57,11 @@ export function PendingApprovalBanner({ approvals, threadId, requester, onCancel
       {card && (
         <>
           {!teamChangeOf(card) && <p className="wrap-anywhere">{approvalMeaningText(card)}</p>}
-          <RequestDetail text={card.subtitle} label={accessibleNames(card).review} />
+          <RequestDetail
+            text={card.subtitle}
+            label={accessibleNames(card).review}
+            change={proposedChange(card, messages)}
+          />
           {card.skillRequest && <SkillProposalReview request={card.skillRequest} />}
           {note && <Banner tone="warning">{note}</Banner>}
           <PendingApprovalActions

@@ -1,4 +1,5 @@
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
+import type { ChangedLine } from "@/lib/approvals/proposed-change";
 import { classNames } from "@/ui/class-names";
 
 export interface RequestDetailProps {
@@ -6,13 +7,15 @@ export interface RequestDetailProps {
   /** The ARIA label. */
   readonly label: string;
   readonly className?: string;
+  /** What the request would change, below the text. */
+  readonly change?: readonly ChangedLine[];
 }
 
 /** 12.5 lines: the half line shows that there is more to scroll to. */
 const HEIGHT = "max-h-[min(15.375rem,40dvh)]";
 
 /** The full, verbatim text of a request. Long text scrolls, also by keyboard. */
-export function RequestDetail({ text, label, className = HEIGHT }: RequestDetailProps) {
+export function RequestDetail({ text, label, className = HEIGHT, change }: RequestDetailProps) {
   if (!text) return null;
   return (
     <section
@@ -26,6 +29,19 @@ export function RequestDetail({ text, label, className = HEIGHT }: RequestDetail
       )}
     >
       {revealHiddenText(text)}
+      {change && (
+        <div className="-mx-3 mt-1.5">
+          {change.map(({ sign, text: line }, index) => (
+            <div
+              // biome-ignore lint/suspicious/noArrayIndexKey: the lines have no identity and never move
+              key={index}
+              className={classNames("px-3", sign === "+" ? "bg-diff-added" : "bg-diff-removed")}
+            >
+              {sign} {revealHiddenText(line)}
+            </div>
+          ))}
+        </div>
+      )}
     </section>
   );
 }

@@ -8,7 +8,7 @@ import { translate } from "@/lib/language/translate";
 import type { OptionsMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore, useDispatch } from "@/store";
-import { IconButton, KeyCap, Plate, TextField } from "@/ui";
+import { Button, IconButton, KeyCap, Plate, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { cardOptions, isSpentCard, SKIP_OPTION } from "./card-options";
 import { useFocusAfterAnswer } from "./use-focus-after-answer";
@@ -23,6 +23,9 @@ export interface OptionsCardProps {
 
 const typedAnswer = z.string();
 
+/** The title that the backend gives a question without one. */
+const UNTITLED = "The agent has a question";
+
 /** A single question from the bot. The user picks an option, types an answer or dismisses it. */
 export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardProps) {
   const dispatch = useDispatch();
@@ -32,12 +35,16 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     return !message.card.requestId && isSpentCard(message, bot ? activeBranch(bot) : []);
   });
   const { subtitle, answered, answeredText = answered, dismissed } = message.card;
-  const title = message.card.title || translate("question.title");
+  const name = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name);
+  const isUntitled = !message.card.title || message.card.title === UNTITLED;
+  const title = isUntitled && name ? translate("question.card.named", { name }) : message.card.title;
   const isOpen = !answered && !dismissed;
   useFocusAfterAnswer(isOpen);
   if (isSpent) return null;
 
-  const options = cardOptions(message.card);
+  const all = cardOptions(message.card);
+  const options = all.filter(({ text }) => text !== SKIP_OPTION);
+  const canSkip = isOpen && options.length < all.length;
   const place = { botId, threadId, groupId, messageId: message.id };
   const answer = (given: string) => {
     if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim(), onSent: typed.end });
@@ -85,9 +92,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
                 <span className="[--color-raised:var(--color-card)]">
                   <KeyCap>{option.letter}</KeyCap>
                 </span>
-                <span className="wrap-anywhere min-w-0 flex-1">
-                  {option.text === SKIP_OPTION ? translate("question.skip") : option.text}
-                </span>
+                <span className="wrap-anywhere min-w-0 flex-1">{option.text}</span>
                 {isChosen && <Check className="text-accent-text" />}
               </button>
             );
@@ -95,18 +100,26 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
         </div>
       )}
       {isOpen && (
-        <TextField
-          label={translate("onboarding.card.custom")}
-          placeholder={translate("onboarding.card.custom")}
-          value={typed.value}
-          onChange={(event) => typed.change(event.target.value)}
-          onKeyDown={answerOnEnter}
-        />
+        <div className="flex items-center gap-2">
+          <TextField
+            label={translate("onboarding.card.custom")}
+            placeholder={translate("onboarding.card.custom")}
+            className="min-w-0 flex-1"
+            value={typed.value}
+            onChange={(event) => typed.change(event.target.value)}
+            onKeyDown={answerOnEnter}
+          />
+          {canSkip && (
+            <Button variant="plain" size="large" onClick={onFirstClick(() => answer(SKIP_OPTION))}>
+              {translate("question.skip")}
+            </Button>
+          )}
+        </div>
       )}
       {answeredText && !options.some((option) => option.text === answeredText) && (
         <p className="wrap-anywhere flex items-center gap-2">
           <Check className="text-accent-text" />
-          {answeredText}
+          {answeredText === SKIP_OPTION ? translate("question.skip") : answeredText}
         </p>
       )}
     </section>

@@ -11,11 +11,11 @@ export interface BotScheduleDockProps {
   readonly bots: readonly Bot[];
   readonly anchor: number;
   readonly onSelectDate: (day: number) => void;
-  /** Schedules the bot without dragging it. */
+  /** Called when the user chooses a bot by clicking instead of dragging it. */
   readonly onChooseBot: (bot: Bot) => void;
 }
 
-/** Beside the calendar: a month to jump by, and the bots to drag onto a time. */
+/** The panel beside the calendar: a month picker, and the bots to drag onto a time slot. */
 export function BotScheduleDock({ bots, anchor, onSelectDate, onChooseBot }: BotScheduleDockProps) {
   const [search, setSearch] = useState("");
   const query = search.trim().toLocaleLowerCase();

@@ -30,11 +30,11 @@ export interface CalendarGridProps {
   /** Midnight of the first shown day. */
   readonly anchor: number;
   readonly days: DayCount;
-  /** The shown days' items, by time. */
+  /** The items of the visible days, sorted by time. */
   readonly items: readonly CalendarItem[];
   readonly bots: readonly Bot[];
   readonly groups: readonly Group[];
-  /** A bot that was chosen to be scheduled: the next slot that is pressed or chosen by keyboard is for it. */
+  /** The bot to schedule in the next slot that the user clicks or picks by keyboard. */
   readonly placedBot?: Bot;
   readonly onPlacingEnd: () => void;
   readonly onOpen: (item: CalendarItem) => void;
@@ -170,7 +170,10 @@ function DayHeading({ day }: { readonly day: number }) {
   );
 }
 
-/** Centred on the lines of the hours 1 to 23. Stays at the left edge while the grid scrolls sideways. */
+/**
+ * The labels of the hours 1 to 23, centred on their grid lines. They stay at the left edge while the grid scrolls
+ * sideways.
+ */
 function HourLabels() {
   const format = new Intl.DateTimeFormat(currentLanguage(), { hour: "numeric" });
   return (
@@ -195,7 +198,9 @@ interface DayEventsProps extends Pick<CalendarGridProps, "bots" | "groups" | "on
   readonly columnWidth: number;
 }
 
-/** A layer of its own: a drag over the week would otherwise paint every block again at each step. */
+/**
+ * The events have their own compositing layer. Otherwise, each step of a drag would repaint every block of the week.
+ */
 function DayEvents({ items = [], onOpen, onResize, ...cardProps }: DayEventsProps) {
   const layout = useMemo(() => layoutOverlappingEvents(items), [items]);
   return (

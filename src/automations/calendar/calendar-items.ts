@@ -3,18 +3,18 @@ import { addDays, atTimeOfDay, startOfDay } from "@/lib/schedules/dates";
 import type { CalendarCall, CallItem, RoutineItem } from "./calendar-item";
 import { cronRunsInRange } from "./cron-occurrences";
 
-/** The most finished runs of one routine that a range shows. */
+/** The maximum number of finished runs shown per routine and date range. */
 const CALENDAR_RUNS_PER_ROUTINE = 12;
 
 /** The length of every routine's block. */
 const ROUTINE_BLOCK_MINUTES = 30;
 
-/** An occurrence closer than this to a run of its routine is that run. */
+/** A run that starts within this time of a scheduled occurrence is that occurrence, which is then not listed again. */
 const SAME_OCCURRENCE_MS = 60_000;
 
 const ACTIVE_STATUSES: ReadonlySet<RoutineRun["status"]> = new Set(["queued", "running", "waiting"]);
 
-/** The runs and upcoming occurrences of the routines in a range, by time. `to` is exclusive. */
+/** The runs and upcoming occurrences of the routines in a range, sorted by time. `to` is exclusive. */
 export function expandCalendarItems(
   routines: readonly Routine[],
   runs: readonly RoutineRun[],
@@ -37,7 +37,7 @@ export function expandCalendarItems(
   return [...runItems, ...upcoming].toSorted((one, other) => one.at - other.at);
 }
 
-/** The occurrences of the calls in a range, by time. `to` is exclusive. */
+/** The occurrences of the calls in a range, sorted by time. `to` is exclusive. */
 export function callOccurrencesInRange(calls: readonly CalendarCall[], from: number, to: number): CallItem[] {
   return calls
     .flatMap((call) => {
@@ -78,7 +78,10 @@ function runTimesByRoutine(runs: readonly RoutineRun[]): ReadonlyMap<string, rea
   return times;
 }
 
-/** May include times outside the range. An interval contributes only its next run. */
+/**
+ * The start times of a routine's upcoming occurrences. May include times outside the range. For an interval, only the
+ * next run is returned.
+ */
 function occurrencesOf({ schedule, nextRunAt, createdAt }: Routine, from: number, to: number): readonly number[] {
   switch (schedule.type) {
     case "once":

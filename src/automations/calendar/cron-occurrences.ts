@@ -1,10 +1,10 @@
 import { type CronSchedule, cronRunsAfter, parseCronSchedule } from "@shared/schedules/cron";
 import { addDays, startOfDay } from "@/lib/schedules/dates";
 
-/** The most occurrences of one routine that a day shows. */
+/** The maximum number of occurrences shown per routine and day. */
 const CALENDAR_CRON_RUNS_PER_DAY = 12;
 
-/** Enough for hundreds of routines in a few neighbouring ranges. */
+/** The maximum size of the cache: enough for hundreds of routines in a few neighbouring ranges. */
 const MAX_LISTINGS = 2000;
 
 /**
@@ -13,7 +13,7 @@ const MAX_LISTINGS = 2000;
  */
 const listings = new Map<string, readonly number[]>();
 
-/** The schedule's times from `from` until before `to`, at most 12 a day. Empty for an invalid expression. */
+/** Returns the schedule's times from `from` until before `to`, at most 12 a day. Empty for an invalid expression. */
 export function cronRunsInRange(schedule: CronSchedule, from: number, to: number): readonly number[] {
   const key = [schedule.expression, schedule.timeZone, from, to].join(" ");
   const known = listings.get(key);
@@ -38,7 +38,7 @@ function listRuns(schedule: CronSchedule, from: number, to: number): readonly nu
       day = nextDay;
     }
   } catch {
-    // The routine's details show what is wrong with its schedule.
+    // Ignored: the routine's details show what is wrong with its schedule.
   }
   return times;
 }

@@ -12,7 +12,7 @@ import type { NewSlot } from "./new-slot";
 
 const MINUTE_MS = 60_000;
 
-/** A press may move this far, in pixels, before it counts as a drag. */
+/** A pointer that moves no further than this, in pixels, is a click and not a drag. */
 const PRESS_TOLERANCE_PX = 3;
 
 interface Selection {
@@ -21,7 +21,7 @@ interface Selection {
 }
 
 export interface DayColumnProps {
-  /** Midnight. */
+  /** The day's midnight, in milliseconds since the epoch. */
   readonly day: number;
   readonly onCreate: (slot: NewSlot) => void;
   readonly onMove: (event: DraggedEvent, at: number) => void;
@@ -118,7 +118,8 @@ function SelectedTime({ start, end, isDrop = false }: Selection & { readonly isD
   return (
     <div
       data-selected-time
-      // A layer of its own, moved by a transform: otherwise each step would paint the week's blocks again.
+      // Positioned by a transform in its own compositing layer: otherwise, each step of a drag would repaint the week's
+      // blocks.
       className="pointer-events-none absolute inset-x-0.5 top-0 z-10 overflow-hidden whitespace-nowrap rounded-sm border-2 border-accent-border bg-[color-mix(in_oklab,var(--color-accent)_18%,transparent)] px-1 font-medium text-2xs text-ink will-change-transform"
       style={{ transform: `translateY(${offsetInDay(start)}px)`, height }}
     >
@@ -128,7 +129,7 @@ function SelectedTime({ start, end, isDrop = false }: Selection & { readonly isD
   );
 }
 
-/** Placed when the column renders; it needs no timer of its own, because every new run renders it. */
+/** The line at the current time. It has no timer: it moves whenever the column renders, as it does on each new run. */
 function NowLine() {
   return (
     <div

@@ -1,10 +1,10 @@
 import { z } from "zod";
 import type { CalendarItem } from "./calendar-item";
 
-/** Carries the id of a bot that is dragged onto the calendar. */
+/** The drag data type for the id of a bot that is dragged onto the calendar. */
 export const BOT_DRAG_TYPE = "application/x-opennibb-bot";
 
-/** Carries a `DraggedEvent` as JSON. */
+/** The drag data type for a calendar event: a `DraggedEvent` as JSON. */
 export const CALENDAR_EVENT_DRAG_TYPE = "application/x-opennibb-calendar-event";
 
 const DraggedEventSchema = z.object({
@@ -17,7 +17,7 @@ const DraggedEventSchema = z.object({
 
 export type DraggedEvent = Readonly<z.infer<typeof DraggedEventSchema>>;
 
-/** Null for data that another program dragged in. */
+/** Parses the data of a dropped calendar event. Null for data that another program dragged in. */
 export function readDraggedEvent(data: string): DraggedEvent | null {
   try {
     return DraggedEventSchema.parse(JSON.parse(data));
@@ -27,8 +27,8 @@ export function readDraggedEvent(data: string): DraggedEvent | null {
 }
 
 /**
- * What a drag of the block carries; null if it cannot be moved. Only calls and the upcoming occurrences of one-time and
- * daily routines can: an interval has no fixed time of day, and a cron schedule is edited as a whole.
+ * Returns the drag data of a block; null if it cannot be moved. Only calls and the upcoming occurrences of one-time and
+ * daily routines can be moved: an interval has no fixed time of day, and a cron schedule is edited as a whole.
  */
 export function draggedEventOf(item: CalendarItem): DraggedEvent | null {
   if (item.kind === "call") return { kind: "call", id: item.call.id, at: item.at };

@@ -26,7 +26,7 @@ export function eventTitle(item: CalendarItem): string {
   return item.run?.routineName || item.routine?.name || "Routine";
 }
 
-/** The bot that owns a routine's work. For a call there is none. */
+/** The id of the bot that runs the item's routine. Undefined for a call. */
 export function eventBotId(item: CalendarItem): string | undefined {
   return item.kind === "call" ? undefined : (item.routine?.botId ?? item.run?.botId);
 }
@@ -40,7 +40,7 @@ export function runMascotMood(status: RunStatus | undefined): MascotState {
   return status ? RUN_MOODS[status] : "idle";
 }
 
-/** What follows the start time in a block: the interval, the guests, the group, the run's status or the bot. */
+/** The text after the start time in a block: the interval, the guests, the group, the run's status or the bot. */
 export function eventDetail(item: CalendarItem, bots: readonly Bot[], groups: readonly Group[]): string {
   if (item.kind === "call") return countOf(bots.filter(({ id }) => item.call.botIds.includes(id)).length, "bot");
   const { routine, run } = item;

@@ -19,7 +19,7 @@ import type { EventColumn } from "./overlap-layout";
 /** Shorter blocks show only their title. */
 const FULL_CARD_MINUTES = 30;
 
-/** Narrower blocks show no text, or no avatar, in pixels. */
+/** Blocks narrower than these widths, in pixels, show no text or no avatar. */
 const MIN_TEXT_WIDTH = 26;
 const MIN_MARK_WIDTH = 76;
 

@@ -48,7 +48,7 @@ export function MonthPicker({ anchor, onSelect }: MonthPickerProps) {
               aria-pressed={day === anchor}
               className={classNames(
                 "grid size-7 place-items-center rounded-full text-sm tabular-nums transition-colors",
-                dayLook(day === anchor, isToday(day), isInMonth),
+                dayClassName(day === anchor, isToday(day), isInMonth),
               )}
               onClick={() => onSelect(day)}
             >
@@ -61,7 +61,7 @@ export function MonthPicker({ anchor, onSelect }: MonthPickerProps) {
   );
 }
 
-function dayLook(isChosen: boolean, isCurrent: boolean, isInMonth: boolean): string {
+function dayClassName(isChosen: boolean, isCurrent: boolean, isInMonth: boolean): string {
   if (isChosen) return "bg-accent font-medium text-accent-ink";
   if (isCurrent) return "font-semibold text-accent-text hover:bg-raised";
   return classNames("hover:bg-raised", !isInMonth && "text-ink-secondary");
@@ -71,7 +71,7 @@ function monthStart(time: number): number {
   return addMonths(time, 0);
 }
 
-/** The first day of the month, this many months later. */
+/** Returns the first day of the month that is `months` after the month of `time`. */
 function addMonths(time: number, months: number): number {
   const date = new Date(time);
   return new Date(date.getFullYear(), date.getMonth() + months).getTime();

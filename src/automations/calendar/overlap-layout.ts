@@ -7,7 +7,7 @@ export interface EventColumn {
   readonly columns: number;
 }
 
-/** Shorter events are laid out as if they lasted this long, because their blocks are not shorter either. */
+/** Shorter events are laid out as if they lasted this long, because their blocks have a minimum height. */
 const MIN_LAYOUT_MINUTES = 15;
 
 type LaidOutEvent = Pick<CalendarItem, "id" | "at" | "durationMinutes">;

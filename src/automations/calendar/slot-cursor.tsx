@@ -21,7 +21,7 @@ interface Slot {
 export interface SlotCursorProps {
   readonly anchor: number;
   readonly days: number;
-  /** A bot that was chosen beside the calendar and now gets its time. The cursor takes focus for it. */
+  /** The bot to schedule, chosen beside the calendar. The cursor takes focus when it is set. */
   readonly placedBot: Bot | undefined;
   readonly onCreate: (slot: NewSlot) => void;
   /** Called when the cursor loses focus. */

@@ -28,7 +28,10 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
     onChange: ({ target }: { readonly target: { readonly value: string } }) =>
       onChange({ ...value, [field]: target.value }),
   });
-  /** Marks a field as invalid if the form, with the other field replaced, still has an error. */
+  /**
+   * Returns the props that mark a field as invalid. A field is marked if correcting the other one would not remove the
+   * error.
+   */
   const errorProps = (otherField: Partial<CronForm>) =>
     error !== "" &&
     scheduleFromEditor("cron", { ...value, ...otherField }, Date.now()).error !== "" && {

@@ -7,7 +7,7 @@ export interface DayTogglesProps {
   readonly selected: readonly number[];
   /** How many letters of the day's name to show. */
   readonly letters: 1 | 2;
-  /** Keeps the last selected day. */
+  /** Prevents the user from deselecting the last selected day. */
   readonly keepsOne?: boolean;
   readonly onChange: (weekdays: readonly number[]) => void;
 }

@@ -25,7 +25,7 @@ export interface EditorForm {
   readonly weekdays: readonly number[];
   readonly interval: IntervalForm;
   readonly botIds: readonly string[];
-  /** Null for a thread of its own per run; undefined keeps the routine's current destination. */
+  /** Null creates a new thread for each run; undefined keeps the routine's current destination. */
   readonly resultsThreadId: string | null | undefined;
   readonly rememberLastRun: boolean;
   readonly target: "bot" | "room-goal";
@@ -34,7 +34,7 @@ export interface EditorForm {
   readonly attachments: readonly RoutineAttachment[];
 }
 
-/** What stays the same while the editor is open. */
+/** The values that do not change while the editor is open. */
 export interface EditorContext {
   readonly seed: RoutineEditorSeed;
   /** The bots that can be chosen. */
@@ -78,7 +78,7 @@ export function initialForm({ seed, bots, lockedBotId, defaultRunOn, routinesOnl
   };
 }
 
-/** The form with other bots. The results go to the default thread of the new first bot. */
+/** Returns the form with other bots selected. Results then go to the default thread of the first one. */
 export function withBots(form: EditorForm, botIds: readonly string[], bots: readonly Bot[]): EditorForm {
   if (botIds[0] === form.botIds[0]) return { ...form, botIds };
   return { ...form, botIds, resultsThreadId: defaultResultsThread(bots.find(({ id }) => id === botIds[0])) };
@@ -99,7 +99,7 @@ export function isExisting({ routine, call }: RoutineEditorSeed): boolean {
   return Boolean(routine ?? call);
 }
 
-/** Undefined unless the repeat choice is one of the cron form's. */
+/** The schedule that the cron fields describe. Undefined if the repeat choice does not use them. */
 export function cronResultOf(form: EditorForm, { seed, openedAt }: EditorContext): CronResult | undefined {
   if (!isCronChoice(form.repeat)) return undefined;
   const stored = originalSchedule(seed);
@@ -118,7 +118,7 @@ export function scheduleOf(form: EditorForm, { seed }: EditorContext, cron: Cron
   return plainScheduleOf(form, seed);
 }
 
-/** The schedule of a call, or of a routine that repeats by the day at most. */
+/** The schedule of a call, or of a routine that runs once or on certain weekdays. */
 export function plainScheduleOf(form: EditorForm, seed: RoutineEditorSeed) {
   if (!isPlainChoice(form.repeat)) throw new Error("Choose a supported call schedule.");
   const at = eventTime(form, seed);

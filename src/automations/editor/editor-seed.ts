@@ -11,7 +11,7 @@ export interface RoutineEditorSeed {
   readonly botIds: readonly string[];
   readonly name?: string;
   readonly description?: string;
-  /** Null for a thread of its own per run. Missing for the bot's default. */
+  /** Null creates a new thread for each run. If missing, results go to the bot's default thread. */
   readonly resultsThreadId?: string | null;
   /** The routine to edit. */
   readonly routine?: Routine;
@@ -19,15 +19,15 @@ export interface RoutineEditorSeed {
   readonly call?: CalendarCall;
 }
 
-/** The id of the kept input for the title, or for the instructions or description. New events share one. */
-export function eventInputOf(
+/** The id under which the unsaved text of a field is kept. All new events share one id per field. */
+export function eventInputId(
   field: "title" | "instructions",
   { routine, call }: Pick<RoutineEditorSeed, "routine" | "call"> = {},
 ): string {
   return `${field} of ${routine?.id ?? call?.id ?? "a new event"}`;
 }
 
-/** The occurrence that stands for a routine that was not opened from the calendar. */
+/** The occurrence to edit for a routine that was not opened from the calendar. */
 export function occurrenceToEdit({ schedule, nextRunAt }: Routine): number {
   switch (schedule.type) {
     case "once":

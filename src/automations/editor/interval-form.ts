@@ -54,7 +54,7 @@ export function intervalErrors(form: IntervalForm): {
   };
 }
 
-/** Says what becomes of an interval that a schedule cannot hold; empty if it stays as it is. */
+/** Explains how an interval that a schedule cannot store will be adjusted. Empty if it is saved unchanged. */
 export function intervalNote({ everyMinutes }: IntervalForm): string {
   const stored = storableInterval(everyMinutes);
   if (stored === undefined || stored === everyMinutes) return "";
@@ -89,7 +89,7 @@ function windowError(start: string, end: string, minimum: number): string | unde
   return isStorableWindow({ start, end }) ? undefined : translate("schedule.wholeHoursError");
 }
 
-/** NaN for an empty field. */
+/** Returns NaN for an empty field. */
 function minutesOf(time: string): number {
   const [hour, minute] = time.split(":").map(Number);
   return (hour ?? NaN) * 60 + (minute ?? NaN);

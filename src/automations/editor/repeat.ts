@@ -5,7 +5,7 @@ import { weekdayName } from "@/lib/schedules/weekday-names";
 import { ALL_WEEKDAYS, isWorkWeek, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { type CronChoice, cronChoiceOf } from "./cron-form";
 
-/** The choices that a call offers too. */
+/** The repeat choices that calls offer as well as routines. */
 type PlainRepeatChoice = "none" | "daily" | "weekdays" | "weekly" | "custom";
 
 export type RepeatChoice = PlainRepeatChoice | "interval" | CronChoice;
@@ -53,7 +53,7 @@ function weekdayOf(at: number): string {
   return Number.isNaN(at) ? "…" : weekdayName(new Date(at).getDay());
 }
 
-/** The choice that shows a schedule whose edited occurrence is at `at`. */
+/** The repeat choice that matches a schedule. `at` is the time of the edited occurrence. */
 export function repeatChoiceOf(schedule: Schedule, at: number): RepeatChoice {
   switch (schedule.type) {
     case "once":

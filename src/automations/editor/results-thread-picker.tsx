@@ -5,13 +5,13 @@ import type { Task } from "@/lib/records/task";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { SelectField } from "@/ui";
 
-/** Values of the options that are no thread. A thread id is never one of them. */
+/** The values of the options that are not threads. No thread id equals one of them. */
 const KEEP = "current";
 const NEW = "new";
 
 export interface ResultsThreadPickerProps {
   readonly bot: Bot | undefined;
-  /** Null for a thread of its own per run; undefined for the current destination. */
+  /** Null creates a new thread for each run; undefined keeps the current destination. */
   readonly value: string | null | undefined;
   /** Offers to keep the current destination. */
   readonly allowCurrent?: boolean;

@@ -28,7 +28,7 @@ import {
   scheduleOf,
   withBots,
 } from "./editor-form";
-import { eventInputOf, type RoutineEditorSeed } from "./editor-seed";
+import { eventInputId, type RoutineEditorSeed } from "./editor-seed";
 import { PastTime } from "./past-time";
 import { isPlainChoice } from "./repeat";
 import { ResultsThreadPicker } from "./results-thread-picker";
@@ -58,8 +58,8 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   const context: EditorContext = { ...given, routinesOnly, openedAt };
   const [initial] = useState(() => initialForm(context));
   const [fields, setForm] = useState(initial);
-  const title = useKeptInput(eventInputOf("title", seed), initial.title, z.string());
-  const instructions = useKeptInput(eventInputOf("instructions", seed), initial.instructions, z.string());
+  const title = useKeptInput(eventInputId("title", seed), initial.title, z.string());
+  const instructions = useKeptInput(eventInputId("instructions", seed), initial.instructions, z.string());
   const form: EditorForm = { ...fields, title: title.value, instructions: instructions.value };
   const [isUploading, setUploading] = useState(false);
   const dispatch = useDispatch();

@@ -1,13 +1,15 @@
 import { ignored } from "@shared/errors/ignored";
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
-import { isUnseenFailure } from "@/lib/routines/run-status";
+import { isUnseenFailure, latestRunOf } from "@/lib/routines/run-status";
 import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, startOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { type AppState, useAppStore, useDispatch } from "@/store";
+import { LoadingLine, ToolPage } from "@/ui";
 import { BotScheduleDock } from "../calendar/bot-schedule-dock";
 import { CalendarGrid } from "../calendar/calendar-grid";
 import type { CalendarItem, RoutineItem } from "../calendar/calendar-item";
@@ -19,14 +21,14 @@ import { LoadStatus } from "../load-status";
 import { RoutinesList } from "../routine-list/routines-list";
 import { RoutineRunLogs } from "../run-log/routine-run-logs";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
-import { ALL_BOTS, AutomationsHeader, type PageView } from "./automations-header";
+import { ALL_BOTS, AutomationsToolbar, NewAutomationMenu, type PageView } from "./automations-toolbar";
 import { CalendarItemDetail } from "./calendar-item-detail";
 import { PausedRoutinesDialog } from "./paused-routines-dialog";
 import { QuickCreateDialog, type QuickCreateSeed } from "./quick-create-dialog";
 import { countRoutines, pausedRoutines } from "./routine-counts";
 import { useCalendarChanges } from "./use-calendar-changes";
 
-/** What is open over the page. */
+/** The dialog that is open over the page. */
 type Overlay =
   | { readonly kind: "quick-create"; readonly seed: QuickCreateSeed }
   | { readonly kind: "editor"; readonly seed: RoutineEditorSeed }
@@ -54,7 +56,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const [placedBot, setPlacedBot] = useState<Bot>();
   useRefreshedRoutines();
   const changes = useCalendarChanges();
-  const { calls, putCall, loadCalls } = changes;
+  const { calls, upsertCall, loadCalls } = changes;
 
   const { section, view, days, anchor, botFilter, routineFilter } = page;
   const visibleBots = bots.filter(({ hidden }) => !hidden);
@@ -65,13 +67,14 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
       ...expandCalendarItems(routines, runs, from, to),
       ...callOccurrencesInRange(calls, from, to),
     ];
-    return all.filter((item) => isOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
+    return all.filter((item) => isItemOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
   }, [routines, runs, calls, from, days, botFilter]);
-  const ofBot = ({ botId }: { readonly botId: string }) => botFilter === ALL_BOTS || botId === botFilter;
-  const listedRoutines = routines.filter(ofBot);
-  const loggedRuns = runs.filter(ofBot);
+  const matchesBotFilter = ({ botId }: { readonly botId: string }) => botFilter === ALL_BOTS || botId === botFilter;
+  const listedRoutines = routines.filter(matchesBotFilter);
+  const loggedRuns = runs.filter(matchesBotFilter);
   const isLoading = loadState === "loading";
   const hasError = loadState === "error";
+  const isCalendar = section === "calendar" && view === "calendar";
 
   const loadCallsOnce = useEffectEvent(loadCalls);
   useEffect(() => {
@@ -100,6 +103,12 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     const routine = routines.find((candidate) => candidate.id === routineId) ?? null;
     openItem({ kind: "routine", id, at: scheduledFor, durationMinutes, routine, run });
   }
+  /** Opens the latest run if it is waiting for the user, because only a run links to its thread. */
+  function openRoutine(routine: Routine) {
+    const latest = latestRunOf(routine.id, runs);
+    if (latest?.status === "waiting") openRun(latest);
+    else openItem(itemOfRoutine(routine));
+  }
 
   usePageShortcuts((key) => {
     const shortcuts: Readonly<Record<string, (() => void) | undefined>> = {
@@ -113,53 +122,58 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   });
 
   return (
-    <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
-      <AutomationsHeader
-        {...page}
-        rangeStart={from}
-        counts={countRoutines(routines, runs)}
-        bots={visibleBots}
-        onChange={changePage}
-        onBack={onBack}
-        onShowFailed={() => dispatch({ type: "showRoutines", section: "logs" })}
-        onShowPaused={() => setOverlay({ kind: "paused" })}
-        onCreate={() => {
-          changePage({ section: "calendar" });
-          create();
-        }}
-      >
-        {section === "calendar" && view === "calendar" && (
-          <LoadStatus loading={isLoading && routines.length === 0} error={hasError} />
-        )}
-      </AutomationsHeader>
-
+    <ToolPage
+      title={<span data-tour="automations-page">{translate("sidebar.nav.automations")}</span>}
+      detail={
+        isCalendar && isLoading && routines.length === 0 && <LoadingLine>{translate("routines.loading")}</LoadingLine>
+      }
+      backLabel={translate("phone.back")}
+      onBack={onBack}
+      isFullWidth={isCalendar}
+      actions={
+        <NewAutomationMenu
+          onCreate={() => {
+            changePage({ section: "calendar" });
+            create();
+          }}
+        />
+      }
+      toolbar={
+        <AutomationsToolbar
+          {...page}
+          rangeStart={from}
+          counts={countRoutines(routines, runs)}
+          bots={visibleBots}
+          onChange={changePage}
+          onShowFailed={() => dispatch({ type: "showRoutines", section: "logs" })}
+          onShowPaused={() => setOverlay({ kind: "paused" })}
+        />
+      }
+    >
+      {isCalendar && <LoadStatus loading={false} error={hasError} />}
       {section === "logs" && (
-        <ScrollingPage>
-          <RoutineRunLogs
-            runs={loggedRuns}
-            bots={bots}
-            loading={isLoading && loggedRuns.length === 0}
-            error={hasError}
-            routineId={routineFilter}
-            onClearRoutine={() => changePage({ routineFilter: undefined })}
-            onOpen={openRun}
-          />
-        </ScrollingPage>
+        <RoutineRunLogs
+          runs={loggedRuns}
+          bots={bots}
+          loading={isLoading && loggedRuns.length === 0}
+          error={hasError}
+          routineId={routineFilter}
+          onClearRoutine={() => changePage({ routineFilter: undefined })}
+          onOpen={openRun}
+        />
       )}
       {section === "calendar" && view === "list" && (
-        <ScrollingPage>
-          <RoutinesList
-            routines={listedRoutines}
-            runs={runs}
-            bots={bots}
-            loading={isLoading && listedRoutines.length === 0}
-            error={hasError}
-            onOpen={(routine) => openItem(itemOfRoutine(routine))}
-            onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
-          />
-        </ScrollingPage>
+        <RoutinesList
+          routines={listedRoutines}
+          runs={runs}
+          bots={bots}
+          loading={isLoading && listedRoutines.length === 0}
+          error={hasError}
+          onOpen={openRoutine}
+          onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
+        />
       )}
-      {section === "calendar" && view === "calendar" && (
+      {isCalendar && (
         <div className="flex min-h-0 flex-1">
           <BotScheduleDock
             bots={visibleBots}
@@ -177,8 +191,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
             onPlacingEnd={() => setPlacedBot(undefined)}
             onOpen={openItem}
             onCreate={create}
-            onMove={changes.moveItem}
-            onResize={changes.resizeItem}
+            onMove={changes.moveCalendarItem}
+            onResize={changes.resizeCalendarItem}
           />
         </div>
       )}
@@ -191,7 +205,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           onClose={close}
           onMore={edit}
           onSavedRoutine={(routine) => dispatch({ type: "routinePatched", routine })}
-          onSavedCall={putCall}
+          onSavedCall={upsertCall}
         />
       )}
       {overlay?.kind === "editor" && (
@@ -200,7 +214,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           bots={visibleBots}
           routinesOnly={routinesOnly}
           onClose={close}
-          onSavedCall={putCall}
+          onSavedCall={upsertCall}
         />
       )}
       {overlay?.kind === "detail" && (
@@ -226,35 +240,27 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
         />
       )}
       {changes.question}
-    </main>
+    </ToolPage>
   );
 }
 
-function ScrollingPage({ children }: { readonly children: ReactNode }) {
-  return (
-    <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
-      <div className="mx-auto max-w-220">{children}</div>
-    </div>
-  );
-}
-
-/** The page's view. Every `showRoutines` action resets what it focuses on, even while the page is open. */
+/** The page's section, dates and filters. Every `showRoutines` action resets them, even while the page is open. */
 function usePageView(): readonly [PageView, (patch: Partial<PageView>) => void] {
   const focus = useAppStore(({ routinesFocus }) => routinesFocus);
   const [page, setPage] = useState<PageView>(() => ({
     days: 7,
     anchor: startOfDay(Date.now()),
-    ...viewOfFocus(focus),
+    ...pageViewForFocus(focus),
   }));
   const [shownFocus, setShownFocus] = useState(focus);
   if (shownFocus.nonce !== focus.nonce) {
     setShownFocus(focus);
-    setPage({ ...page, ...viewOfFocus(focus) });
+    setPage({ ...page, ...pageViewForFocus(focus) });
   }
   return [page, (patch) => setPage((current) => ({ ...current, ...patch }))];
 }
 
-function viewOfFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["routinesFocus"]) {
+function pageViewForFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["routinesFocus"]) {
   return {
     section: section === "logs" ? "logs" : "calendar",
     view: view === "list" ? "list" : "calendar",
@@ -263,7 +269,7 @@ function viewOfFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["r
   } as const;
 }
 
-function isOfBot(item: CalendarItem, botFilter: string): boolean {
+function isItemOfBot(item: CalendarItem, botFilter: string): boolean {
   if (botFilter === ALL_BOTS) return true;
   return item.kind === "call" ? item.call.botIds.includes(botFilter) : eventBotId(item) === botFilter;
 }
@@ -273,7 +279,7 @@ function itemOfRoutine(routine: Routine): RoutineItem {
   return { kind: "routine", id, at: nextRunAt ?? occurrenceToEdit(routine), durationMinutes, routine, run: null };
 }
 
-/** Single keys, while neither a field nor a dialog has the keyboard. */
+/** Handles single-key shortcuts, except while a field or a dialog has focus. */
 function usePageShortcuts(find: (key: string) => (() => void) | undefined): void {
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { target, metaKey, ctrlKey, altKey } = event;

@@ -25,7 +25,7 @@ const JoinCall = lazy(async () => ({ default: (await import("./join-call")).Join
 const RUNNING_RUN_POLL_MS = 15_000;
 
 export interface CalendarItemDetailProps {
-  /** With the current records of its routine, run or call. */
+  /** Must hold the current records of its routine, run or call. */
   readonly item: CalendarItem;
   readonly bots: readonly Bot[];
   readonly onClose: () => void;
@@ -63,12 +63,12 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const resultsThreadId = resultsSource?.resultsThreadId ?? resultsSource?.sourceThreadId;
   const canOpenResults = [...bots, ...groups].some((candidate) => hasThread(candidate, resultsThreadId));
 
-  const closeAnd = (act: () => void) => () => {
+  const runAndClose = (act: () => void) => () => {
     act();
     onClose();
   };
   const openThread = (threadId: string | undefined) =>
-    closeAnd(() => threadId && selectThread({ botId: botIds[0], threadId }));
+    runAndClose(() => threadId && selectThread({ botId: botIds[0], threadId }));
 
   function start(routineId: string) {
     const work = async () => {
@@ -127,7 +127,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
             </Suspense>
           )}
           {goal?.id && !executionThreadId && (
-            <Button onClick={closeAnd(() => goal.id && onOpenRoom(goal.id))}>Open group</Button>
+            <Button onClick={runAndClose(() => goal.id && onOpenRoom(goal.id))}>Open group</Button>
           )}
           {routine && (
             <Button variant="accent" busy={isStarting} disabled={request.isRunning} onClick={() => start(routine.id)}>
@@ -144,7 +144,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
           )}
           {routine && (
             <Button
-              onClick={closeAnd(() =>
+              onClick={runAndClose(() =>
                 dispatch({ type: "showRoutines", section: "logs", routineId: routine.id, botId: routine.botId }),
               )}
             >
@@ -218,10 +218,10 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   );
 }
 
-/** The item's run or, once the user has started the routine here, the run that this started. */
+/** The item's run or, if the user has started the routine from here, the run that this started. */
 function useShownRun(item: CalendarItem) {
   const runs = useAppStore(({ routineRuns }) => routineRuns);
-  /** Null while a start is pending and after it failed. */
+  /** The run that the user has started from here. Null while the start is pending and after it failed. */
   const [started, setStarted] = useState<RoutineRun | null>();
   const ownRun = item.kind === "routine" ? item.run : null;
   const run = started === undefined ? ownRun : started && resolveStartedRun(started, runs);

@@ -16,7 +16,7 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { Button, ErrorLine, Plate, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
 import { CreateFirstBot } from "../editor/create-first-bot";
-import { eventInputOf, type RoutineEditorSeed } from "../editor/editor-seed";
+import { eventInputId, type RoutineEditorSeed } from "../editor/editor-seed";
 import { PastTime } from "../editor/past-time";
 import { ResultsThreadPicker } from "../editor/results-thread-picker";
 import { EventDialog } from "../event-dialog";
@@ -53,9 +53,9 @@ export function QuickCreateDialog({
   const { anchor } = seed;
   const [at, setAt] = useState(seed.at);
   const [kind, setKind] = useState(routinesOnly ? "routine" : seed.kind);
-  const typedTitle = useKeptInput(eventInputOf("title"), seed.name ?? "", z.string());
+  const typedTitle = useKeptInput(eventInputId("title"), seed.name ?? "", z.string());
   const title = typedTitle.value;
-  const text = useKeptInput(eventInputOf("instructions"), seed.description ?? "", z.string());
+  const text = useKeptInput(eventInputId("instructions"), seed.description ?? "", z.string());
   const [botIds, setBotIds] = useState(() => (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)));
   const bot = bots.find(({ id }) => id === botIds[0]);
   const [resultsThreadId, setResultsThreadId] = useState(() =>

@@ -17,8 +17,8 @@ export function useCalendarChanges() {
   const { state } = useStore();
   const dispatch = useDispatch();
 
-  /** Replaces the call, or puts a new one first. */
-  function putCall(call: CalendarCall) {
+  /** Replaces the call in the list, or adds a new one at the start. */
+  function upsertCall(call: CalendarCall) {
     setCalls((known) =>
       known.some(({ id }) => id === call.id)
         ? known.map((other) => (other.id === call.id ? call : other))
@@ -26,7 +26,7 @@ export function useCalendarChanges() {
     );
   }
 
-  /** Shows the change at once, and undoes it if it is refused, unless a newer change has replaced it. */
+  /** Updates the store at once and rolls back if the request fails, unless a newer change has replaced this one. */
   async function changeRoutine(routine: Routine, patch: Partial<Routine>) {
     const show = (changes: Partial<Routine>) => {
       const shown = state().routines.find(({ id }) => id === routine.id);
@@ -44,22 +44,22 @@ export function useCalendarChanges() {
   }
 
   async function changeCall({ id }: CalendarCall, patch: object) {
-    putCall((await sendPatch<{ call: CalendarCall }>(`/api/calendar-calls/${encodeURIComponent(id)}`, patch)).call);
+    upsertCall((await sendPatch<{ call: CalendarCall }>(`/api/calendar-calls/${encodeURIComponent(id)}`, patch)).call);
   }
 
-  /** Changes may overlap, and the user may leave the page meanwhile. */
-  async function showingErrors(title: string, work: () => Promise<void>) {
+  /** Shows an error as a notice that stays, because the user may have left the page meanwhile. */
+  async function runWithErrorNotice(title: string, work: () => Promise<void>) {
     await work().catch((failure) => showError(failure, { title, shownMs: Number.POSITIVE_INFINITY }));
   }
 
-  /** Does nothing if the event was deleted meanwhile. */
-  function moveItem({ kind, id, at }: DraggedEvent, newStart: number) {
+  /** Does nothing if the event was deleted during the drag. */
+  function moveCalendarItem({ kind, id, at }: DraggedEvent, newStart: number) {
     const routine = kind === "routine" ? state().routines.find((known) => known.id === id) : undefined;
     const call = kind === "call" ? calls.find((known) => known.id === id) : undefined;
     const moved = routine ?? call;
     if (!moved || newStart === at) return Promise.resolve();
     const { name, schedule } = moved;
-    return showingErrors(name, async () => {
+    return runWithErrorNotice(name, async () => {
       if (schedule.type === "cron") {
         throw new Error(translate("schedule.openToMove"));
       }
@@ -70,9 +70,9 @@ export function useCalendarChanges() {
     });
   }
 
-  function resizeItem(item: CalendarItem, durationMinutes: number) {
+  function resizeCalendarItem(item: CalendarItem, durationMinutes: number) {
     const resized = item.kind === "call" ? item.call : item.routine;
-    return showingErrors(resized?.name ?? "", async () => {
+    return runWithErrorNotice(resized?.name ?? "", async () => {
       if (!resized || !(await confirmSeries(resized.schedule, "resize"))) return;
       if (item.kind === "call") await changeCall(item.call, { durationMinutes });
       else if (item.routine) await changeRoutine(item.routine, { durationMinutes });
@@ -89,7 +89,7 @@ export function useCalendarChanges() {
   }
 
   function loadCalls() {
-    return showingErrors("Calls", async () => {
+    return runWithErrorNotice("Calls", async () => {
       const response = await fetchLocalApi<{ calls?: readonly CalendarCall[] }>("/api/calendar-calls");
       setCalls(response.calls ?? []);
     });
@@ -97,11 +97,11 @@ export function useCalendarChanges() {
 
   return {
     calls,
-    putCall,
+    upsertCall,
     removeCall: (id: string) => setCalls((known) => known.filter((call) => call.id !== id)),
     loadCalls,
-    moveItem,
-    resizeItem,
+    moveCalendarItem,
+    resizeCalendarItem,
     question,
   };
 }

@@ -5,10 +5,10 @@ import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { isCheckInTitle } from "@/lib/routines/check-ins";
 import { scheduleLabel } from "@/lib/routines/schedule-label";
 import { useAppStore } from "@/store";
-import { Button } from "@/ui";
+import { Button, Card } from "@/ui";
 import { OnceRoutinesLoaded } from "../load-status";
 import { GoalsCard } from "./goals-card";
-import { OverviewCard, OverviewNote, OverviewRow } from "./overview-card";
+import { OverviewNote, OverviewRow } from "./overview-rows";
 import { routineStatusText } from "./routine-status-text";
 
 export interface BotGoalsCardProps {
@@ -26,7 +26,7 @@ export function BotGoalsCard({ bot, routines, onOpenRoutines }: BotGoalsCardProp
   return (
     <div className="grid items-start gap-4 lg:grid-cols-[1.3fr_1fr_1fr]">
       <GoalsCard bot={bot} routines={botRoutines} />
-      <OverviewCard
+      <Card
         icon={<CalendarClock />}
         title={translate("responsibilities.scheduled.title")}
         hint={translate("responsibilities.scheduled.hint")}
@@ -51,8 +51,8 @@ export function BotGoalsCard({ bot, routines, onOpenRoutines }: BotGoalsCardProp
             />
           ))}
         </ul>
-      </OverviewCard>
-      <OverviewCard
+      </Card>
+      <Card
         icon={<Webhook />}
         title={translate("responsibilities.webhooks.title")}
         hint={translate("responsibilities.webhooks.hint")}
@@ -71,7 +71,7 @@ export function BotGoalsCard({ bot, routines, onOpenRoutines }: BotGoalsCardProp
             />
           ))}
         </ul>
-      </OverviewCard>
+      </Card>
     </div>
   );
 }
@@ -83,7 +83,7 @@ function LatestRun({ run }: { readonly run: RoutineRun | undefined }) {
   return <span className={hasFailed ? "text-danger text-sm" : "text-ink-secondary text-sm"}>{run.status}</span>;
 }
 
-/** The run that was due last. */
+/** The most recent scheduled run of a routine. */
 function lastScheduledRun(routineId: string, runs: readonly RoutineRun[]): RoutineRun | undefined {
   let last: RoutineRun | undefined;
   for (const run of runs) {

@@ -7,9 +7,9 @@ import type { Bot } from "@/lib/records/bot";
 import type { Routine } from "@/lib/records/routine";
 import { type CheckInChannel, isCheckInFor } from "@/lib/routines/check-ins";
 import { scheduleLabel } from "@/lib/routines/schedule-label";
-import { Button, Chip, ErrorLine, IconButton, SegmentedControl, SelectField, TextField } from "@/ui";
+import { Button, Card, Chip, ErrorLine, IconButton, SegmentedControl, SelectField, TextField } from "@/ui";
 import { type CheckInChoice, GOAL_SUGGESTIONS } from "./goal-suggestions";
-import { OverviewCard, OverviewRow } from "./overview-card";
+import { OverviewRow } from "./overview-rows";
 import { routineStatusText } from "./routine-status-text";
 import { useGoals } from "./use-goals";
 
@@ -34,7 +34,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
   }
 
   return (
-    <OverviewCard
+    <Card
       icon={<Target />}
       title={translate("responsibilities.goals.title")}
       hint={translate("responsibilities.goals.hint", { name: bot.name })}
@@ -121,7 +121,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
         </div>
         <ErrorLine text={error} />
       </form>
-    </OverviewCard>
+    </Card>
   );
 }
 

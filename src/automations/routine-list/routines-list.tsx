@@ -11,7 +11,9 @@ import {
 } from "@/lib/routines/run-status";
 import { describeRoutineSchedule } from "@/lib/schedules/describe";
 import { shortDateTime } from "@/lib/time/recency";
-import { Button, StatusTag } from "@/ui";
+import { BotAvatar } from "@/mascot";
+import { Button, CardList, StatusTag } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import { TONE_TEXT } from "@/ui/tone";
 import { LoadStatus, type LoadStatusProps } from "../load-status";
 import { sortRoutines } from "./sort-routines";
@@ -19,7 +21,7 @@ import { sortRoutines } from "./sort-routines";
 export interface RoutinesListProps extends LoadStatusProps {
   readonly routines: readonly Routine[];
   readonly runs: readonly RoutineRun[];
-  /** Puts the bot's name before each schedule. */
+  /** If given, each schedule is preceded by the name of its bot. */
   readonly bots?: readonly Bot[];
   readonly onOpen: (routine: Routine) => void;
   readonly onLogs: (routine: Routine) => void;
@@ -32,19 +34,19 @@ export function RoutinesList({ routines, runs, bots, loading, error, onOpen, onL
       <LoadStatus loading={loading} error={error} />
       {isEmpty && <p className="py-6 text-center text-ink-secondary">{translate("routines.empty")}</p>}
       {routines.length > 0 && (
-        <ul className="divide-y rounded-lg border">
+        <CardList>
           {sortRoutines(routines).map((routine) => (
             <li key={routine.id}>
               <RoutineRow
                 routine={routine}
                 latest={latestRunOf(routine.id, runs)}
-                botName={bots?.find(({ id }) => id === routine.botId)?.name}
+                bot={bots?.find(({ id }) => id === routine.botId)}
                 onOpen={() => onOpen(routine)}
                 onLogs={() => onLogs(routine)}
               />
             </li>
           ))}
-        </ul>
+        </CardList>
       )}
     </section>
   );
@@ -53,49 +55,62 @@ export function RoutinesList({ routines, runs, bots, loading, error, onOpen, onL
 interface RoutineRowProps {
   readonly routine: Routine;
   readonly latest: RoutineRun | undefined;
-  readonly botName: string | undefined;
+  readonly bot: Bot | undefined;
   readonly onOpen: () => void;
   readonly onLogs: () => void;
 }
 
-function RoutineRow({ routine, latest, botName, onOpen, onLogs }: RoutineRowProps) {
-  const { name, enabled, nextRunAt, schedule, failureStreak = 0, skippedRuns = 0, lastSkippedAt } = routine;
+/**
+ * The row of one routine. In a narrow list it only says when the routine runs next; pressing the row opens the details.
+ */
+function RoutineRow({ routine, latest, bot, onOpen, onLogs }: RoutineRowProps) {
+  const { name, schedule, failureStreak = 0, skippedRuns = 0, lastSkippedAt } = routine;
   const state = scheduleStateLabel(routine);
   const next = nextRunLabel(routine);
   const result = latest?.attention || latest?.error || latest?.output;
   return (
     <article aria-label={name} className="flex flex-col gap-1.5 p-3">
-      <div className="grid grid-cols-[minmax(0,1fr)_auto] items-start gap-x-4 gap-y-2 @min-[40rem]:grid-cols-[minmax(0,1fr)_10rem_10rem_auto]">
+      <div className="flex items-center gap-4 @min-[40rem]:items-start">
         <button
           type="button"
-          className="-m-1.5 col-span-full min-w-0 rounded-md p-1.5 text-start transition-colors hover:bg-raised @min-[40rem]:col-span-1"
+          className="-m-1.5 flex min-w-0 flex-1 items-center gap-3 rounded-md p-1.5 text-start transition-colors hover:bg-raised"
           onClick={onOpen}
         >
-          <span className="block truncate font-medium">{name}</span>
-          <span className="block truncate text-ink-secondary text-sm">
-            {botName && `${botName} · `}
-            {describeRoutineSchedule(schedule)}
+          {bot && <BotAvatar bot={bot} size={28} animated={false} label="" />}
+          <span className="min-w-0 flex-1">
+            <span className="block truncate font-medium">{name}</span>
+            <span className="block truncate text-ink-secondary text-sm">
+              <span className="@max-[40rem]:hidden">
+                {bot && `${bot.name} · `}
+                {describeRoutineSchedule(schedule)}
+              </span>
+              <span className="@min-[40rem]:hidden">{next}</span>
+            </span>
           </span>
         </button>
-        <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm @min-[40rem]:flex-col @min-[40rem]:items-start">
-          <StatusTag tone={enabled && nextRunAt ? "accent" : undefined}>{state}</StatusTag>
+        <div className="flex w-40 flex-none flex-col items-start gap-1 text-sm @max-[40rem]:hidden">
+          <StatusTag>{state}</StatusTag>
           {next !== state && <span className="text-ink-secondary">{next}</span>}
         </div>
-        <div className="row-start-3 text-sm @min-[40rem]:row-start-auto">
+        <div className="w-40 flex-none text-sm @max-[40rem]:hidden">
           <LatestRun run={latest} />
         </div>
         <Button
+          variant="plain"
           icon={<ScrollText />}
           aria-label={translate("routines.logsFor", { name })}
-          className="row-start-3 @min-[40rem]:row-start-auto"
           onClick={onLogs}
         >
-          {translate("routines.logs")}
+          <span className="@max-[40rem]:hidden">{translate("routines.logs")}</span>
         </Button>
       </div>
       {result && (
         <p
-          className={`wrap-anywhere line-clamp-2 whitespace-pre-line text-sm ${TONE_TEXT[latest?.error ? "danger" : "secondary"]}`}
+          className={classNames(
+            "wrap-anywhere line-clamp-2 whitespace-pre-line text-sm",
+            TONE_TEXT[latest?.error ? "danger" : "secondary"],
+            !latest?.error && "@max-[40rem]:hidden",
+          )}
         >
           {result}
         </p>

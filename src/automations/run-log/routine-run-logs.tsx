@@ -4,7 +4,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { RoutineRun, RunStatus } from "@/lib/records/routine";
 import { runStatusLabel, runStatusTone } from "@/lib/routines/run-status";
 import { shortDateTime } from "@/lib/time/recency";
-import { Button, SearchField, SelectField, TextLink } from "@/ui";
+import { Button, CardList, SearchField, SelectField, TextLink } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { TONE_TEXT } from "@/ui/tone";
 import { LoadStatus, type LoadStatusProps } from "../load-status";
@@ -75,13 +75,13 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
         </p>
       )}
       {matching.length > 0 && (
-        <ul className="divide-y rounded-lg border">
+        <CardList>
           {matching.slice(0, shown).map((run) => (
             <li key={run.id}>
               <RunRow run={run} botName={bots.find(({ id }) => id === run.botId)?.name} onOpen={() => onOpen(run)} />
             </li>
           ))}
-        </ul>
+        </CardList>
       )}
       {matching.length > shown && (
         <Button className="self-center" onClick={() => setShown(shown + PAGE_SIZE)}>

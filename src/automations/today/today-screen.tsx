@@ -1,5 +1,5 @@
 import { CalendarClock, Check, CircleCheck, Hand, MessagesSquare, Sparkles, Zap } from "lucide-react";
-import { type ReactNode, useId, useMemo, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
@@ -11,8 +11,7 @@ import { dateFormat, isSameDay } from "@/lib/time/date-format";
 import { BotAvatar } from "@/mascot";
 import { collectNeedsYou, NeedsYouInbox } from "@/sidebar";
 import { useAppStore, useDispatch, useStore } from "@/store";
-import { Button, PageHeader, Plate, SelectField } from "@/ui";
-import { classNames } from "@/ui/class-names";
+import { Button, Card, SelectField, ToolPage } from "@/ui";
 import { OnceRoutinesLoaded, RoutinesError } from "../load-status";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { completedToday, dueLaterToday, endOf, recentThreads, todayGreeting } from "./today-lists";
@@ -21,33 +20,29 @@ import { completedToday, dueLaterToday, endOf, recentThreads, todayGreeting } fr
 const BRIEF_PROMPT =
   "Give me my brief for today: what happened since yesterday, what's on today, and what needs me. Keep it short.";
 
-/** The day across all bots: what is due, done and waiting. */
+/** An overview of the day across all bots: what is due, what is done, and what is waiting for the user. */
 export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
   useRefreshedRoutines();
   const bots = useAppStore((state) => state.bots);
   const visibleBots = bots.filter(({ hidden }) => !hidden);
   const now = Date.now();
   return (
-    <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
-      <PageHeader
-        title={translate(todayGreeting(now))}
-        detail={<p className="text-ink-secondary">{longDateLabel(now)}</p>}
-        backLabel={translate("today.back")}
-        onBack={onBack}
-      >
-        <RoutinesError />
-      </PageHeader>
-      <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
-        <div className="mx-auto grid max-w-270 items-start gap-4 lg:grid-cols-2">
-          {visibleBots.length > 0 && <BriefCard bots={visibleBots} />}
-          <NeedsYouCard bots={bots} />
-          <WorkingNowCard bots={bots} />
-          <LaterCard bots={bots} />
-          <DoneCard />
-          <RecentCard bots={visibleBots} />
-        </div>
+    <ToolPage
+      title={translate(todayGreeting(now))}
+      description={longDateLabel(now)}
+      backLabel={translate("today.back")}
+      onBack={onBack}
+    >
+      <RoutinesError />
+      {visibleBots.length > 0 && <BriefCard bots={visibleBots} />}
+      <div className="grid items-start gap-4 lg:grid-cols-2">
+        <NeedsYouCard bots={bots} />
+        <WorkingNowCard bots={bots} />
+        <LaterCard bots={bots} />
+        <DoneCard />
       </div>
-    </main>
+      <RecentCard bots={visibleBots} />
+    </ToolPage>
   );
 }
 
@@ -68,34 +63,31 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
     dispatch({ type: "send", botId: id, text: BRIEF_PROMPT, threadId });
   }
   return (
-    <section
-      aria-labelledby="brief-title"
-      className="flex flex-wrap items-center gap-x-4 gap-y-3 rounded-xl border bg-panel p-4 lg:col-span-2"
-    >
-      <BotAvatar bot={giver} size={44} state="happy" label="" />
-      <div className="min-w-52 flex-1">
-        <h2 id="brief-title" className="font-semibold text-lg">
-          {translate("today.brief.title")}
-        </h2>
-        <p className="text-ink-secondary">{translate("today.brief.subtitle")}</p>
-      </div>
-      {bots.length > 1 && (
-        <SelectField
-          label={translate("today.brief.who")}
-          value={id}
-          onChange={({ target }) => setChosenId(target.value)}
-        >
-          {bots.map((bot) => (
-            <option key={bot.id} value={bot.id}>
-              {bot.name}
-            </option>
-          ))}
-        </SelectField>
-      )}
-      <Button variant="accent" size="large" icon={<Sparkles />} onClick={getBrief}>
-        {translate("today.brief.get")}
-      </Button>
-    </section>
+    <Card
+      face={<BotAvatar bot={giver} size={28} state="happy" label="" />}
+      title={translate("today.brief.title")}
+      hint={translate("today.brief.subtitle")}
+      action={
+        <div className="flex flex-wrap items-center gap-2">
+          {bots.length > 1 && (
+            <SelectField
+              label={translate("today.brief.who")}
+              value={id}
+              onChange={({ target }) => setChosenId(target.value)}
+            >
+              {bots.map((bot) => (
+                <option key={bot.id} value={bot.id}>
+                  {bot.name}
+                </option>
+              ))}
+            </SelectField>
+          )}
+          <Button variant="accent" size="large" icon={<Sparkles />} onClick={getBrief}>
+            {translate("today.brief.get")}
+          </Button>
+        </div>
+      }
+    />
   );
 }
 
@@ -106,11 +98,11 @@ function NeedsYouCard({ bots }: { readonly bots: readonly Bot[] }) {
   const pendingQueued = useAppStore((state) => state.pendingQueued);
   const inbox = collectNeedsYou(bots, runs, allThreadEntries({ bots, groups, pendingQueued }));
   return (
-    <TodayCard icon={<Hand />} title={translate("today.needsYou")} isWarning>
+    <Card icon={<Hand />} title={translate("today.needsYou")} tone="warning">
       <div className="-mx-2">
         <NeedsYouInbox inbox={inbox} onJump={selectThread} onClose={() => {}} />
       </div>
-    </TodayCard>
+    </Card>
   );
 }
 
@@ -120,7 +112,7 @@ function WorkingNowCard({ bots }: { readonly bots: readonly Bot[] }) {
   const pendingQueued = useAppStore((state) => state.pendingQueued);
   const active = activeBotPresence({ bots, groups, pendingQueued });
   return (
-    <TodayCard icon={<Zap />} title={translate("today.workingNow")}>
+    <Card icon={<Zap />} title={translate("today.workingNow")}>
       {active.length === 0 && <TodayNote>{translate("today.workingNow.empty")}</TodayNote>}
       {active.map(({ bot, presence, threadId }) => {
         const isWaiting = presence === "waiting";
@@ -134,16 +126,16 @@ function WorkingNowCard({ bots }: { readonly bots: readonly Bot[] }) {
           </TodayRow>
         );
       })}
-    </TodayCard>
+    </Card>
   );
 }
 
 function LaterCard({ bots }: { readonly bots: readonly Bot[] }) {
   const routines = useAppStore((state) => state.routines);
-  // Memoised on purpose: the page does not move on by itself, only when the routines change.
+  // Memoised on purpose: the lists change only with the routines, not as time passes.
   const due = useMemo(() => dueLaterToday(routines, Date.now()), [routines]);
   return (
-    <TodayCard icon={<CalendarClock />} title={translate("today.later")}>
+    <Card icon={<CalendarClock />} title={translate("today.later")}>
       {due.length === 0 && (
         <OnceRoutinesLoaded>
           <TodayNote>{translate("today.later.empty")}</TodayNote>
@@ -160,7 +152,7 @@ function LaterCard({ bots }: { readonly bots: readonly Bot[] }) {
           </li>
         ))}
       </ul>
-    </TodayCard>
+    </Card>
   );
 }
 
@@ -169,7 +161,7 @@ function DoneCard() {
   const runs = useAppStore(({ routineRuns }) => routineRuns);
   const done = useMemo(() => completedToday(runs, Date.now()), [runs]);
   return (
-    <TodayCard icon={<CircleCheck />} title={translate("today.done")}>
+    <Card icon={<CircleCheck />} title={translate("today.done")}>
       {done.length === 0 && (
         <OnceRoutinesLoaded>
           <TodayNote>{translate("today.done.empty")}</TodayNote>
@@ -185,7 +177,7 @@ function DoneCard() {
           </TodayRow>
         );
       })}
-    </TodayCard>
+    </Card>
   );
 }
 
@@ -193,7 +185,7 @@ function RecentCard({ bots }: { readonly bots: readonly Bot[] }) {
   const { selectThread } = useStore();
   const recent = recentThreads(bots);
   return (
-    <TodayCard icon={<MessagesSquare />} title={translate("today.recent")} isWide>
+    <Card icon={<MessagesSquare />} title={translate("today.recent")}>
       {recent.length === 0 && <TodayNote>{translate("today.recent.empty")}</TodayNote>}
       <div className="grid gap-x-4 md:grid-cols-2">
         {recent.map(({ bot, thread, at }) => (
@@ -211,35 +203,7 @@ function RecentCard({ bots }: { readonly bots: readonly Bot[] }) {
           </TodayRow>
         ))}
       </div>
-    </TodayCard>
-  );
-}
-
-interface TodayCardProps {
-  readonly icon: ReactNode;
-  readonly title: string;
-  readonly isWarning?: boolean;
-  readonly isWide?: boolean;
-  readonly children: ReactNode;
-}
-
-function TodayCard({ icon, title, isWarning = false, isWide = false, children }: TodayCardProps) {
-  const titleId = useId();
-  return (
-    <section
-      aria-labelledby={titleId}
-      className={classNames("min-w-0 rounded-xl border bg-panel p-4", isWide && "lg:col-span-2")}
-    >
-      <div className="mb-2 flex items-center gap-2.5">
-        <Plate size="medium" tone={isWarning ? "warning" : undefined}>
-          {icon}
-        </Plate>
-        <h2 id={titleId} className="font-semibold text-lg">
-          {title}
-        </h2>
-      </div>
-      {children}
-    </section>
+    </Card>
   );
 }
 

@@ -25,10 +25,10 @@ export interface WebhookActions {
   /** The webhook whose command was just copied. */
   readonly copiedId: string | undefined;
   clearError(): void;
-  keepCredential(webhookId: string, credential: WebhookCredential): void;
+  storeCredential(webhookId: string, credential: WebhookCredential): void;
   toggle(webhook: Webhook): Promise<void>;
   remove(webhook: Webhook): Promise<void>;
-  /** Copies the terminal command. Makes a new private URL if there is none on this device, or if asked to. */
+  /** Copies the webhook's terminal command. Creates a new private URL if this device has none or `rotates` is set. */
   copyCommand(webhook: Webhook, rotates: boolean): Promise<void>;
 }
 
@@ -48,19 +48,19 @@ export function useWebhookActions(): WebhookActions {
     return request.run(start, undefined, { title: name });
   }
 
-  function keepCredential(webhookId: string, credential: WebhookCredential) {
+  function storeCredential(webhookId: string, credential: WebhookCredential) {
     replace({ ...credentials, [webhookId]: credential });
     void saveWebhookCredential(webhookId, credential);
   }
 
-  async function newCredential({ id }: Webhook): Promise<WebhookCredential> {
+  async function rotateCredential({ id }: Webhook): Promise<WebhookCredential> {
     const response = await fetchLocalApi<{ webhook: Webhook; credential?: unknown }>(`${webhookPath(id)}/rotate`, {
       method: "POST",
     });
     dispatch({ type: "webhookPatched", webhook: response.webhook });
     const { credential } = response;
     if (!isWebhookCredential(credential)) throw new Error("Could not create a terminal command");
-    keepCredential(id, credential);
+    storeCredential(id, credential);
     return credential;
   }
 
@@ -70,7 +70,7 @@ export function useWebhookActions(): WebhookActions {
     error: request.error,
     copiedId,
     clearError: request.clearError,
-    keepCredential,
+    storeCredential,
     toggle: (webhook) =>
       run(webhook, "toggle", async () => {
         const enabled = !webhook.enabled;
@@ -91,7 +91,7 @@ export function useWebhookActions(): WebhookActions {
     copyCommand: (webhook, rotates) =>
       run(webhook, "command", async () => {
         const known = rotates ? undefined : credentials?.[webhook.id];
-        const { url } = known ?? (await newCredential(webhook));
+        const { url } = known ?? (await rotateCredential(webhook));
         await navigator.clipboard.writeText(webhookCurlCommand(url));
         showCopied(webhook.id);
       }),

@@ -38,7 +38,7 @@ function DeliveryRow({ delivery, bot }: { readonly delivery: WebhookDelivery; re
   const threadId = run?.threadId;
   return (
     <li className="flex items-center gap-3 py-2.5">
-      <StatusDot {...dotOf(delivery)} />
+      <StatusDot {...statusDotProps(delivery)} />
       <span className="min-w-0 flex-1">
         <span className="block truncate">
           {eventName}
@@ -58,7 +58,10 @@ function DeliveryRow({ delivery, bot }: { readonly delivery: WebhookDelivery; re
   );
 }
 
-function dotOf({ outcome, run }: WebhookDelivery): { readonly tone: Tone | "secondary"; readonly isPulsing?: boolean } {
+function statusDotProps({ outcome, run }: WebhookDelivery): {
+  readonly tone: Tone | "secondary";
+  readonly isPulsing?: boolean;
+} {
   if (outcome === "rejected" || run?.status === "failed") return { tone: "danger" };
   if (run && isActiveRun(run)) return { tone: "accent", isPulsing: true };
   return { tone: outcome === "ignored" || outcome === "duplicate" ? "secondary" : "success" };

@@ -3,7 +3,10 @@ import { z } from "zod";
 import { deleteSecret, readSecret, writeSecret } from "@/lib/session/secrets";
 import { readStoredText, removeStored } from "@/lib/storage/stored";
 
-/** What a sender needs. The platform hands it out once per private URL, so it is kept as an encrypted secret. */
+/**
+ * What a sender needs to call a webhook. The platform returns it only once per private URL, so it is kept as an
+ * encrypted secret.
+ */
 export interface WebhookCredential {
   readonly endpointUrl: string;
   readonly secret: string;
@@ -19,7 +22,7 @@ const WEBHOOK_CREDENTIALS_KEY = "vym-webhook-credentials";
 const text = z.string().min(1);
 const credentialSchema = z.object({ endpointUrl: text, secret: text, url: text });
 
-/** Each change starts from the result of the previous one. */
+/** The last write. Changes run in sequence, so that each one starts from the result of the previous one. */
 let lastChange: Promise<unknown> = Promise.resolve();
 
 export function isWebhookCredential(value: unknown): value is WebhookCredential {
@@ -27,23 +30,23 @@ export function isWebhookCredential(value: unknown): value is WebhookCredential 
 }
 
 export function readWebhookCredentials(): Promise<WebhookCredentials> {
-  return change((credentials) => credentials);
+  return updateCredentials((credentials) => credentials);
 }
 
 export function saveWebhookCredential(webhookId: string, credential: WebhookCredential): Promise<WebhookCredentials> {
-  return change((credentials) => ({ ...credentials, [webhookId]: credential }));
+  return updateCredentials((credentials) => ({ ...credentials, [webhookId]: credential }));
 }
 
 export function forgetWebhookCredential(webhookId: string): Promise<WebhookCredentials> {
-  return change(({ [webhookId]: _, ...others }) => others);
+  return updateCredentials(({ [webhookId]: _, ...others }) => others);
 }
 
 /** Never rejects: an unreadable store counts as empty, and a failed write is ignored. */
-function change(edit: (credentials: WebhookCredentials) => WebhookCredentials): Promise<WebhookCredentials> {
+function updateCredentials(edit: (credentials: WebhookCredentials) => WebhookCredentials): Promise<WebhookCredentials> {
   const result = lastChange.then(async () => {
     const secret = await readSecret(WEBHOOK_CREDENTIALS_KEY);
     const unencrypted = readStoredText(WEBHOOK_CREDENTIALS_KEY);
-    const before = { ...credentialsIn(unencrypted), ...credentialsIn(secret) };
+    const before = { ...parseCredentials(unencrypted), ...parseCredentials(secret) };
     const after = edit(before);
     if (after !== before || unencrypted !== undefined) {
       const isEmpty = Object.keys(after).length === 0;
@@ -57,7 +60,7 @@ function change(edit: (credentials: WebhookCredentials) => WebhookCredentials): 
   return result;
 }
 
-function credentialsIn(stored: string | undefined): WebhookCredentials {
+function parseCredentials(stored: string | undefined): WebhookCredentials {
   const entries = z.record(z.string(), z.unknown()).safeParse(tryParseJson(stored ?? "")).data ?? {};
   return Object.fromEntries(
     Object.entries(entries).flatMap(([id, value]) => (isWebhookCredential(value) ? [[id, value]] : [])),

@@ -21,8 +21,8 @@ const PREVIEW_LENGTH = 240;
 const DEFAULT_EVENT = "Webhook event";
 
 /**
- * The latest deliveries of one webhook. Runs that no attempt names count as accepted requests, because attempts may not
- * be recorded.
+ * The latest deliveries of one webhook. A run without a recorded attempt counts as an accepted request, because the
+ * platform may not record attempts.
  */
 export function webhookDeliveries(
   webhookId: string,
@@ -53,7 +53,7 @@ export function webhookDeliveries(
   return [...fromAttempts, ...fromRuns].sort((one, other) => other.at - one.at).slice(0, SHOWN_DELIVERIES);
 }
 
-/** Reads the event's name and data from the prompt that the webhook made of it. */
+/** Parses the event's name and data out of the prompt that the platform generated from the request. */
 function webhookEventOfRun({ prompt }: Pick<RoutineRun, "prompt">) {
   const name = /^Event: (.*)$/m.exec(prompt)?.[1]?.trim();
   const data = webhookEventData(prompt);

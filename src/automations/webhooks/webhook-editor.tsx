@@ -29,7 +29,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
   const [prompt, setPrompt] = useState(webhook?.prompt ?? "");
   const [runOn, setRunOn] = useState<RunPlace>(webhook?.runOn ?? "nibb");
   const [eventTypes, setEventTypes] = useState(webhook?.eventTypes?.join(", ") ?? "");
-  const hasCloud = useHasCloud() || webhook?.runOn === "cloud";
+  const hasCloud = useHasHostedComputers() || webhook?.runOn === "cloud";
   const defaultName = defaultWebhookName(
     prompt,
     bots.find(({ id }) => id === botId),
@@ -149,7 +149,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
 }
 
 /** Whether tasks can run on the hosted computer service. */
-function useHasCloud(): boolean {
+function useHasHostedComputers(): boolean {
   return useAppStore(
     ({ config, instances }) =>
       config?.box.configured === true &&

@@ -73,7 +73,7 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
           bots={bots}
           onClose={() => setEdited(undefined)}
           onCredential={(credential, webhookId) => {
-            actions.keepCredential(webhookId, credential);
+            actions.storeCredential(webhookId, credential);
             select(webhookId);
           }}
         />
@@ -106,7 +106,7 @@ interface WebhookListProps {
   readonly onSelect: (webhookId: string) => void;
 }
 
-/** In a narrow window, one scrolling row. */
+/** The list of webhooks. In a narrow window it is a single row that scrolls sideways. */
 function WebhookList({ webhooks, bots, selectedId, onSelect }: WebhookListProps) {
   return (
     <div className="flex min-w-0 flex-none flex-col gap-2 md:w-64">

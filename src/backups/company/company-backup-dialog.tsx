@@ -10,7 +10,7 @@ import type { CompanyBackupsBridge } from "./company-backups-bridge";
 import type { CompanyBackupEntry, OrganizationConnection, PreparedRestore } from "./company-records";
 import type { CompanyAction } from "./use-company-action";
 
-/** What the user typed, which the shell checks again. */
+/** The word that the user must type to delete a backup. The shell checks it again. */
 const DELETE_WORD = "DELETE";
 
 export type CompanyBackupChoice =
@@ -30,9 +30,9 @@ interface CompanyBackupDialogProps {
   readonly bridge: CompanyBackupsBridge;
   readonly action: CompanyAction;
   readonly isBlocked: boolean;
-  /** Whether a replacement waits for a restart. */
+  /** Whether a replacement of the workspace is prepared and waits for a restart. */
   readonly isStaged: boolean;
-  /** Progress and errors. */
+  /** The progress and the error of the running action. */
   readonly feedback: ReactNode;
   readonly onSchedule: () => void;
   readonly onClose: () => void;
@@ -134,7 +134,7 @@ function RestoreDialog(props: EntryDialogProps) {
       async () => {
         const pendingId = readPendingRestoreId();
         if (pendingId && pendingId !== id) throw new Error("Another restore is pending");
-        // Stored first: the restart may come before the answer.
+        // Stored before the request, because the app may restart before the response arrives.
         localStorage.setItem(PENDING_RESTORE_KEY, id);
         await bridge.restore({ id, confirmation: REPLACE_WORD });
       },

@@ -1,6 +1,6 @@
 import type { DesktopBridge } from "@shared/bridge";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { checked } from "@/lib/bridge/checked";
+import { withValidatedResult } from "@/lib/bridge/with-validated-result";
 import {
   type CompanyBackupState,
   companyBackupListSchema,
@@ -10,22 +10,25 @@ import {
 
 export type CompanyBackupsBridge = NonNullable<ReturnType<typeof companyBackupsBridge>>;
 
-/** What the shell offers only on a desktop that an organisation manages. A remote client uses neither. */
+/**
+ * The shell's API for an organisation that manages this desktop. Undefined in a remote client, which must not use it.
+ */
 export function organizationBridge(): DesktopBridge["organization"] {
   return isRemoteClient() ? undefined : desktopBridge()?.organization;
 }
 
-/** Null if the page runs without it. A call rejects if the shell's response is malformed. */
+/** The shell's API for company backups, or null if it has none. A call rejects if the shell's response is malformed. */
 export function companyBackupsBridge() {
   const bridge = organizationBridge() && desktopBridge()?.companyBackups;
   if (!bridge) return null;
   return {
     ...bridge,
-    state: checked(companyBackupStateSchema, bridge.state),
-    list: checked(companyBackupListSchema, bridge.list),
-    // Shells before the daily backup lack it.
-    configureSchedule: bridge.configureSchedule && checked(companyBackupStateSchema, bridge.configureSchedule),
-    prepareRestore: checked(preparedRestoreSchema, bridge.prepareRestore),
+    state: withValidatedResult(companyBackupStateSchema, bridge.state),
+    list: withValidatedResult(companyBackupListSchema, bridge.list),
+    // Older shells, from before daily backups, lack this method.
+    configureSchedule:
+      bridge.configureSchedule && withValidatedResult(companyBackupStateSchema, bridge.configureSchedule),
+    prepareRestore: withValidatedResult(preparedRestoreSchema, bridge.prepareRestore),
     onState: (listener: (state: CompanyBackupState) => void) =>
       bridge.onState((pushed) => {
         const state = companyBackupStateSchema.safeParse(pushed);

@@ -17,7 +17,7 @@ import { TransferProgress } from "./transfer-progress";
 import { useCompanyAction } from "./use-company-action";
 import { useCompanyBackups } from "./use-company-backups";
 
-/** Stands for the tick with which the user agrees to daily uploads. The shell checks it. */
+/** Sent to the shell when the user has ticked the consent to daily uploads. The shell checks the exact text. */
 const SCHEDULE_CONSENT = "BACK UP THIS WORKSPACE DAILY";
 
 interface CompanyBackupsCardProps {

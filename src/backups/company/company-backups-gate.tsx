@@ -14,7 +14,7 @@ export function CompanyBackupsGate() {
   const { state } = useShellState(readOrganization, subscribeToOrganization);
   const connection = organizationConnectionSchema.safeParse(state).data;
   if (!bridge || !connection) return null;
-  // Another account or computer has other backups, so nothing of this card may stay.
+  // The key resets the card's state for another account or computer, which has other backups.
   const { organization, email, deviceId } = connection;
   const key = JSON.stringify([organization.id, email, deviceId ?? ""]);
   return <CompanyBackupsCard key={key} connection={connection} bridge={bridge} />;

@@ -29,7 +29,7 @@ const listOf = (...ids: string[]) => ({
   limits: { ownerQuotaBytes: 1, retainedSnapshots: 1 },
 });
 
-/** Settle the calls of the shell, in the order in which the page made them. */
+/** Resolve the pending calls of the shell, in the order in which the page made them. */
 let states: ((state: object) => void)[];
 let lists: ((list: object) => void)[];
 let push: (state: object) => Promise<void>;

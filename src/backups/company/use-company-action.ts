@@ -13,7 +13,7 @@ export interface CompanyAction extends Omit<NamedAction<CompanyActionName>, "run
   ): Promise<void>;
 }
 
-/** The one action of the card and its dialogs that may run at a time. */
+/** Runs the actions of the card and its dialogs, one at a time. */
 export function useCompanyAction(): CompanyAction {
   const { run, ...action } = useNamedAction<CompanyActionName>({ title: translate("companyBackup.title") });
   return {

@@ -42,7 +42,7 @@ export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups 
     if (isNewest()) setLoadStatus(results.some(({ status }) => status === "rejected") ? "failed" : "done");
   }, [bridge, loads, request]);
 
-  const takePushed = useEffectEvent((pushed: CompanyBackupState) => {
+  const applyPushedState = useEffectEvent((pushed: CompanyBackupState) => {
     states.supersede();
     setState(pushed);
     if (pushed.busy || pushed.pendingRestore) return;
@@ -52,7 +52,7 @@ export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups 
     void load();
   });
   useEffect(() => {
-    const unsubscribe = bridge.onState((pushed) => takePushed(pushed));
+    const unsubscribe = bridge.onState((pushed) => applyPushedState(pushed));
     void load();
     return () => {
       unsubscribe();

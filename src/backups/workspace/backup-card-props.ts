@@ -1,8 +1,8 @@
 import type { NamedAction } from "@/lib/local-api/use-named-action";
 
-/** What the cards of the panel share: one action at a time runs in all of them. */
+/** Props shared by the panel's cards. Only one action at a time runs across all of them. */
 export interface BackupCardProps {
   readonly action: NamedAction<"export" | "preview" | "restore">;
-  /** Whether the server can take no request for now. Every control is disabled then. */
+  /** Whether the server cannot accept requests for now. Every control is then disabled. */
   readonly isBlocked: boolean;
 }

@@ -40,7 +40,7 @@ export async function validateBackup(uploadId: string, password: string): Promis
   return parseResponse(validatedBackupSchema, await post("preview", { id: uploadId, password }));
 }
 
-/** Stages the replacement, which the server finishes when it starts again. */
+/** Stages the replacement, which the server completes when it restarts. */
 export async function replaceWorkspace(backupId: string): Promise<void> {
   await post("restore", { id: backupId, confirmation: REPLACE_WORD });
 }

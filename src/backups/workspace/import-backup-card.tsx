@@ -66,10 +66,10 @@ interface ValidateFormProps extends BackupCardProps {
   readonly onValid: (backup: ValidatedBackup) => void;
 }
 
-/** Give it another key for another file: it holds the upload's id and the password. */
+/** Use a new React key for each file: the form's state holds the upload's id and the password. */
 function ValidateForm({ file, action, isBlocked, onValid }: ValidateFormProps) {
   const [password, setPassword] = useState("");
-  /** Kept until a password fits, so that a large file is sent only once. */
+  /** Kept after a wrong password, so that a large file is uploaded only once. */
   const [uploadId, setUploadId] = useState<string>();
   const isRunning = action.running === "preview";
 
@@ -135,7 +135,7 @@ function ReplaceForm({ backup, action, isBlocked, onStaged, onGone }: ReplaceFor
     event.preventDefault();
     if (!isConfirmed || isBlocked) return;
     void action.run("restore", async () => {
-      // Stored first: the restart may come before the answer.
+      // Stored before the request, because the app may restart before the response arrives.
       localStorage.setItem(PENDING_RESTORE_KEY, backup.id);
       try {
         await replaceWorkspace(backup.id);

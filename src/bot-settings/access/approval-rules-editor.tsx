@@ -16,7 +16,7 @@ type Chosen = Readonly<Partial<Record<ActionKind, Rule>>>;
 
 const CHOICES: readonly ApprovalChoice[] = ["ask", "allow", "block"];
 
-/** Refines the approval level for each kind of action. Each press is saved at once. */
+/** Refines the approval level for each kind of action. Each choice is saved at once. */
 export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; readonly approvalMode: ApprovalMode }) {
   const dispatch = useDispatch();
   /** The choices that are not saved yet. */
@@ -33,7 +33,7 @@ export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; 
         const saved = await fetchLocalApi<{ readonly bot: Bot }>(botPath(bot.id), { method: "PATCH", json });
         dispatch({ type: "botPatched", bot: saved.bot });
       } finally {
-        setChosen((current) => withoutSent(current, approvalRuleChanges));
+        setChosen((current) => omitSavedChoices(current, approvalRuleChanges));
       }
     });
   }
@@ -67,8 +67,8 @@ export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; 
   );
 }
 
-/** The choices that the user has made since the save began. */
-function withoutSent(chosen: Chosen, sent: Chosen): Chosen {
+/** Removes the choices that were just saved. Those that the user has changed during the save stay. */
+function omitSavedChoices(chosen: Chosen, sent: Chosen): Chosen {
   return Object.fromEntries(
     ACTION_KINDS.flatMap((kind) => (chosen[kind] === sent[kind] ? [] : [[kind, chosen[kind]]])),
   );

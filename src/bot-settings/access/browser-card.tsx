@@ -4,7 +4,7 @@ import { useAppStore } from "@/store";
 import { SettingsCard, Switch } from "@/ui";
 import type { SectionProps } from "../use-bot-settings-derived";
 
-/** Gives the bot a browser of its own, or takes it away. */
+/** Enables or disables the bot's own browser. */
 export function BrowserCard({ bot, derived: { engine, patch } }: SectionProps) {
   const browserEngine = useAppStore(({ config }) => config?.browserEngine);
   const isOffered = useAppStore(({ config }) => config?.features.browser === true);

@@ -24,7 +24,7 @@ export function useCommits(botId: string) {
       list.load(async () => {
         const page = await fetchLocalApi<CommitPage>(botPath(botId, `commits?limit=${PAGE_SIZE}&skip=${skip}`));
         const shown = list.loaded.value;
-        return skip > 0 && shown ? withOlder(shown, page) : page;
+        return skip > 0 && shown ? appendOlderCommits(shown, page) : page;
       }),
     [botId, list],
   );
@@ -50,7 +50,7 @@ export function useCommits(botId: string) {
 }
 
 /** New commits shift the pages, so an older page can repeat commits that are already shown. */
-function withOlder({ commits }: CommitPage, page: CommitPage): CommitPage {
+function appendOlderCommits({ commits }: CommitPage, page: CommitPage): CommitPage {
   const shown = new Set(commits.map(({ sha }) => sha));
   return { commits: [...commits, ...page.commits.filter(({ sha }) => !shown.has(sha))], hasMore: page.hasMore };
 }

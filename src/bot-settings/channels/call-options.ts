@@ -1,6 +1,6 @@
 type Options<Value> = readonly (readonly [value: Value, label: string])[];
 
-/** By engine. */
+/** The voices of each engine, by engine name. */
 export const CALL_VOICES: Readonly<Record<string, readonly string[]>> = {
   "Live engine": [
     "meridian",
@@ -49,7 +49,7 @@ export const CALL_SENSITIVITY_OPTIONS: Options<number> = [
   [0.75, "Noisy room or laptop speakers"],
 ];
 
-/** In milliseconds. */
+/** The values are in milliseconds. */
 export const CALL_PAUSE_OPTIONS: Options<number> = [
   [450, "Short — quick back-and-forth"],
   [650, "Normal"],

@@ -31,7 +31,7 @@ export const CHANNEL_CATALOG = {
   telegram: { name: "Telegram", description: "A Telegram bot that forwards to this agent.", icon: Send },
 } satisfies Record<string, ChannelInfo>;
 
-/** A place besides this app where people reach a bot. */
+/** A service besides this app through which people can reach a bot. */
 export interface BotChannel {
   readonly id: keyof typeof CHANNEL_CATALOG;
   readonly installed: boolean;

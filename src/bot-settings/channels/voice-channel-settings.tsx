@@ -35,7 +35,7 @@ interface LiveCallFormProps {
   readonly onSaved: () => Promise<void>;
 }
 
-/** Each save replaces the whole record. */
+/** Edits the settings of a bot's voice calls. Each save replaces the whole record. */
 function LiveCallForm({ bot, stored, onSaved }: LiveCallFormProps) {
   const [chosen, setChosen] = useState<LiveCallSettings>();
   const saving = useAction({ key: `live call settings ${bot.id}`, title: `Live call settings of ${bot.name}` });
@@ -133,7 +133,7 @@ interface ChoiceProps {
   readonly value: string | number;
   readonly options: readonly (readonly [value: string | number, label: string])[];
   readonly onChange: (value: string) => void;
-  /** Further options. */
+  /** Additional `option` elements after those in `options`. */
   readonly children?: ReactNode;
 }
 

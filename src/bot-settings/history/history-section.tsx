@@ -1,6 +1,6 @@
 import type { SettingsHistoryRow } from "@/lib/records/bot-profile";
 import { shortDateOrTime } from "@/lib/time/recency";
-import { Banner, Button, ErrorLine, LoadingLine, SettingsCard } from "@/ui";
+import { Banner, Button, ErrorLine, LoadingRows, SettingsCard } from "@/ui";
 import { Hint, RowList } from "../section-parts";
 import { useSettingsHistory } from "./use-settings-history";
 
@@ -21,7 +21,7 @@ export function BotHistorySection({ botId }: { readonly botId: string }) {
       {rollbackUi}
       {loaded.status === "failed" && <ErrorLine text="Couldn’t refresh history." />}
       <SettingsCard>
-        {!rows && <LoadingLine>Loading…</LoadingLine>}
+        {!rows && <LoadingRows label="Loading…" />}
         {rows?.length === 0 && <Hint>No changes recorded yet.</Hint>}
         <RowList>
           {rows

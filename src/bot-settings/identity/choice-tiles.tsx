@@ -4,7 +4,7 @@ import { classNames } from "@/ui/class-names";
 interface TileGroupProps {
   readonly title: string;
   readonly note?: string;
-  /** Sets the number of columns. */
+  /** Classes that set the number of columns. */
   readonly className: string;
   readonly children: ReactNode;
 }

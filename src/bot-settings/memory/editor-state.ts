@@ -8,7 +8,7 @@ const textShape = z.object({ path: z.string(), text: z.string() });
 const draftShape = textShape.extend({ hash: z.string().optional() });
 
 export const editorShape = z.object({
-  /** `hash` is that of the version that the text was loaded from or last saved as. */
+  /** `hash` identifies the version that the text was loaded from or last saved as. */
   file: textShape.extend({ hash: z.string(), dirty: z.boolean() }).optional(),
   conflict: conflictShape.optional(),
   drafts: z.array(draftShape).readonly(),
@@ -39,7 +39,7 @@ export function editorReducer(state: EditorState, event: EditorEvent): EditorSta
   const { file, conflict, drafts } = state;
   switch (event.type) {
     case "opened":
-      return { file: event.file, drafts: withUnsavedText(state) };
+      return { file: event.file, drafts: draftsWithOpenFile(state) };
     case "refreshed":
       return file && (file.dirty || file.path !== event.file.path) ? state : { file: event.file, drafts };
     case "discarded":
@@ -54,25 +54,25 @@ export function editorReducer(state: EditorState, event: EditorEvent): EditorSta
       if (!file || !conflict) return state;
       return {
         file: { path: file.path, text: conflict.current, hash: conflict.currentHash, dirty: false },
-        drafts: withUnsavedText(state),
+        drafts: draftsWithOpenFile(state),
       };
     case "deleted":
       return file?.path === event.path ? { drafts } : state;
     case "draftOpened": {
       const { path, text, hash = UNKNOWN_HASH } = event.draft;
-      return { file: { path, text, hash, dirty: true }, drafts: withoutDraft(withUnsavedText(state), event.draft) };
+      return { file: { path, text, hash, dirty: true }, drafts: withoutDraft(draftsWithOpenFile(state), event.draft) };
     }
     case "draftDismissed":
       return { ...state, drafts: drafts.filter((draft) => draft !== event.draft) };
   }
 }
 
-function withUnsavedText({ file, drafts }: EditorState): readonly Draft[] {
+function draftsWithOpenFile({ file, drafts }: EditorState): readonly Draft[] {
   if (!file?.dirty) return drafts;
   return [...withoutDraft(drafts, file), { path: file.path, text: file.text, hash: file.hash }];
 }
 
-/** The user may have typed on, or opened another file, while `sent` was being saved. */
+/** The state after `sent` was saved. During the save, the user may have typed more or opened another file. */
 function afterSave(state: EditorState, sent: MemoryText, hash: string): EditorState {
   const { file, drafts } = state;
   if (file?.path !== sent.path) return { ...state, drafts: withoutDraft(drafts, sent) };

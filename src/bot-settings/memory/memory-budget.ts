@@ -5,7 +5,7 @@ const ADVICE = "Trim this file or move notes into a topic file.";
 
 export interface MemoryBudget {
   readonly level: "over" | "near" | "ok";
-  /** The shares can exceed 1. */
+  /** The used fraction of each limit; it can exceed 1. */
   readonly lineShare: number;
   readonly byteShare: number;
   readonly sentence: string;

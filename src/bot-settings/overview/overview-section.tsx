@@ -11,7 +11,7 @@ import type { OverviewResources } from "./use-bot-overview";
 interface OverviewActions {
   readonly canOpen: (section: string) => boolean;
   readonly onOpen: (section: string) => void;
-  /** Missing if the bot cannot set itself up now. */
+  /** Missing if the bot cannot configure itself now. */
   readonly onSetup?: () => void;
 }
 
@@ -134,7 +134,7 @@ function WhoCard({ who, onReadAll }: { readonly who: BotOverview["who"]; readonl
 interface FactsProps {
   readonly title: string;
   readonly facts: readonly string[];
-  /** Shown if there are no facts. Without it, nothing is. */
+  /** The text that is shown if there are no facts. If it is missing too, nothing is rendered. */
   readonly emptyText?: string;
 }
 

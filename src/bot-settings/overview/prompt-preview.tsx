@@ -7,7 +7,7 @@ import { LoadingLine, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { Hint, SourceText } from "../section-parts";
 
-/** What the model sees at the start of every thread. */
+/** The system prompt that the model gets at the start of every thread. */
 export function PromptPreview({ prompt }: { readonly prompt: Loading<SystemPrompt> }) {
   const { status, value: data } = prompt.loaded;
   const [isOpen, setOpen] = useState(false);

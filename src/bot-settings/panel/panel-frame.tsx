@@ -46,7 +46,7 @@ export function PanelFrame({ title, closeLabel, leading, children }: PanelFrameP
       data-covers-main={coversThread || undefined}
       className={classNames(
         "flex flex-none flex-col bg-panel outline-none",
-        coversThread ? "fixed inset-y-0 right-0 z-30" : "w-[min(26.25rem,42vw)] border-l",
+        coversThread ? "fixed inset-y-0 right-0 z-30" : "w-[min(25rem,42vw)] border-l",
       )}
       style={coversThread ? { left: layout === "phone" ? 0 : area.left } : undefined}
       onKeyDown={handleKeyDown}

@@ -5,7 +5,7 @@ import type { ProfileQueue } from "./profile-queue";
 
 interface Typed {
   readonly text: string;
-  /** What was sent when the user left the field; missing while they type. */
+  /** The text that was sent when the field lost focus; missing while the user types. */
   readonly sent?: string;
 }
 
@@ -15,8 +15,8 @@ export interface RemoteText extends ProfileText {
 }
 
 /**
- * The text of a profile field on another host. The host's record replaces it only once it has what was typed. Text in a
- * field that disappears, such as when another bot is chosen by keyboard, is sent too.
+ * The text of a profile field of a bot on another host. Typed text is shown until the host's record contains it. It is
+ * also sent if the field unmounts, such as when the user selects another bot by keyboard.
  */
 export function useRemoteText(bot: Bot, field: "name" | "title" | "description", queue: ProfileQueue): RemoteText {
   const saved = bot[field] ?? "";

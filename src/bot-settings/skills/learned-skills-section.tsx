@@ -17,7 +17,7 @@ interface SkillList {
   readonly staged?: readonly unknown[];
 }
 
-/** The skills that a bot has. One is switched on only from the dialog that shows its full text. */
+/** The skills that a bot has learned. A skill can be enabled only in the dialog that shows its full text. */
 export function LearnedSkillsSection({ botId }: { readonly botId: string }) {
   const canAuthor = useAppStore(({ config }) => config?.features.skillAuthoring !== false);
   const list = useBotResource<SkillList>(botId, "skills", { fallbackError: "Could not load learned skills." });

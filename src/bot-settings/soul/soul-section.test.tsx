@@ -39,7 +39,7 @@ test.each([
   const soulFile = await take("GET /api/bots/b/soul");
   await act(async () => soulFile.respond({ soul: "" }));
 
-  /** Plays the backend, which saves the other fields of a patch even if it refuses the soul. */
+  /** Simulates the backend, which saves the other fields of a patch even if it rejects the soul. */
   async function save() {
     const { body, respond } = await take("PATCH /api/bots/b");
     const { soul, ...others } = body;

@@ -6,7 +6,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { SoulDocument } from "@/lib/records/bot-profile";
 import { withoutMarkerLines } from "@/lib/soul/marked-block";
-import { utf8Length } from "@/lib/text/utf8";
+import { utf8ByteLength } from "@/lib/text/utf8";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { MessageMarkdown } from "@/markdown";
 import { useStore } from "@/store";
@@ -25,7 +25,7 @@ type FileAction = "apply-file" | "discard-file";
 
 export function SoulSection({ bot, derived }: SectionProps) {
   const file = useBotResource<SoulDocument>(bot.id, "soul");
-  // An unread soul is not an empty one: typing into an empty field would overwrite it.
+  // While the soul has not loaded, the field must not look empty: typing into it would overwrite the soul.
   const saved = bot.soul ?? file.loaded.value?.soul;
   return (
     <>
@@ -49,12 +49,12 @@ interface SoulEditorProps extends SectionProps {
 function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   const store = useStore();
   const labelId = useId();
-  const soul = useProfileText(bot.id, "soul", saved, (text) => utf8Length(text) <= BOT_FIELD_LIMITS.soul);
+  const soul = useProfileText(bot.id, "soul", saved, (text) => utf8ByteLength(text) <= BOT_FIELD_LIMITS.soul);
   const [isEditing, setEditing] = useState(false);
   const document = file.loaded.value;
   const fileAction = useAction({ key: `soul file of ${bot.id}`, title: `SOUL.md of ${bot.name}` });
   const isBusy = fileAction.isRunning;
-  const bytes = utf8Length(soul.text);
+  const bytes = utf8ByteLength(soul.text);
   const isOverLimit = bytes > BOT_FIELD_LIMITS.soul;
   const isBlank = soul.text.trim() === "";
   const isUnsaved = soul.isUnsaved || (isOverLimit && soul.text !== saved);
@@ -67,7 +67,10 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
       await fetchLocalApi(botPath(bot.id, `soul/${action}`), request).finally(file.reload);
     });
   }
-  /** The blurb is cut only once the soul has it: a bot without an agent can save the one, but not the other. */
+  /**
+   * Shortens the blurb only after the soul was saved, because a bot without an agent can save its blurb but not its
+   * soul.
+   */
   async function moveBlurb() {
     const { id, description } = bot;
     derived.patch({ soul: description, soulBefore: saved });
@@ -132,7 +135,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   );
 }
 
-/** Says that somebody else has changed the instructions while the user was typing. */
+/** Says that someone else has changed the instructions while the user was typing. */
 function ConflictBanner({ soul, theirs }: { readonly soul: SoulText; readonly theirs: string }) {
   return (
     <Banner tone="warning">

@@ -38,7 +38,7 @@ export function ConfettiBurst({ onDone }: { readonly onDone: () => void }) {
     };
     resize();
     const particles = Array.from({ length: PARTICLES }, (_, index) =>
-      throwParticle(index, element.clientWidth, element.clientHeight),
+      createParticle(index, element.clientWidth, element.clientHeight),
     );
     const startedAt = performance.now();
     let frame = requestAnimationFrame(function draw(now) {
@@ -66,18 +66,18 @@ export function ConfettiBurst({ onDone }: { readonly onDone: () => void }) {
 }
 
 /** Particles start alternately at the left and the right, and fly towards the middle. */
-function throwParticle(index: number, width: number, height: number): Particle {
+function createParticle(index: number, width: number, height: number): Particle {
   const isLeft = index % 2 === 0;
   return {
     x: width * (isLeft ? 0.15 : 0.85),
     y: height * 0.75,
-    vx: between(2, 7) * (isLeft ? 1 : -1),
-    vy: -between(7, 14),
-    angle: between(0, Math.PI),
-    spin: between(-0.15, 0.15),
+    vx: randomBetween(2, 7) * (isLeft ? 1 : -1),
+    vy: -randomBetween(7, 14),
+    angle: randomBetween(0, Math.PI),
+    spin: randomBetween(-0.15, 0.15),
     colour: COLOURS[index % COLOURS.length] ?? "",
-    width: between(6, 11),
-    height: between(3, 7),
+    width: randomBetween(6, 11),
+    height: randomBetween(3, 7),
   };
 }
 
@@ -99,6 +99,6 @@ function drawParticle(context: CanvasRenderingContext2D, { x, y, angle, colour, 
   context.restore();
 }
 
-function between(least: number, most: number): number {
+function randomBetween(least: number, most: number): number {
   return least + Math.random() * (most - least);
 }

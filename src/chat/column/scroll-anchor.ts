@@ -60,13 +60,13 @@ export function startScrollAnchor(
 
   function restore(): void {
     if (isFollowing) column.scrollTop = column.scrollHeight;
-    else if (goal) approach(goal);
-    else holdPosition(0);
+    else if (goal) scrollToGoal(goal);
+    else cancelLayoutShift(0);
     recordPosition();
   }
 
   /** Cancels out layout shifts. `moved` is the distance that the user scrolled since the last call. */
-  function holdPosition(moved: number): void {
+  function cancelLayoutShift(moved: number): void {
     const landmark = landmarks.find(({ element }) => element.getClientRects().length > 0);
     if (!landmark) {
       landmarks = findLandmarks(column, content);
@@ -93,20 +93,20 @@ export function startScrollAnchor(
     return distance >= 0 && distance < column.clientHeight / 4;
   }
 
-  function approach(element: Placed): void {
+  function scrollToGoal(element: Placed): void {
     goal = element;
-    scrollTo(middleOf(element));
-    arrive(element);
+    scrollTo(centredScrollTop(element));
+    settleAtGoal(element);
   }
 
-  function arrive(element: Placed): void {
-    if (Math.abs(column.scrollTop - middleOf(element)) >= 1) return;
+  function settleAtGoal(element: Placed): void {
+    if (Math.abs(column.scrollTop - centredScrollTop(element)) >= 1) return;
     goal = undefined;
     landmarks = [{ element, top: topOf(element) }];
   }
 
   /** The scrollTop that centres the element, clamped to the scrollable range. */
-  function middleOf(element: Placed): number {
+  function centredScrollTop(element: Placed): number {
     const { top, height } = element.getBoundingClientRect();
     const view = column.getBoundingClientRect();
     const above = Math.max(0, (view.height - height) / 2);
@@ -156,9 +156,9 @@ export function startScrollAnchor(
       const hasChanged = endOfScroll() !== recordedEnd;
       if (moved < 0 && !isAtEnd() && !hasChanged) stopFollowing();
     } else if (goal) {
-      arrive(goal);
+      settleAtGoal(goal);
     } else {
-      holdPosition(moved);
+      cancelLayoutShift(moved);
       if (moved > 0 && isAtEnd()) follow();
     }
     recordPosition();
@@ -215,8 +215,8 @@ export function startScrollAnchor(
     },
     show(element, isNew) {
       isFollowing = false;
-      if (isNew) column.scrollTop = middleOf(element);
-      approach(element);
+      if (isNew) column.scrollTop = centredScrollTop(element);
+      scrollToGoal(element);
       recordPosition();
     },
     setCutShort(isCut) {

@@ -16,14 +16,14 @@ export function focusMessageView(view: HTMLElement): void {
 }
 
 /** A `ref` callback: if the element unmounts while it contains the focus, the transcript gets the focus. */
-export function leavesFocusToThread(element: HTMLElement | null): () => void {
+export function returnFocusToThread(element: HTMLElement | null): () => void {
   return () => {
-    if (element?.contains(document.activeElement)) focusThreadWhenLost({ isFromBelow: isBelowThreadStart(element) });
+    if (element?.contains(document.activeElement)) focusThreadIfFocusLost({ isFromBelow: isBelowThreadStart(element) });
   };
 }
 
 /** Call before removing a focused element. Focuses the transcript if nothing else has focus by the next frame. */
-export function focusThreadWhenLost({ isFromBelow = false } = {}): void {
+export function focusThreadIfFocusLost({ isFromBelow = false } = {}): void {
   requestAnimationFrame(() => {
     const column = threadColumn();
     if (!column || !isFocusLost()) return;

@@ -8,7 +8,7 @@ import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { EarlierMessages } from "./earlier-messages";
 import { ProximityContext } from "./proximity";
-import { leavesFocusToThread } from "./thread-focus";
+import { returnFocusToThread } from "./thread-focus";
 import {
   latestWindow,
   sliceTranscriptWindow,
@@ -87,7 +87,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
     if (laterCount > 0 || visible.length > 2 * TRANSCRIPT_WINDOW) setWindow(latestWindow(messages));
     anchor.current?.follow();
   }
-  useOwnMessage(messages, follow);
+  useOnMessageSent(messages, follow);
 
   return (
     <div className="relative flex min-h-0 flex-1 flex-col">
@@ -114,7 +114,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
           </ProximityContext>
           {laterCount > 0 && window && (
             <Button
-              ref={leavesFocusToThread}
+              ref={returnFocusToThread}
               aria-live="off"
               variant="plain"
               className="self-center"
@@ -128,7 +128,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
       </div>
       {!isFollowing && (isFar || laterCount > 0) && (
         <Button
-          ref={leavesFocusToThread}
+          ref={returnFocusToThread}
           icon={<ArrowDown className="size-3.5" />}
           aria-label={translate("chat.jumpToLatestAria")}
           className="absolute bottom-1 left-1/2 -translate-x-1/2 shadow-md"
@@ -142,7 +142,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
 }
 
 /** Calls back when the user has just sent a message, so that the column can scroll to it. */
-function useOwnMessage(messages: readonly ChatMessage[], onWritten: () => void): void {
+function useOnMessageSent(messages: readonly ChatMessage[], onWritten: () => void): void {
   const last = messages.at(-1);
   const ownId = last && isOwnUserMessage(last) ? last.id : undefined;
   const notify = useEffectEvent(() => {

@@ -1,6 +1,6 @@
 import { MessageSquarePlus } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { noteTarget } from "@/lib/attachments/add-note";
+import { noteAdderForOpenDraft } from "@/lib/attachments/add-note";
 import { noteAttachment } from "@/lib/attachments/note";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
@@ -10,7 +10,7 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { NotePopover, useComment } from "@/media";
 import { Button } from "@/ui";
 import { LayerPortal } from "@/ui/layer";
-import { focusThreadWhenLost } from "../column/thread-focus";
+import { focusThreadIfFocusLost } from "../column/thread-focus";
 import { type SelectedText, selectedText } from "./selected-text";
 
 export interface SelectionNoteProps {
@@ -30,7 +30,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     if (!isWriting && !(target instanceof Node && offer.current?.contains(target))) setSelected(undefined);
   });
   useEffect(() => {
-    // The selection is only final after the event.
+    // Wait for the next frame: the selection is only final after the event.
     const scheduleRead = () => requestAnimationFrame(() => readSelection());
     const handleMouseDown = ({ target }: MouseEvent) => leave(target);
     document.addEventListener("mouseup", scheduleRead);
@@ -62,7 +62,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
   if (!selected) return null;
 
   function end() {
-    focusThreadWhenLost();
+    focusThreadIfFocusLost();
     setWriting(false);
     setSelected(undefined);
   }
@@ -71,7 +71,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     const source = message
       ? translate("note.sourceReply", { name: botName, time: formatClockTime(message.at) })
       : translate("note.sourceReplyNoTime", { name: botName });
-    noteTarget()(noteAttachment({ comment: written, quote, source }));
+    noteAdderForOpenDraft()(noteAttachment({ comment: written, quote, source }));
     comment.end();
     document.getSelection()?.removeAllRanges();
     end();

@@ -12,7 +12,7 @@ import { useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
 import { Button, IconButton, SearchField } from "@/ui";
 import { useShowsToolCalls } from "../chat-thread";
-import { focusMessageView, leavesFocusToThread, messageElement } from "../column/thread-focus";
+import { focusMessageView, messageElement, returnFocusToThread } from "../column/thread-focus";
 import { clearFoundText } from "../column/use-focus-message";
 
 const MAX_HITS = 100;
@@ -43,7 +43,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     [],
   );
 
-  async function show(hit: SearchHit | undefined, place: number) {
+  async function showHit(hit: SearchHit | undefined, place: number) {
     setIndex(place);
     if (!hit) return;
     await openThreadAtMessage(store, { ...hit, text: matchedText(hit) }).catch((error) =>
@@ -51,7 +51,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     );
   }
   /** Runs a debounced search and ignores responses to earlier queries. */
-  async function find(text: string) {
+  async function runSearch(text: string) {
     search.current?.abort();
     const own = new AbortController();
     search.current = own;
@@ -67,14 +67,14 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
       if (signal.aborted) return;
       const value = hits.filter(({ kind }) => kind !== "activity" || showsToolCalls);
       setFound({ status: "loaded", value });
-      await show(value[0], 0);
+      await showHit(value[0], 0);
     } catch (error) {
       if (!signal.aborted) setFound(failedLoad<readonly SearchHit[]>(error, undefined, translate("chat.find.failed")));
     }
   }
-  function step(by: number) {
+  function stepThroughHits(by: number) {
     const place = (index + by + hits.length) % hits.length;
-    void show(hits[place], place);
+    void showHit(hits[place], place);
   }
   /** Closes the bar and moves focus to the current hit, or else back to where it was. */
   function close() {
@@ -89,15 +89,15 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (isImeComposing(event.nativeEvent) || (event.key !== "Escape" && !isStep)) return;
     event.preventDefault();
     if (!isStep) close();
-    else if (found.status === "failed") void find(query);
-    else if (hits.length > 0) step(event.shiftKey ? -1 : 1);
+    else if (found.status === "failed") void runSearch(query);
+    else if (hits.length > 0) stepThroughHits(event.shiftKey ? -1 : 1);
   }
 
   const label = translate("chat.find.placeholder");
   return (
     // biome-ignore lint/a11y/useSemanticElements: not every browser supports <search>
     <div
-      ref={leavesFocusToThread}
+      ref={returnFocusToThread}
       role="search"
       className="flex flex-none items-center gap-1 border-b py-1.5 pr-2.5 pl-4"
       onKeyDown={handleKeyDown}
@@ -109,14 +109,14 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
           label={label}
           placeholder={label}
           value={query}
-          onChange={({ target }) => void find(target.value)}
+          onChange={({ target }) => void runSearch(target.value)}
         />
       </div>
       <span role="status" className="me-auto flex-none px-2 text-ink-secondary text-sm">
         {statusOf()}
       </span>
       {found.status === "failed" && (
-        <Button variant="plain" onClick={() => void find(query)}>
+        <Button variant="plain" onClick={() => void runSearch(query)}>
           {translate("common.tryAgain")}
         </Button>
       )}
@@ -124,13 +124,13 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
         icon={<ChevronUp />}
         label={translate("chat.find.previous")}
         disabled={hits.length === 0}
-        onClick={() => step(-1)}
+        onClick={() => stepThroughHits(-1)}
       />
       <IconButton
         icon={<ChevronDown />}
         label={translate("chat.find.next")}
         disabled={hits.length === 0}
-        onClick={() => step(1)}
+        onClick={() => stepThroughHits(1)}
       />
       <IconButton icon={<X />} label={translate("chat.find.close")} onClick={close} />
     </div>

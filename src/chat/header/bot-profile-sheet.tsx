@@ -26,7 +26,7 @@ export function BotProfileSheet({ bot, popover }: BotProfileSheetProps) {
   const waiting = bot.activity === "waiting-on-you";
   const presence = presenceOf({ waiting, working: busy, messages: shownMessages(bot) });
   const responsibilities = [...new Set(standingResponsibilities(bot.soul))].slice(0, SHOWN_RESPONSIBILITIES);
-  const closeAnd = (action: () => void) => () => {
+  const closeAndRun = (action: () => void) => () => {
     popover.onClose();
     action();
   };
@@ -60,27 +60,27 @@ export function BotProfileSheet({ bot, popover }: BotProfileSheetProps) {
           role="button"
           icon={<Plus />}
           title={translate("botProfile.newThread")}
-          onClick={closeAnd(() => dispatch({ type: "newTask", botId: bot.id }))}
+          onClick={closeAndRun(() => dispatch({ type: "newTask", botId: bot.id }))}
         />
         <MenuItem
           role="button"
           icon={<CalendarCheck />}
           title={translate("botProfile.responsibilities")}
           detail={translate("botProfile.responsibilitiesDetail")}
-          onClick={closeAnd(() => dispatch({ type: "showResponsibilities" }))}
+          onClick={closeAndRun(() => dispatch({ type: "showResponsibilities" }))}
         />
         <MenuItem
           role="button"
           icon={<Zap />}
           title={translate("botProfile.kick")}
           detail={translate("botProfile.kickDetail")}
-          onClick={closeAnd(kick)}
+          onClick={closeAndRun(kick)}
         />
         <MenuItem
           role="button"
           icon={<Settings />}
           title={translate("botProfile.allSettings")}
-          onClick={closeAnd(() => dispatch({ type: "toggleSettings", open: true }))}
+          onClick={closeAndRun(() => dispatch({ type: "toggleSettings", open: true }))}
         />
       </div>
     </Popover>

@@ -7,7 +7,7 @@ import type { Bot } from "@/lib/records/bot";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { useDispatch } from "@/store";
 import { ThreadHistoryButtons } from "@/threads";
-import { Button, ConversationHeader, IconButton, InlineRenameField, StatusTag } from "@/ui";
+import { ConversationHeader, IconButton, InlineRenameField, StatusTag } from "@/ui";
 import { BotProfileButton } from "./bot-profile-button";
 import { HeaderControls } from "./header-controls";
 import { KickButton } from "./kick-button";
@@ -22,10 +22,13 @@ export interface ChatHeaderProps extends ThreadToolsProps {
   readonly isPhone: boolean;
 }
 
-/** The bot's avatar and name, and the thread's controls. Key it by bot, not by thread: its switcher outlasts a switch. */
+/**
+ * The bot's avatar and name, and the thread's controls. Key it by bot, not by thread: its thread switcher stays open
+ * when the user switches threads.
+ */
 export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
   const { bot, threadKey } = tools;
-  const { id: botId, threadId, name, busy } = bot;
+  const { id: botId, threadId, name } = bot;
   const dispatch = useDispatch();
   const rename = useRenameBot(botId);
   const isKickDue = useIsKickDue(bot);
@@ -42,15 +45,6 @@ export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
         {isPhone && <p className="truncate text-ink-secondary text-sm">{phoneSubtitle(bot)}</p>}
       </div>
       {bot.chiefOfStaff && <StatusTag tone="accent">{translate("chat.chiefOfStaff")}</StatusTag>}
-      {isPhone && busy && (
-        <Button
-          variant="plain"
-          aria-label={translate("chat.stopTurn")}
-          onClick={() => dispatch({ type: "interrupt", botId, threadId })}
-        >
-          {translate("chat.stop")}
-        </Button>
-      )}
       {!isPhone && isKickDue && <KickButton key={threadKey} botId={botId} threadId={threadId} />}
     </ConversationHeader>
   );

@@ -15,12 +15,18 @@ import { BotShareMenu } from "./bot-share-menu";
 import type { ThreadToolsProps } from "./thread-tools-props";
 import { UsageChip } from "./usage-chip";
 
-/** The header's right group outside the phone layout. Controls drop out as the header gets narrower. */
+/**
+ * The header's right group outside the phone layout. Controls drop out as the header gets narrower. What appears with
+ * the first message or changes its width is on the left, so that no button moves.
+ */
 export function HeaderControls(tools: ThreadToolsProps) {
   const { bot, threadKey, isFindOpen, onFind } = tools;
   const isLocal = !isRemoteClient();
   return (
     <>
+      <div className="contents @max-3xl:hidden">
+        <ThreadCost bot={bot} />
+      </div>
       {isLocal && <ContinueOnThisPcButton botId={bot.id} threadId={bot.threadId} />}
       {isLocal && <ViewOnWebButton botId={bot.id} threadId={bot.threadId} />}
       <IconButton
@@ -40,7 +46,10 @@ export function HeaderControls(tools: ThreadToolsProps) {
 
 type ThreadControlsProps = Pick<ThreadToolsProps, "bot" | "threadKey">;
 
-/** These controls never read the bot's messages, so they skip the render that each streamed word causes. */
+// These controls never read the bot's messages, so they skip the render that each streamed word causes.
+const ThreadCost = memo(UsageChip, (one, other) =>
+  isShallowEqual(withoutMessages(one.bot), withoutMessages(other.bot)),
+);
 const ThreadControls = memo(
   function ThreadControls({ bot, threadKey }: ThreadControlsProps) {
     const dispatch = useDispatch();
@@ -49,9 +58,6 @@ const ThreadControls = memo(
       <>
         <div className="contents @max-[40rem]:hidden">
           <BotThreadSwitcher bot={bot} />
-        </div>
-        <div className="contents @max-3xl:hidden">
-          <UsageChip bot={bot} />
         </div>
         {!isRemoteClient() && <ModelPicker key={threadKey} bot={bot} threadId={bot.threadId} />}
         {!isRemoteClient() && <FaceToFaceButton bot={bot} />}

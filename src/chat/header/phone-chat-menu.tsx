@@ -9,7 +9,7 @@ const PhoneChatSheet = lazy(() =>
   import("./phone-chat-sheet").then(({ PhoneChatSheet }) => ({ default: PhoneChatSheet })),
 );
 
-/** The phone layout's "More" button, which stands in for the header's controls. */
+/** The phone layout's "More" button, which replaces the header's controls. */
 export function PhoneChatMenu(tools: ThreadToolsProps) {
   const [isOpen, setOpen] = useState(false);
   return (

@@ -16,7 +16,7 @@ export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { reado
   const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
   const kick = useKick(bot);
   const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;
-  const closeAnd = (action: () => void) => () => {
+  const closeAndRun = (action: () => void) => () => {
     onClose();
     action();
   };
@@ -26,19 +26,19 @@ export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { reado
         icon={<Monitor />}
         label={translate("chat.computer")}
         active={isComputerOpen}
-        onClick={closeAnd(() => dispatch({ type: "toggleComputer", open: true }))}
+        onClick={closeAndRun(() => dispatch({ type: "toggleComputer", open: true }))}
       />
       {!isRemoteClient() && (
         <ListRow icon={<Cpu />} label={translate("phone.model")}>
           <ModelPicker key={threadKey} bot={bot} threadId={bot.threadId} inSheet />
         </ListRow>
       )}
-      <ListRow icon={<Search />} label={translate("chat.find")} active={isFindOpen} onClick={closeAnd(onFind)} />
+      <ListRow icon={<Search />} label={translate("chat.find")} active={isFindOpen} onClick={closeAndRun(onFind)} />
       {canViewOnWeb(bot.threadId) && (
         <ListRow
           icon={<ExternalLink />}
           label={translate("chat.viewOnWeb")}
-          onClick={closeAnd(() => openThreadOnWeb(bot.id, bot.threadId))}
+          onClick={closeAndRun(() => openThreadOnWeb(bot.id, bot.threadId))}
         />
       )}
       <ListRow icon={<FileDown />} label={translate("phone.export")}>
@@ -47,11 +47,11 @@ export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { reado
       <ListRow
         icon={<Gauge />}
         label={translate("phone.usage")}
-        onClick={closeAnd(() => dispatch({ type: "toggleSettings", open: true, section: "usage" }))}
+        onClick={closeAndRun(() => dispatch({ type: "toggleSettings", open: true, section: "usage" }))}
       >
         {usage && <span className="fact text-ink-secondary text-sm">{usageLabel(usage, true)}</span>}
       </ListRow>
-      <ListRow icon={<Zap />} label={translate("kick.label")} onClick={closeAnd(kick)} />
+      <ListRow icon={<Zap />} label={translate("kick.label")} onClick={closeAndRun(kick)} />
     </BottomSheet>
   );
 }

@@ -8,16 +8,19 @@ import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import type { ComputerExecution } from "@/lib/records/computer";
 import { classNames } from "@/ui/class-names";
 
-/** The backend keeps each response for a quarter of a minute. */
+/** The backend caches each response for 15 seconds. */
 const ONLINE_POLL_MS = 15_000;
 
 export interface ThreadLocationLineProps {
   readonly threadId: string;
-  /** Missing for a thread in the cloud, which has no line. */
+  /** Missing for a thread in the cloud, for which nothing is rendered. */
   readonly execution?: ComputerExecution;
 }
 
-/** Below the header: the computer and folder of a thread that runs on one of the user's own, and what happens there. */
+/**
+ * The line below the header of a thread that runs on one of the user's own computers: the computer, the folder, and the
+ * current action or a connection problem.
+ */
 export function ThreadLocationLine({ threadId, execution }: ThreadLocationLineProps) {
   const status = useLocalComputerStatus();
   const { device, folder, here } = describeExecutionTarget(execution, status);

@@ -1,7 +1,7 @@
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 
-/** What the thread's controls need, in the header and in the phone's "More" sheet alike. */
+/** The props of the thread's controls, in the header as well as in the phone's "More" sheet. */
 export interface ThreadToolsProps {
   /** The bot with its current thread's fields applied (see `taskView`). */
   readonly bot: Bot;

@@ -18,7 +18,7 @@ export function EditedMessage({ message: { id }, version, isStartedNow }: Edited
   const dispatch = useDispatch();
   const [isSending, setSending] = useState(false);
   function change(text: string) {
-    if (!isStartedNow) startEdit(id); // otherwise the editor would close once the text is the sent one again
+    if (!isStartedNow) startEdit(id); // otherwise the editor would close when its text equals the sent text again
     version.change(text);
   }
   function close() {

@@ -38,7 +38,7 @@ export function useBranchFromHere(messageId: string): () => Promise<void> {
   return () =>
     run((attemptId) =>
       branch(attemptId).catch((error) => {
-        showError(error, { title: TITLE }); // the message's buttons have no place for it
+        showError(error, { title: TITLE }); // the message's buttons have no room for an error
         throw error;
       }),
     );

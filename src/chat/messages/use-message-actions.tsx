@@ -48,41 +48,41 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
   const isReadOnly = useCloudRoomsEnabled() && group !== undefined;
   const isRemote = isRemoteClient();
   const isReply = !isOwnUserMessage(message);
-  const when = (isOffered: boolean, action: MessageAction) => (isOffered ? action : undefined);
+  const ifOffered = (isOffered: boolean, action: MessageAction) => (isOffered ? action : undefined);
 
   return {
     isCopied,
     isPinned,
-    reply: when(!isReadOnly, {
+    reply: ifOffered(!isReadOnly, {
       icon: <Reply />,
       label: translate("chat.replyToMessage"),
       hint: translate("chat.reply"),
       run: () => selectReply(draftId, message.id),
     }),
-    copy: when(text.trim() !== "", {
+    copy: ifOffered(text.trim() !== "", {
       icon: isCopied ? <Check /> : <Copy />,
       label: translate("chat.copyMessage"),
       run: () => void copy(text),
     }),
-    edit: when(isEditable && isIdle && !group, {
+    edit: ifOffered(isEditable && isIdle && !group, {
       icon: <Pencil />,
       label: translate("chat.editMessage"),
       run: () => startEdit(message.id),
     }),
     regenerate:
       regenerate &&
-      when(isLastAnswer, {
+      ifOffered(isLastAnswer, {
         icon: <RefreshCw />,
         label: translate("chat.regenerate"),
         run: regenerate,
       }),
-    branch: when(isReply && !isRemote && !group, {
+    branch: ifOffered(isReply && !isRemote && !group, {
       icon: <GitBranch />,
       label: translate("chat.branch"),
       hint: translate("chat.branchHint"),
       run: branch,
     }),
-    pin: when(!isRemote && !isReadOnly, {
+    pin: ifOffered(!isRemote && !isReadOnly, {
       icon: isPinned ? <PinOff /> : <Pin />,
       label: translate(isPinned ? "chat.unpinMessage" : "chat.pinMessage"),
       hint: translate(isPinned ? "chat.unpinHint" : group ? "room.pinHint" : "chat.pinHint"),

@@ -10,7 +10,7 @@ interface Unfolded {
 }
 
 /** Whether a long message is unfolded. Scrolling to words in it unfolds it, because they may be in the hidden part. */
-export function useUnfolded(messageId: string): Unfolded {
+export function useExpandedState(messageId: string): Unfolded {
   const searchNonce = useAppStore(({ focusMessage }) =>
     focusMessage?.text && focusMessage.messageId === messageId ? focusMessage.nonce : undefined,
   );

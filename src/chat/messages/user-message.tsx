@@ -3,7 +3,6 @@ import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { Check } from "lucide-react";
 import { useState } from "react";
-import { parseRoomPrompt, RoomPromptCard } from "@/cloud-rooms";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { isRemoteClient } from "@/lib/bridge/bridge";
@@ -12,6 +11,7 @@ import type { TextMessage } from "@/lib/records/message";
 import { userTextSiblings } from "@/lib/threads/message-versions";
 import { formatFullTimestamp } from "@/lib/time/clock-time";
 import { AttachmentsBlock } from "@/media";
+import { parseRoomPrompt, RoomPromptCard } from "@/rooms";
 import { useStore } from "@/store";
 import { LinkedMentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
@@ -22,7 +22,7 @@ import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageVersions } from "./message-versions";
 import { QuotedMessage } from "./quoted-message";
-import { useUnfolded } from "./use-unfolded";
+import { useExpandedState } from "./use-unfolded";
 import { WebhookTaskCard } from "./webhook-task-card";
 
 export interface UserMessageProps {
@@ -35,7 +35,7 @@ const JUST_SENT_MS = 1000;
 
 /** A message from the user, with its attachments, actions and versions. */
 export function UserMessage({ message, isEager }: UserMessageProps) {
-  const { botId, threadId, isPhone } = useChatThread();
+  const { botId, botName, threadId, isPhone } = useChatThread();
   const { state } = useStore();
   const [isJustSent] = useState(() => Date.now() - message.at < JUST_SENT_MS);
   const webhookTask = parseWebhookTask(message.text);
@@ -55,7 +55,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   card ??= call && (
     <CallTranscriptMessage call={call} botId={isRemoteClient() ? undefined : botId} text={message.text} />
   );
-  card ??= roomPrompt && <RoomPromptCard view={roomPrompt} />;
+  card ??= roomPrompt && <RoomPromptCard view={roomPrompt} seatId={threadId} seatName={botName} />;
   const hasBubble = text || message.replyToId || message.steered || message.via === "api";
   const bubble =
     card ??
@@ -114,7 +114,7 @@ const COLLAPSED_TEXT = 3000;
 
 function CollapsingText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
   const { peers, group } = useChatThread();
-  const { isOpen: isExpanded = false, setOpen } = useUnfolded(messageId);
+  const { isOpen: isExpanded = false, setOpen } = useExpandedState(messageId);
   const isLong =
     text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
   const isCollapsed = isLong && !isExpanded;

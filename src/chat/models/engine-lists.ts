@@ -4,9 +4,9 @@ import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import type { BotModels, EngineInstance, ModelOption } from "@/lib/records/instance";
 
 export interface EngineLists {
-  /** With only the models that can run in the thread. */
+  /** The engines, each with only those models that can run in the thread. */
   readonly offered: readonly EngineInstance[];
-  /** With all of the bot's models, so that a hidden current model still has its label. */
+  /** The engines, each with all of the bot's models, so that a hidden current model still has its label. */
   readonly all: readonly EngineInstance[];
   /** Whether subscription models are hidden only because Claude is not signed in. */
   readonly needsClaudeSignIn: boolean;
@@ -54,7 +54,7 @@ export function hasSeveralProviders({ models }: EngineInstance): boolean {
   return new Set(models.options.map(({ provider }) => provider)).size > 1;
 }
 
-/** The engines on the rail, by access. One Claude account stands for all of them. */
+/** Splits the engines on the rail by kind of access. All Claude accounts share one entry. */
 export function splitEngineAccess(engines: readonly EngineInstance[]) {
   const accounts = engines.filter(isClaudeAccount);
   const shownAccount = accounts.find(({ claudeAccount }) => claudeAccount?.isDefault) ?? accounts[0];

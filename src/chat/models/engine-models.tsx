@@ -26,12 +26,12 @@ interface EngineModelsProps {
   readonly onPick: (modelId: string) => void;
 }
 
-/** Local models need no sign-in. */
+/** Whether the engine must be set up or signed in to before its models can be used. Local models need no sign-in. */
 export function needsAttention(engine: EngineInstance, isLocal: boolean): boolean {
   return engineUnavailable(engine) || (!isLocal && engineNeedsSignIn(engine));
 }
 
-/** One engine's hosted or local models, or what must happen before it has any. */
+/** One engine's hosted or local models, or the steps that are needed before it has any. */
 export function EngineModels(props: EngineModelsProps) {
   const { engine, isLocal, search } = props;
   if (needsAttention(engine, isLocal)) return <SetupNotes engine={engine} isLocal={isLocal} />;
@@ -139,7 +139,10 @@ function SetupNotes({ engine, isLocal }: Pick<EngineModelsProps, "engine" | "isL
   );
 }
 
-/** The command that signs a Claude account in. It may stand in the setup panel above, which prefers to sign in by code. */
+/**
+ * The command that signs in a Claude account. Left out if the setup panel above already shows it, which it does unless
+ * the engine signs in by code.
+ */
 function TerminalSignIn({ engine: { install, claudeAccount, authentication } }: { readonly engine: EngineInstance }) {
   const panelCommand = authentication?.method === "paste-code" ? undefined : install?.signInCommand;
   const command = claudeAccount?.signInCommand ?? install?.signInCommand;

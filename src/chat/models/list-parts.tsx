@@ -12,7 +12,7 @@ export function ListNote({ children }: { readonly children: ReactNode }) {
   return <p className="wrap-break-word p-2 text-ink-secondary text-sm">{children}</p>;
 }
 
-/** A row that changes what the list shows. */
+/** A row that changes which models are listed. */
 export function ListAction(buttonProps: ComponentProps<"button">) {
   return <button type="button" data-model-item className={`${MODEL_ROW} text-accent-text`} {...buttonProps} />;
 }

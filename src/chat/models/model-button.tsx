@@ -37,12 +37,12 @@ export function ModelButton({ bot, engines, hasThread, variant, ...buttonProps }
         {...buttonProps}
       >
         {showsAccount && <span className="max-w-24 flex-none truncate">{engine.displayName}</span>}
-        <span className={classNames("min-w-0 flex-1 truncate text-start", canShrink && "@max-2xl:sr-only")}>
+        <span className={classNames("min-w-0 flex-1 truncate text-start", canShrink && "@max-lg:sr-only")}>
           {showsAccount && "· "}
           {name}
           {details.length > 0 && <span className="font-normal text-ink-secondary"> · {details.join(" · ")}</span>}
         </span>
-        <ChevronDown className={classNames("size-3", canShrink && "@max-2xl:hidden")} />
+        <ChevronDown className={classNames("size-3", canShrink && "@max-lg:hidden")} />
       </Button>
     </Tooltip>
   );

@@ -14,7 +14,10 @@ export function localModels({ models }: EngineInstance): readonly ModelOption[] 
   return models.options.filter(({ custom }) => custom);
 }
 
-/** The platform's engine runs no local models: without hosted ones, its list has not loaded. */
+/**
+ * Whether the engine has only local models. The platform's engine never has any: if it lists no hosted models, they
+ * have not loaded yet.
+ */
 export function hasOnlyLocalView(engine: EngineInstance): boolean {
   return isCustomAccess(engine) || (hostedModels(engine).length === 0 && engine.driverKind !== PLATFORM_ENGINE);
 }

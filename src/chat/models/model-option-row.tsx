@@ -52,21 +52,27 @@ const DIAMONDS = Array.from({ length: SMARTS_SCALE }, (_, index) => index + 1);
 
 function ModelTraitsBadge({ option }: { readonly option: ModelOption }) {
   const { smarts, outputPerM } = modelTraitsOf(option);
-  const rating = translate("model.smarts", { n: smarts, of: SMARTS_SCALE });
   return (
     <>
-      <span role="img" aria-label={rating} title={rating} className="flex flex-none gap-0.75 py-1">
-        {DIAMONDS.map((rank) => (
-          <span
-            key={rank}
-            className={classNames("size-1 rotate-45", rank <= smarts ? "bg-ink-secondary" : "bg-raised-hover")}
-          />
-        ))}
-      </span>
+      {smarts !== null && <Rating smarts={smarts} />}
       <span className="w-[5ch] flex-none text-end font-mono text-ink-secondary text-xs">
         <Price outputPerM={outputPerM} />
       </span>
     </>
+  );
+}
+
+function Rating({ smarts }: { readonly smarts: number }) {
+  const rating = translate("model.smarts", { n: smarts, of: SMARTS_SCALE });
+  return (
+    <span role="img" aria-label={rating} title={rating} className="flex flex-none gap-0.75 py-1">
+      {DIAMONDS.map((rank) => (
+        <span
+          key={rank}
+          className={classNames("size-1 rotate-45", rank <= smarts ? "bg-ink-secondary" : "bg-raised-hover")}
+        />
+      ))}
+    </span>
   );
 }
 

@@ -1,14 +1,13 @@
 import type { ModelOption } from "@/lib/records/instance";
 
 export interface ModelTraits {
-  /** From 1 to `SMARTS_SCALE`. */
-  readonly smarts: number;
+  /** From 1 to `SMARTS_SCALE`; null if unknown. */
+  readonly smarts: number | null;
   /** US dollars per million output tokens; null if unknown. */
   readonly outputPerM: number | null;
 }
 
 export const SMARTS_SCALE = 5;
-const DEFAULT_SMARTS = 3;
 
 /** Models that run on a subscription of the user. */
 const FREE_MODEL_PATTERN = /^(?:claude-subscription|cursor|codex)\//i;
@@ -74,17 +73,17 @@ const MODEL_TRAITS: ReadonlyMap<string, ModelTraits> = new Map(
 
 const MODEL_TRAITS_BY_NAME = new Map([...MODEL_TRAITS].map(([id, traits]) => [withoutProvider(id), traits]));
 
-/** A price that the option states takes precedence over the built-in one. */
+/** The ratings and the price of a model. A price in the option takes precedence over the built-in one. */
 export function modelTraitsOf({ id, outputPerM: ownPrice }: Pick<ModelOption, "id" | "outputPerM">): ModelTraits {
   const key = id.toLowerCase();
   const known = MODEL_TRAITS.get(key) ?? MODEL_TRAITS_BY_NAME.get(withoutProvider(key));
-  const smarts = known?.smarts ?? DEFAULT_SMARTS;
+  const smarts = known?.smarts ?? null;
   if (FREE_MODEL_PATTERN.test(id)) return { smarts, outputPerM: 0 };
   const hasOwnPrice = ownPrice !== undefined && Number.isFinite(ownPrice) && ownPrice >= 0;
   return { smarts, outputPerM: hasOwnPrice ? ownPrice : (known?.outputPerM ?? null) };
 }
 
-/** From 0 (free) to 5. */
+/** The price tier, from 0 (free) to 5. */
 export function priceTier(outputPerM: number): number {
   return TIER_LIMITS.filter((limit) => outputPerM > limit).length;
 }

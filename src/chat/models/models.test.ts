@@ -20,9 +20,9 @@ test.each([
   { id: "OPENAI/GPT-5.5", smarts: 5, tier: 4 },
   { id: "somehost/gpt-5.5", outputPerM: -1, smarts: 5, tier: 4 },
   { id: "mistral-large-4", outputPerM: 2, smarts: 4, tier: 1 },
-  { id: "Codex/gpt-5", outputPerM: 9, smarts: 3, tier: 0 },
-  { id: "unknown", outputPerM: 40.5, smarts: 3, tier: 5 },
-  { id: "unknown", smarts: 3, tier: null },
+  { id: "Codex/gpt-5", outputPerM: 9, smarts: null, tier: 0 },
+  { id: "unknown", outputPerM: 40.5, smarts: null, tier: 5 },
+  { id: "unknown", smarts: null, tier: null },
 ])("$id at $outputPerM rates $smarts in tier $tier", ({ smarts, tier, ...option }) => {
   const traits = modelTraitsOf(option);
   expect([traits.smarts, traits.outputPerM === null ? null : priceTier(traits.outputPerM)]).toEqual([smarts, tier]);

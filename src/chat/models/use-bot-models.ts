@@ -6,15 +6,15 @@ import type { BotModels } from "@/lib/records/instance";
 const TIMEOUT_MS = 30_000;
 
 /** By bot id. All pickers share it for the life of the page. */
-const botModels = new Map<string, LatestValue<BotModels>>();
+const BOT_MODELS_CACHE = new Map<string, LatestValue<BotModels>>();
 
 /**
  * A bot's models; null until they have loaded once. They reload when the bot or thread changes. After a failure the
  * picker keeps the last list, or shows the engine's own.
  */
 export function useBotModels(botId: string, threadId: string | undefined) {
-  const models = botModels.get(botId) ?? new LatestValue<BotModels>();
-  botModels.set(botId, models);
+  const models = BOT_MODELS_CACHE.get(botId) ?? new LatestValue<BotModels>();
+  BOT_MODELS_CACHE.set(botId, models);
   const reload = useCallback(() => {
     const query = threadId ? `?threadId=${encodeURIComponent(threadId)}` : "";
     const path = `/api/bots/${encodeURIComponent(botId)}/models${query}`;

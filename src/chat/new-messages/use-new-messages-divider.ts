@@ -47,7 +47,7 @@ export function useNewMessagesDivider(
   }, [threadId, isSeen, lastId, lastAt]);
 
   const ownId = id === undefined ? undefined : transcript.findLast(isOwnUserMessage)?.id;
-  const hasCaughtUp = useCaughtUp(id, ownId, isFollowing);
+  const hasCaughtUp = useHasCaughtUp(id, ownId, isFollowing);
   const [state, setState] = useState<"shown" | "fading" | "gone">("shown");
   useEffect(() => {
     if (!hasCaughtUp) return undefined;
@@ -64,7 +64,7 @@ export function useNewMessagesDivider(
 }
 
 /** True once the user has sent a message, or has scrolled away from the bottom and back. */
-function useCaughtUp(id: string | undefined, ownId: string | undefined, isFollowing: boolean): boolean {
+function useHasCaughtUp(id: string | undefined, ownId: string | undefined, isFollowing: boolean): boolean {
   const [record, setRecord] = useState<{ readonly id: string; readonly ownId?: string; readonly step: number }>();
   if (id === undefined) return false;
   if (record?.id !== id) {

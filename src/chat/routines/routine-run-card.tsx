@@ -14,7 +14,7 @@ interface RunBadge {
   readonly tone: RunTone;
 }
 
-const STATUS_BADGES: Readonly<Record<RunStatus, RunBadge>> = {
+const RUN_STATUS_BADGES: Readonly<Record<RunStatus, RunBadge>> = {
   queued: { label: "Queued", tone: "secondary" },
   running: { label: "Running", tone: "accent" },
   waiting: { label: "Waiting", tone: "warning" },
@@ -24,14 +24,14 @@ const STATUS_BADGES: Readonly<Record<RunStatus, RunBadge>> = {
   missed: { label: "Missed", tone: "danger" },
 };
 
-const GOAL_BADGES: Readonly<Record<NonNullable<RoutineRun["goalStatus"]>, RunBadge>> = {
-  completed: STATUS_BADGES.completed,
+const GOAL_STATUS_BADGES: Readonly<Record<NonNullable<RoutineRun["goalStatus"]>, RunBadge>> = {
+  completed: RUN_STATUS_BADGES.completed,
   "needs-input": { label: "Needs your input", tone: "warning" },
   blocked: { label: "Blocked", tone: "danger" },
   "limit-reached": { label: "Turn limit reached", tone: "warning" },
   paused: { label: "Paused", tone: "warning" },
   stopped: { label: "Stopped", tone: "secondary" },
-  failed: STATUS_BADGES.failed,
+  failed: RUN_STATUS_BADGES.failed,
 };
 
 /** A run in the transcript, with a button to the thread that it worked in, if that still exists. */
@@ -100,7 +100,7 @@ export function RoutineRunCard({ message: { routineRun: run, text = "", at }, on
 }
 
 function badgeOf({ goalStatus, status, deferredAt }: RoutineRun): RunBadge {
-  if (goalStatus) return GOAL_BADGES[goalStatus];
+  if (goalStatus) return GOAL_STATUS_BADGES[goalStatus];
   if (status === "queued" && deferredAt) return { label: "Deferred: target busy", tone: "warning" };
-  return STATUS_BADGES[status];
+  return RUN_STATUS_BADGES[status];
 }

@@ -42,7 +42,7 @@ export function markBlocks(
 }
 
 /** Returns the anchor, or undefined if it lies after the rendered messages, which then collapse as usual. */
-export function anchorAmong(
+export function anchorWithin(
   rendered: readonly ChatMessage[],
   transcript: readonly ChatMessage[],
   anchorId: string | undefined,

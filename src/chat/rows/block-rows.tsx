@@ -7,7 +7,7 @@ import { useChatThread } from "../chat-thread";
 import { VirtualBlock } from "../column/virtual-block";
 import { NewMessagesDivider } from "../new-messages/new-messages-divider";
 import type { BlockMarks } from "./block-marks";
-import { BotExchange } from "./bot-exchange";
+import { BotExchangeToggle } from "./bot-exchange";
 import { DaySeparator } from "./day-separator";
 import { MessageRow } from "./message-row";
 import { MessageSenderScope } from "./message-sender-scope";
@@ -52,7 +52,7 @@ function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
     () => (isGroup ? groupTranscriptRows(messages, showsToolCalls) : chatTranscriptRows(messages, anchorId)),
     [isGroup, showsToolCalls, messages, anchorId],
   );
-  const newIds = useMemo(() => new Set(newId === undefined ? [] : idsFrom(messages, newId)), [messages, newId]);
+  const newIds = useMemo(() => new Set(newId === undefined ? [] : messageIdsFrom(messages, newId)), [messages, newId]);
 
   const elements: ReactNode[] = [];
   let previous = marks.isFirst ? undefined : before;
@@ -61,7 +61,7 @@ function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
     const held = row.kind === "message" ? [row.message] : row.messages;
     const [first] = held;
     if (!first) continue;
-    const isShown = showsToolCalls || !isOfToolCalls(row);
+    const isShown = showsToolCalls || !isToolCallRow(row);
     if (isShown && (!previous || !isSameDay(previous.at, first.at))) {
       elements.push(<DaySeparator key={`day of ${first.id}`} time={first.at} />);
     }
@@ -99,7 +99,7 @@ function Row({ row, marks }: RowProps) {
   const rows = () => messages.map((message) => <MessageRow key={message.id} message={message} />);
   if (row.kind === "exchange") {
     return (
-      <BotExchange messages={row.messages} forceOpen={isForced}>
+      <BotExchangeToggle messages={row.messages} forceOpen={isForced}>
         {() =>
           row.messages.map((message, index) => (
             <MessageSenderScope key={message.id} message={message} previous={row.messages[index - 1]}>
@@ -107,7 +107,7 @@ function Row({ row, marks }: RowProps) {
             </MessageSenderScope>
           ))
         }
-      </BotExchange>
+      </BotExchangeToggle>
     );
   }
   if (row.kind === "run") {
@@ -138,7 +138,7 @@ function MarkedRow({ message, marks }: { readonly message: ChatMessage; readonly
   );
 }
 
-function isOfToolCalls(row: TranscriptRow): boolean {
+function isToolCallRow(row: TranscriptRow): boolean {
   return row.kind === "run" || (row.kind === "message" && isFoldableToolActivity(row.message));
 }
 
@@ -146,7 +146,7 @@ function keyOf(row: TranscriptRow, previous: ChatMessage | undefined): string {
   return row.kind === "message" ? rowKey(row.message, previous) : row.id;
 }
 
-function idsFrom(messages: readonly ChatMessage[], id: string): readonly string[] {
+function messageIdsFrom(messages: readonly ChatMessage[], id: string): readonly string[] {
   const start = messages.findIndex((message) => message.id === id);
   return start < 0 ? [] : messages.slice(start).map((message) => message.id);
 }

@@ -16,7 +16,7 @@ export interface BotExchangeProps {
 }
 
 /** What the bots of a group chat wrote to each other, collapsed into one line. */
-export function BotExchange({ messages, forceOpen, children }: BotExchangeProps) {
+export function BotExchangeToggle({ messages, forceOpen, children }: BotExchangeProps) {
   const { state } = useStore();
   const { bots } = state();
   const senders = new Map<string, MessageSender>();

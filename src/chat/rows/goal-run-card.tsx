@@ -6,7 +6,7 @@ import { classNames } from "@/ui/class-names";
 
 type GoalStatus = GoalRun["status"];
 
-const TEXT_LIMIT = 280;
+const GOAL_CARD_TEXT_LIMIT = 280;
 const TITLE_LIMIT = 180;
 
 interface StatusStyle {
@@ -31,7 +31,7 @@ const GOAL_STATUS_STYLES: Readonly<Record<GoalStatus, StatusStyle>> = {
 /** A goal that the bots of a group chat work on, with its status. */
 export function GoalRunCard({ message: { text = "", goalRun } }: { readonly message: GoalRunMessage }) {
   if (!goalRun) {
-    const line = clipLine(text, TEXT_LIMIT);
+    const line = clipLine(text, GOAL_CARD_TEXT_LIMIT);
     return line && <p className="max-w-140 rounded-lg border px-3.5 py-2.5">{line}</p>;
   }
   const { status, goal = "", detail = "", coordinatorName } = goalRun;
@@ -46,7 +46,7 @@ export function GoalRunCard({ message: { text = "", goalRun } }: { readonly mess
             {label}
           </p>
         </div>
-        <p className="mt-1 line-clamp-2 text-ink-secondary empty:hidden">{clipLine(detail, TEXT_LIMIT)}</p>
+        <p className="mt-1 line-clamp-2 text-ink-secondary empty:hidden">{clipLine(detail, GOAL_CARD_TEXT_LIMIT)}</p>
         <p className="mt-1.5 text-ink-secondary text-sm">
           {coordinatorName && `${coordinatorName} coordinating · `}
           {progressOf(goalRun)}

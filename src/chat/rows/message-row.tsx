@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense } from "react";
 import { z } from "zod";
 import { ConnectorCard, RequestCard, RuleNote, SecretRequestCard } from "@/agent-requests";
+import { isApprovalMessage } from "@/lib/approvals/approval-request";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { memo } from "@/lib/language/use-language";
@@ -12,7 +13,7 @@ import { BotScreenImage } from "@/media";
 import { useAppStore } from "@/store";
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
-import { leavesFocusToThread } from "../column/thread-focus";
+import { returnFocusToThread } from "../column/thread-focus";
 import { StoppedChip } from "../errors/stopped-chip";
 import { TurnErrorCard } from "../errors/turn-error-card";
 import { EditedMessage } from "../messages/edited-message";
@@ -45,10 +46,10 @@ const AFTER_STEP =
 
 /** Renders a message of any kind. Other code finds the row by its `data-mid` attribute. */
 export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
-  const isStep = row.message.kind === "activity";
+  const isStep = row.message.kind === "activity" || isApprovalMessage(row.message);
   return (
     <div
-      ref={leavesFocusToThread}
+      ref={returnFocusToThread}
       data-mid={row.message.id}
       data-step={isStep || undefined}
       className={classNames("group/row w-full min-w-0 empty:hidden", isStep && AFTER_STEP)}

@@ -5,12 +5,12 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { MessageMarkdown } from "@/markdown";
 import { ElapsedTimer, Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { useUnfolded } from "../messages/use-unfolded";
+import { useExpandedState } from "../messages/use-unfolded";
 
 /** The bot's reasoning: expanded while it streams and collapsed afterwards, unless the user has toggled it. */
 export function ReasoningBlock({ messageId, tool }: { readonly messageId: string; readonly tool: ToolCall }) {
   const isStreaming = tool.ok === undefined;
-  const { isOpen = isStreaming, isFound, setOpen } = useUnfolded(messageId);
+  const { isOpen = isStreaming, isFound, setOpen } = useExpandedState(messageId);
   const text = tool.output ?? tool.summary ?? "";
   return (
     <div>
@@ -41,7 +41,7 @@ function headingOf({ ok, durationMs }: ToolCall): string {
 interface ThoughtProps {
   readonly text: string;
   readonly isStreaming: boolean;
-  /** Shows all of it, without a scroll bar. */
+  /** Shows the whole text, without a scroll bar. */
   readonly isWhole: boolean;
 }
 
@@ -53,7 +53,7 @@ function Thought({ text, isStreaming, isWhole }: ThoughtProps) {
   useLayoutEffect(() => {
     if (isStreaming && isFollowing.current && box.current) box.current.scrollTop = box.current.scrollHeight;
   }, [isStreaming, text]);
-  const noteScroll = ({ currentTarget: { scrollHeight, clientHeight, scrollTop } }: UIEvent) => {
+  const trackScroll = ({ currentTarget: { scrollHeight, clientHeight, scrollTop } }: UIEvent) => {
     isFollowing.current = scrollHeight - clientHeight - scrollTop <= 1;
   };
   return (
@@ -64,7 +64,7 @@ function Thought({ text, isStreaming, isWhole }: ThoughtProps) {
         "mt-1 mb-3 ml-2.25 overflow-y-auto overscroll-contain border-l border-l-(--line) pl-5 text-ink-secondary",
         !isWhole && "max-h-64",
       )}
-      onScroll={noteScroll}
+      onScroll={trackScroll}
     >
       <MessageMarkdown text={text} streaming={isStreaming} />
     </div>

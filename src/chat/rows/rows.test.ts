@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ActivityMessage, ChatMessage, TextMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { anchorAmong } from "./block-marks";
+import { anchorWithin } from "./block-marks";
 import { runSummary, visitedSites } from "./run-summary";
 import { createBlockCutter } from "./transcript-blocks";
 import { chatTranscriptRows, groupTranscriptRows } from "./transcript-rows";
@@ -40,8 +40,8 @@ test.each(["Stopped", "⚠ Out of tea"])("the text of a turn that ended with %j 
 
 test("rows before the anchor stay collapsed, also when the anchor is not rendered", () => {
   const transcript = [step("a"), step("b"), asked("q"), step("c"), step("d")];
-  expect(shape(transcript.slice(0, 2), anchorAmong(transcript.slice(0, 2), transcript, "q"))).toBe("run(a b)");
-  expect(shape(transcript.slice(3), anchorAmong(transcript.slice(3), transcript, "q"))).toBe("c d");
+  expect(shape(transcript.slice(0, 2), anchorWithin(transcript.slice(0, 2), transcript, "q"))).toBe("run(a b)");
+  expect(shape(transcript.slice(3), anchorWithin(transcript.slice(3), transcript, "q"))).toBe("c d");
 });
 
 test.each([

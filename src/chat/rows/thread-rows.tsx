@@ -4,7 +4,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { TranscriptView } from "../column/transcript-column";
 import { lastBotMessage } from "../last-messages";
 import { useNewMessagesDivider } from "../new-messages/use-new-messages-divider";
-import { anchorAmong, markBlocks } from "./block-marks";
+import { anchorWithin, markBlocks } from "./block-marks";
 import { BlockRows } from "./block-rows";
 import { createBlockCutter } from "./transcript-blocks";
 
@@ -25,7 +25,7 @@ export function ThreadRows({ threadId, isBusy, isStreaming, transcript, editedId
   const { visible, before, isFollowing, focusedId } = view;
   const [cutBlocks] = useState(createBlockCutter);
   const blocks = cutBlocks(visible, before);
-  const anchorId = anchorAmong(visible, transcript, useAnchor(isBusy, transcript, isFollowing));
+  const anchorId = anchorWithin(visible, transcript, useAnchor(isBusy, transcript, isFollowing));
   const divider = useNewMessagesDivider({ threadId, busy: isBusy }, transcript, isFollowing);
   const last = transcript.at(-1);
   const marks = markBlocks(blocks, {

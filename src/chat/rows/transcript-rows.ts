@@ -44,7 +44,7 @@ export function groupTranscriptRows(
 }
 
 /** Shorter exchanges are not collapsed. */
-const MIN_EXCHANGE = 3;
+const EXCHANGE_MIN_RUN = 3;
 
 type MessageOfRow = Extract<TranscriptRow, { kind: "message" }>;
 
@@ -61,7 +61,7 @@ function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRo
     const messages = answers.flat();
     const senders = new Set(messages.map(({ from }) => from?.botId));
     const [first] = messages;
-    if (first && answers.length >= MIN_EXCHANGE && senders.size > 1) {
+    if (first && answers.length >= EXCHANGE_MIN_RUN && senders.size > 1) {
       folded.push({ kind: "exchange", id: `exchange:${first.id}`, messages }, ...exchange.slice(messages.length));
     } else {
       folded.push(...exchange);
@@ -92,7 +92,7 @@ export function answersOf(messages: readonly ChatMessage[]): readonly (readonly 
   return answers;
 }
 
-/** Errors do not count: they must stay visible. */
+/** Whether the message is a text from a bot of the group. Errors do not count, because they must stay visible. */
 function isMemberText(message: ChatMessage): message is TextMessage {
   return message.role === "bot" && message.kind === "text" && message.from !== undefined && !isErrorRow(message);
 }
@@ -126,7 +126,7 @@ function buildTranscriptRows(
     } else if (hiddenIds.has(message.id)) {
       // Skip it without ending the run: calls on both sides of a collapsed text form one run.
     } else if (index < foldsUntil && isFoldableToolActivity(message)) {
-      if (run[0] && !belongTogether(run[0], message)) endRun();
+      if (run[0] && !haveSameSenderAndDay(run[0], message)) endRun();
       run.push(message);
     } else {
       endRun();
@@ -182,6 +182,6 @@ export function isFoldableToolActivity(message: ChatMessage): message is Activit
   return !tool.preview && !page && !connectRequest && !memoryFile;
 }
 
-function belongTogether(one: ChatMessage, other: ChatMessage): boolean {
+function haveSameSenderAndDay(one: ChatMessage, other: ChatMessage): boolean {
   return one.role === other.role && one.from?.botId === other.from?.botId && isSameDay(one.at, other.at);
 }

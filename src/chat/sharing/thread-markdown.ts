@@ -25,7 +25,7 @@ export function buildThreadMarkdown(thread: ThreadExport): string {
   const blocks = [`${heading}\n_Exported on ${EXPORT_TIMESTAMP.format(exportedAt)}_`, "---"];
   if (messages.length === 0) blocks.push("_No messages in this conversation yet._");
   for (const message of messages) {
-    const parts = includeTools || message.kind !== "activity" ? partsOf(message) : [];
+    const parts = includeTools || message.kind !== "activity" ? messageParts(message) : [];
     if (parts.length === 0) continue;
     const speaker = message.role === "user" ? "User" : message.from?.name || botName || "Assistant";
     blocks.push(`### **${escapeMarkdownInline(speaker)}** _(${MESSAGE_TIME.format(message.at)})_`, ...parts, "---");
@@ -44,7 +44,7 @@ export function transcriptFileName(title: string, date = new Date()): string {
   return `${slug || "conversation"}-transcript-${day.join("-")}.md`;
 }
 
-function partsOf(message: ChatMessage): readonly string[] {
+function messageParts(message: ChatMessage): readonly string[] {
   switch (message.kind) {
     case "text":
       return textParts(message);
@@ -68,11 +68,11 @@ function textParts({ role, text, attachments = [] }: TextMessage): readonly stri
       : { display: stripConfettiMarker(text), images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
-  return display.trim() ? [withBlockClosed(withoutPasteMarks(display)), ...attachmentLines] : attachmentLines;
+  return display.trim() ? [closeOpenBlock(withoutPasteMarks(display)), ...attachmentLines] : attachmentLines;
 }
 
 /** A text that ends inside a code fence or an HTML element such as `<script>` would swallow all later messages. */
-function withBlockClosed(text: string): string {
+function closeOpenBlock(text: string): string {
   let block: ProtectedBlock | undefined;
   for (const line of text.split("\n")) {
     if (!block) block = openedBlock(line);
@@ -93,17 +93,17 @@ function cardBlock({ title, subtitle, options, answered }: MessageCard): string 
 }
 
 function escapeMarkdownInline(text: string): string {
-  return onOneLine(text).replace(/[\\`*_[\]<>]/g, "\\$&");
+  return toSingleLine(text).replace(/[\\`*_[\]<>]/g, "\\$&");
 }
 
 function markdownCodeSpan(text: string): string {
-  const code = onOneLine(text);
+  const code = toSingleLine(text);
   const longestRun = (code.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
   const fence = "`".repeat(longestRun + 1);
   const padding = /^[` ]|[` ]$/.test(code) ? " " : "";
   return fence + padding + code + padding + fence;
 }
 
-function onOneLine(text: string): string {
+function toSingleLine(text: string): string {
   return text.replace(/[\r\n]+/g, " ");
 }

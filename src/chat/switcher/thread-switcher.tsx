@@ -10,7 +10,10 @@ const SwitcherPopover = lazy(() =>
   import("./switcher-popover").then(({ SwitcherPopover }) => ({ default: SwitcherPopover })),
 );
 
-/** The "All threads" button and its popover. Do not key it by thread: the popover outlasts a switch. */
+/**
+ * The "All threads" button and its popover. Do not key it by thread: the popover stays open when the user switches
+ * threads.
+ */
 export function ThreadSwitcher(props: ThreadSwitcherProps) {
   const { threadId, tasks } = props;
   const { isOpen, trigger, popover } = usePopover("dialog");

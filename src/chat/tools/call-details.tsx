@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { Fold } from "@/ui";
 import { CodeModeCalls } from "./code-mode-calls";
-import { Fold } from "./fold";
 import { PlainCall } from "./plain-call";
 import { toolResultView } from "./results/tool-result-view";
 

@@ -6,12 +6,11 @@ import type { ComputerPlace } from "@/lib/records/computer";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { runningCallLabel } from "@/lib/tools/current-activity";
 import { toolCallLabel, toolCallSummary } from "@/lib/tools/tool-label";
-import { PlaceIcon, ToolIcon } from "@/ui";
+import { Fold, PlaceIcon, ToolIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { CallDetails } from "./call-details";
 import { CallFollowUps } from "./call-follow-ups";
 import { callStatus } from "./call-status";
-import { Fold } from "./fold";
 import type { HtmlShowContext } from "./show/html-show-frame";
 import { useAwaitsApproval } from "./use-awaits-approval";
 

@@ -1,9 +1,9 @@
-import { Eye, Square } from "lucide-react";
+import { Eye } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, ElapsedTimer, PulseDots } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { leavesFocusToThread } from "../column/thread-focus";
+import { returnFocusToThread } from "../column/thread-focus";
 
 const EXIT_MS = 280;
 
@@ -20,10 +20,9 @@ export interface WorkCardProps {
   /** Uses a compact typing indicator. */
   readonly isPhone?: boolean;
   readonly onWatch?: () => void;
-  readonly onStop?: () => void;
 }
 
-/** The status of a running turn: the bot, its activity, the elapsed time and a Stop button. */
+/** The status of a running turn: the bot, its activity and the elapsed time. Its Stop button is in the message box. */
 export function WorkCard({ visible, ...card }: WorkCardProps) {
   const isMounted = useDelayedUnmount(visible);
   if (!isMounted) return null;
@@ -36,7 +35,7 @@ export function WorkCard({ visible, ...card }: WorkCardProps) {
     >
       <div className="-mx-1 flex min-h-0 items-center gap-3 overflow-hidden pr-1 pl-0.5">
         {card.avatar}
-        {/* Only the avatar stays during the fade-out: the status is stale and there is nothing left to stop. */}
+        {/* Only the avatar stays during the fade-out: the status is stale. */}
         {visible && (card.isPhone ? <PhoneWork {...card} /> : <Work {...card} />)}
       </div>
     </div>
@@ -45,9 +44,9 @@ export function WorkCard({ visible, ...card }: WorkCardProps) {
 
 type Card = Omit<WorkCardProps, "visible">;
 
-function Work({ name, isWaiting, label, since, onWatch, onStop }: Card) {
+function Work({ name, isWaiting, label, since, onWatch }: Card) {
   return (
-    <div ref={leavesFocusToThread} className="flex min-w-0 flex-1 items-center gap-3">
+    <div ref={returnFocusToThread} className="flex min-w-0 flex-1 items-center gap-3">
       <div className="min-w-0 flex-1">
         <p className="truncate">
           <span className="font-medium">{isWaiting ? name : translate("chat.workCard.working", { name })}</span>
@@ -60,11 +59,6 @@ function Work({ name, isWaiting, label, since, onWatch, onStop }: Card) {
       {onWatch && (
         <Button variant="plain" icon={<Eye />} aria-label={translate("chat.workCard.watch")} onClick={onWatch}>
           <span className="@max-sm:hidden">{translate("chat.workCard.watch")}</span>
-        </Button>
-      )}
-      {onStop && (
-        <Button icon={<Square className="size-3" />} aria-label={translate("chat.stopTurn")} onClick={onStop}>
-          <span className="@max-[19rem]:hidden">{translate("chat.stop")}</span>
         </Button>
       )}
     </div>

@@ -12,7 +12,7 @@ const LABELS: readonly (readonly [IdeAgentGroup["key"], string])[] = [
   ["done", "Done"],
 ];
 
-/** Groups the shared chats by what they need. Leaves out empty groups. */
+/** Groups the shared chats by what they need from the user. Omits empty groups. */
 export function groupIdeAgents(agents: readonly IdeAgentSummary[]): readonly IdeAgentGroup[] {
   return LABELS.map(([key, label]) => ({
     key,

@@ -18,7 +18,9 @@ function agentStatusDot({ status, pending }: Status): string {
   return status === "initializing" ? "bg-working" : "bg-control";
 }
 
-/** Put `agentStatusText` beside it, or what says the same. */
+/**
+ * A dot in the colour of the agent's status. It has no label, so render `agentStatusText` or a similar text beside it.
+ */
 export function AgentStatusDot({ agent, className }: { readonly agent: Status; readonly className?: string }) {
   return (
     <span
@@ -28,7 +30,7 @@ export function AgentStatusDot({ agent, className }: { readonly agent: Status; r
   );
 }
 
-/** The chat's project and branch. */
+/** The chat's project and branch, as one text. */
 export function agentPlace({ project, branch }: IdeAgentSummary): string {
   return [project, branch].filter(Boolean).join(" · ");
 }

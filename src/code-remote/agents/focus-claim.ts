@@ -4,7 +4,10 @@ const TAKEN_KEY = "orvane.ide.focus-taken";
 
 let lastTaken: string | undefined;
 
-/** Returns false if this wish of the computer to open a chat was the last one that the phone followed. */
+/**
+ * Returns whether the phone should follow the computer's request to open a chat. False for the request that the phone
+ * followed last.
+ */
 export function claimIdeFocus(token: string): boolean {
   lastTaken ??= readStoredText(TAKEN_KEY);
   if (token === lastTaken) return false;

@@ -7,7 +7,7 @@ const MAX_SEEN = 200;
 
 const seenSchema = z.array(z.string());
 
-/** A key for each request that waits for the user. */
+/** Returns a key for each request that waits for the user. */
 export function pendingKeys({ agents }: IdeRemoteState): readonly string[] {
   return agents.flatMap((agent) => agent.pending.map((request) => `${agent.id}:${request.id}`));
 }
@@ -16,7 +16,7 @@ export function unseenPendingKeys(state: IdeRemoteState, seen: ReadonlySet<strin
   return pendingKeys(state).filter((key) => !seen.has(key));
 }
 
-/** The requests that the list of chats has shown. */
+/** The keys of the requests that the list of chats has already shown. */
 export function loadSeenPending(): ReadonlySet<string> {
   return new Set(readStored(SEEN_KEY, seenSchema, []));
 }

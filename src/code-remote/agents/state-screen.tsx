@@ -17,7 +17,7 @@ const IDE_POLL_MS = 6000;
 const STALE_AFTER_MS = 180_000;
 
 export interface IdeStateScreenProps {
-  /** The paired computer's name for itself. */
+  /** The paired computer's name, as the computer reports it. */
   readonly name: string;
   readonly onOpenAgent: (agent: IdeAgentSummary) => void;
   readonly onClose: () => void;
@@ -96,7 +96,7 @@ interface Reading {
   readonly readAt: number;
 }
 
-/** Reads the computer's state again and again, and opens the chat that the computer asks for. */
+/** Polls the computer's state, and opens the chat that the computer asks for. */
 function useIdeState(onOpenAgent: (agent: IdeAgentSummary) => void): Reading {
   const [reading, setReading] = useState<Reading>(() => ({ readAt: Date.now() }));
   const needsPairing = reading.failure?.repair === true;

@@ -8,8 +8,8 @@ import { loadSeenPending, pendingKeys, unseenPendingKeys } from "./pending-reque
 const IDE_RECHECK_MS = 60_000;
 
 /**
- * The number of requests that wait for the user on the paired computer. It is checked when the app comes to the front,
- * at most once a minute and not while the remote is open, and a notification tells of new ones.
+ * The number of requests that wait for the user on the paired computer. It is updated when the app comes to the
+ * foreground, at most once a minute and not while the remote is open. A notification reports new requests.
  */
 export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   const [count, setCount] = useState(0);

@@ -23,7 +23,7 @@ import { IDE_RESULT_POLL_DELAYS, type IdeCommandOutcome, runIdeCommand } from ".
 /** The message that was sent last, shown until the transcript holds it. */
 export interface IdeOutgoingMessage {
   readonly text: string;
-  /** As data URLs. */
+  /** The attached photos as data URLs. */
   readonly photos: readonly string[];
   /** The revision of the transcript that does not hold the message yet. */
   readonly rev: number;
@@ -31,7 +31,7 @@ export interface IdeOutgoingMessage {
 }
 
 export interface IdeAgentChatState {
-  /** From the cache until the computer has been reached. */
+  /** The chat's transcript. It comes from the cache until the computer has responded. */
   readonly detail?: IdeAgentDetail;
   /** The `ideChatItemKey` of the last item that the user saw before. Null if the chat had nothing new when it opened. */
   readonly seen: string | null;
@@ -43,7 +43,7 @@ export interface IdeAgentChatState {
   readonly outgoing?: IdeOutgoingMessage;
   /** Whether a command or a photo is on its way to the computer. */
   readonly isBusy: boolean;
-  /** The request whose answer the computer has not taken yet. */
+  /** The id of the request whose answer the computer has not accepted yet. */
   readonly answering?: string;
   readonly notice: string;
 }
@@ -74,17 +74,17 @@ export class IdeAgentChat {
     });
   }
 
-  /** The chat as of the latest transcript. */
+  /** The chat's summary from the latest transcript. */
   get agent(): IdeAgentSummary {
     return this.state.get().detail?.agent ?? this.#summary;
   }
 
-  /** Call it when the screen closes. From then on, notices report the outcome of the last commands. */
+  /** Call when the screen closes. From then on, the results of pending commands are shown as notices. */
   close(): void {
     this.#isClosed = true;
   }
 
-  /** Remembers the last item on screen as seen. */
+  /** Marks the chat as seen up to its last item. */
   markSeen(): void {
     const last = this.state.get().detail?.items.at(-1);
     if (last) cacheIdeChat(this.#summary.id, undefined, ideChatItemKey(last));
@@ -129,7 +129,7 @@ export class IdeAgentChat {
   readonly answerQuestions = ({ id }: IdeRequest, answers: Readonly<Record<string, string>>): void =>
     void this.#answer({ kind: "answer", requestId: id, answers });
 
-  /** Has the computer do something. A notice tells if it does not. */
+  /** Runs a command on the computer. Shows a notice if it fails. */
   async run(command: IdeChatCommand): Promise<void> {
     this.state.change({ isBusy: true, notice: "" });
     const outcome = await this.#run(command);
@@ -138,7 +138,7 @@ export class IdeAgentChat {
     await this.load();
   }
 
-  /** Sends the draft. It returns if the message does not reach the computer, or is refused there. */
+  /** Sends the draft. If the message does not reach the computer or is rejected there, it returns to the draft. */
   async sendIdeMessage(): Promise<void> {
     const { text, photos } = this.draft.get();
     if (!text.trim() && photos.length === 0) return;
@@ -156,7 +156,7 @@ export class IdeAgentChat {
     if (outcome.kind === "failed") returnToDraft(this.draft, message, outcome.isRefused);
     this.#report(outcome);
     // Another message may have been sent in the meantime.
-    if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: settle(outgoing, outcome) });
+    if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: settleOutgoing(outgoing, outcome) });
     await this.load();
   }
 
@@ -197,7 +197,7 @@ export class IdeAgentChat {
   }
 }
 
-function settle(outgoing: IdeOutgoingMessage, outcome: IdeCommandOutcome): IdeOutgoingMessage | undefined {
+function settleOutgoing(outgoing: IdeOutgoingMessage, outcome: IdeCommandOutcome): IdeOutgoingMessage | undefined {
   if (outcome.kind !== "done") return undefined;
   return { ...outgoing, state: outcome.result.note ? "queued" : "delivered" };
 }

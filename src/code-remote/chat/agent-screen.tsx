@@ -26,7 +26,7 @@ const IDE_POLL_MS = 6000;
 const IDE_FAST_POLL_MS = 2000;
 
 export interface IdeAgentScreenProps {
-  /** The chat when it was picked. */
+  /** The chat's summary at the time when the user picked it. */
   readonly agent: IdeAgentSummary;
   readonly onBack: () => void;
   readonly onClose: () => void;
@@ -41,7 +41,7 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
   const { detail, failure, outgoing, isBusy, answering, notice, seen } = state;
   const { agent } = chat;
   const isActive = isAgentActive(agent.status);
-  useFollowedChat(chat, isActive, failure?.repair === true);
+  useChatPolling(chat, isActive, failure?.repair === true);
 
   const scroller = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -160,8 +160,8 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
   );
 }
 
-/** Loads the chat again and again, and remembers what the user has seen of it. */
-function useFollowedChat(chat: IdeAgentChat, isActive: boolean, needsPairing: boolean): void {
+/** Polls the open chat, and marks its items as seen. */
+function useChatPolling(chat: IdeAgentChat, isActive: boolean, needsPairing: boolean): void {
   useEffect(() => {
     if (needsPairing) return undefined;
     return pollInTurn(async () => {

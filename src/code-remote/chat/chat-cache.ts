@@ -19,7 +19,7 @@ const entrySchema = z.tuple([
   z.object({ detail: ideAgentDetailSchema, seen: z.string().nullable().catch(null) }),
 ]);
 
-/** Skips what another version of the app may have stored in another form. */
+/** Skips invalid entries, which another version of the app may have stored. */
 const cacheSchema = z.array(z.unknown()).transform((pairs) =>
   pairs.flatMap((pair) => {
     const entry = entrySchema.safeParse(pair).data;
@@ -27,9 +27,9 @@ const cacheSchema = z.array(z.unknown()).transform((pairs) =>
   }),
 );
 
-/** By agent id, the newest last. */
+/** The cached chats by agent id, the newest last. */
 let cache: ReadonlyMap<string, CachedIdeChat> = new Map();
-/** The stored text to which `cache` belongs. It is deleted when the phone forgets the computer. */
+/** The stored text from which `cache` was parsed. It is deleted when the phone is unpaired from the computer. */
 let cachedText: string | undefined;
 
 function chats(): ReadonlyMap<string, CachedIdeChat> {
@@ -43,7 +43,7 @@ export function cachedIdeChat(agentId: string): CachedIdeChat | undefined {
   return chats().get(agentId);
 }
 
-/** Keeps the stored transcript or mark where none is given. */
+/** Caches a chat. If `detail` or `seen` is omitted, the stored value stays. */
 export function cacheIdeChat(agentId: string, detail?: IdeAgentDetail, seen?: string): void {
   const known = cachedIdeChat(agentId);
   const kept = detail ? { ...detail, items: detail.items.slice(-MAX_ITEMS) } : known?.detail;

@@ -16,12 +16,12 @@ const PHOTO = { data: "AAAA", mime: "image/jpeg", preview: "data:image/jpeg;base
 let computer: {
   rev: number;
   items: IdeChatEntry[];
-  /** Undefined while it has not responded. */
+  /** The computer's result; undefined while it has not responded. */
   result?: IdeCommandResult;
-  /** The error that a write gets. */
+  /** If set, writes fail with this error. */
   writeError?: string;
   commands: { kind: string; images?: unknown[] }[];
-  /** The attempts of all commands, also of those that failed. */
+  /** The attempt ids of all commands, including failed ones. */
   attempts: (string | null)[];
 };
 
@@ -177,7 +177,7 @@ test("a reload keeps the photos of an unsent message, and sends them once", asyn
   vi.stubGlobal("indexedDB", new IDBFactory());
   const agent = newAgent();
   const reload = async () => {
-    await new Promise((resolve) => setTimeout(resolve, 50)); // the write of the last change
+    await new Promise((resolve) => setTimeout(resolve, 50)); // wait until the last change is written
     vi.resetModules();
     return new (await import("./agent-chat")).IdeAgentChat(agent);
   };

@@ -2,7 +2,7 @@ import type { IdeAgentChatState } from "./agent-chat";
 
 const IDE_SILENT_AFTER_MS = 180_000;
 
-/** Whether what is on screen is up to date, in a few words. */
+/** A short text that says whether the chat on screen is up to date. */
 export function ConnectionText({ state }: { readonly state: IdeAgentChatState }) {
   const { failure, isLive, heartbeatAgeMs = 0, detail } = state;
   if (failure) return failure.offline ? "Computer offline · reconnecting…" : "Can't reach your computer";

@@ -11,10 +11,10 @@ const OLD_CODE_APP =
 const NOT_SENT_YET = "Your computer hasn't sent it yet. A big file can take a moment; try again.";
 
 interface Request {
-  /** Names what is opened, so that it is fetched only once. */
+  /** Identifies the file or page, so that it is fetched only once. */
   readonly key: string;
   readonly name: string;
-  /** Shown while the computer prepares it. */
+  /** The text that is shown while the computer prepares the file or page. */
   readonly label: string;
   readonly command: { readonly kind: "open"; readonly path: string } | { readonly kind: "page"; readonly url: string };
 }
@@ -24,7 +24,7 @@ export class IdeFileOpener implements ChatItemActions {
   readonly viewer = new Observable<{ readonly target?: IdeViewerTarget }>({});
   readonly #chat: IdeAgentChat;
   readonly #media = new Map<string, IdeMediaRef>();
-  /** Only the last request may change the viewer. */
+  /** Identifies the latest request. Responses to earlier ones must not change the viewer. */
   #lastRequest: object = {};
 
   constructor(chat: IdeAgentChat) {

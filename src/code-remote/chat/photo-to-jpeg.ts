@@ -1,6 +1,6 @@
 /** A photo that is ready to be sent. */
 export interface IdePhoto {
-  /** As base64. */
+  /** The JPEG data as base64. */
   readonly data: string;
   readonly mime: "image/jpeg";
   /** The same photo as a data URL. */
@@ -10,7 +10,7 @@ export interface IdePhoto {
 const MAX_SIDE = 1600;
 const QUALITY = 0.82;
 
-/** Scales a picked image down. Throws an error whose message is for the user. */
+/** Scales a picked image down and converts it to JPEG. Throws a user-facing error. */
 export async function photoToJpeg(file: File): Promise<IdePhoto> {
   const address = URL.createObjectURL(file);
   try {
@@ -37,7 +37,7 @@ function encode(image: HTMLImageElement): string {
   canvas.height = Math.round(naturalHeight * scale);
   const context = canvas.getContext("2d");
   if (!context) throw new Error("No canvas");
-  context.fillStyle = "white"; // a JPEG has no transparency: it would turn black
+  context.fillStyle = "white"; // a JPEG has no transparency: transparent areas would turn black
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(image, 0, 0, canvas.width, canvas.height);
   return canvas.toDataURL("image/jpeg", QUALITY);

@@ -4,23 +4,23 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { postIdeCommand, readIdeResult } from "../relay";
 
-/** The waits before each look for a command's result, in milliseconds. */
+/** The delays before each poll for a command's result, in milliseconds. */
 export const IDE_RESULT_POLL_DELAYS = [1500, 3000, 6000, 12_000] as const;
-/** For files and pages, which take longer. */
+/** The same delays for files and pages, which take longer. */
 export const IDE_LONG_POLL_DELAYS = [700, 1000, 1500, 2000, 3000, 4000, 5000, 6000, 8000, 10_000, 12_000] as const;
 
-/** "unconfirmed": the command is on the computer, but no result has come in time. */
+/** "unconfirmed": the computer has received the command, but no result has arrived in time. */
 export type IdeCommandOutcome =
   | { readonly kind: "done"; readonly result: IdeCommandResult }
-  /** `isRefused`: the computer has the command. Otherwise, it may or may not have it. */
+  /** `isRefused`: the computer has rejected the command. Otherwise, it may or may not have received the command. */
   | { readonly kind: "failed"; readonly message: string; readonly isRefused: boolean }
   | { readonly kind: "unconfirmed" };
 
 export interface RunIdeCommandOptions {
   readonly delays: readonly number[];
-  /** The computer runs a command once for each id. */
+  /** Identifies the command across retries: the computer runs it only once per id. */
   readonly attemptId?: string;
-  /** Called once the command is on the computer, or has failed to get there. */
+  /** Called when the command was sent, or could not be sent. */
   readonly onPosted?: (isSent: boolean) => void;
 }
 

@@ -1,11 +1,11 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
 
-/** How far from the end still counts as being there, in pixels. */
+/** Within this distance of the end, in pixels, the element counts as scrolled to the end. */
 const NEAR_END = 80;
 
 /**
- * Keeps the end of a scrolling element in view while its content grows, unless the user has scrolled up to read. A new
- * `reason` leads back to the end. `content` is the element's only child.
+ * Keeps the end of a scrolling element in view while its content grows, unless the user has scrolled up to read. A
+ * change of `reason` scrolls back to the end. `content` is the element's only child.
  */
 export function useFollowEnd(
   scroller: RefObject<HTMLElement | null>,
@@ -20,7 +20,7 @@ export function useFollowEnd(
     let lastTop = 0;
     const watchScroll = () => {
       const isNearEnd = outer.scrollHeight - outer.clientHeight - outer.scrollTop < NEAR_END;
-      // Content that has just grown also moves the end away, but only the user scrolls up.
+      // Growing content also increases the distance to the end, but only the user can scroll up.
       if (isNearEnd || outer.scrollTop < lastTop) isFollowing.current = isNearEnd;
       lastTop = outer.scrollTop;
     };

@@ -1,7 +1,7 @@
 import type { IdeQuestion } from "@shared/code-remote/records";
 import { z } from "zod";
 
-/** What the user has entered, by the header of the question. */
+/** The user's answers. Both fields use the question's header as the key. */
 export const enteredAnswersSchema = z
   .object({
     /** The labels of the picked options. */

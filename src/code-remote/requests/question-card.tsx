@@ -8,7 +8,7 @@ import { answerInputId, answersByHeader, enteredAnswersSchema, NO_ANSWERS, toggl
 
 interface IdeQuestionCardProps {
   readonly requestId: string;
-  /** The heading above. A question in the same words is not shown again. */
+  /** The heading above the questions. A question with the same text is not shown again. */
   readonly title: string;
   readonly questions: readonly IdeQuestion[];
   readonly isBusy: boolean;

@@ -1,10 +1,13 @@
 import type { IdeViewerTarget } from "../viewer/viewer-target";
 
-/** What the items of a transcript can open. The functions never change. */
+/**
+ * Callbacks with which the items of a transcript open files and pages. They are stable, so that the items can be
+ * memoised.
+ */
 export interface ChatItemActions {
   readonly onOpen: (target: IdeViewerTarget) => void;
-  /** Opens a file of the computer. */
+  /** Opens a file on the computer. */
   readonly onOpenFile: (path: string) => void;
-  /** Opens a page that the computer serves to itself. */
+  /** Opens a page from a local server on the computer. */
   readonly onOpenPage: (url: string) => void;
 }

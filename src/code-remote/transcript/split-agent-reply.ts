@@ -9,7 +9,7 @@ export interface AgentReply {
   readonly segments: readonly ReplySegment[];
   /** The paths on the computer that the reply refers to. */
   readonly files: readonly string[];
-  /** The addresses of pages that the computer serves to itself. */
+  /** The URLs of pages from local servers on the computer. */
   readonly pages: readonly string[];
 }
 
@@ -20,11 +20,11 @@ const MARKDOWN_IMAGE_PATTERN = /!\[([^[\]]*)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
 const MARKDOWN_LINK_PATTERN = /(?<!!)\[([^[\]]+)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
 /** An absolute path with an extension, as inline code. */
 const CODE_PATH_PATTERN = /`((?:[a-z]:[\\/]|\/)[^`\r\n]*\.[a-z\d]{1,8})`/gi;
-/** The host, which must not go on, and the path. */
+/** Matches the URL of a local server: its host, which must end there, and its path. */
 const LOCAL_SERVER_URL_PATTERN =
   /(https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)(?![\w-]|\.\w)(?::\d{2,5})?)(\/[^\s"'<>`]*)?/gi;
 
-/** Splits a reply into what the phone shows in different ways. Pictures on the web show only over https. */
+/** Splits a reply into the parts that the phone renders differently. Web images are included only if they use https. */
 export function splitAgentReply(reply: string): AgentReply {
   const files = new Set<string>();
   const addFile = (reference: string) => {
@@ -62,7 +62,7 @@ export function splitAgentReply(reply: string): AgentReply {
   return { segments, files: [...files], pages: localPages(reply) };
 }
 
-/** Without a fragment, which often names a line. */
+/** The path of a file URL, without the fragment, which often names a line. */
 function pathOfFileUrl(address: string): string | undefined {
   const path = URL.canParse(address) ? decodeUrlPart(new URL(address).pathname) : undefined;
   return path?.replace(/^\/(?=[a-z]:)/i, "");

@@ -4,7 +4,7 @@ import type { IdeWorkStep } from "./work-steps";
 export type TranscriptItem = Exclude<IdeChatEntry, IdeWorkStep>;
 
 interface RowPlace {
-  /** Stays the same when the row grows and when earlier rows are left out. */
+  /** A React key. It stays the same when the row grows and when earlier rows are omitted. */
   readonly key: string;
   /** The position of the row's first item in the transcript. */
   readonly start: number;
@@ -35,16 +35,16 @@ export function groupWorkSteps(items: readonly IdeChatEntry[]): readonly Transcr
   return rows;
 }
 
-/** Short, because the text of the last reply still grows. */
+/** Only this many characters of an item are part of its key, because the text of the last reply still grows. */
 const ROW_KEY_LENGTH = 32;
 const KEY_LENGTH = 200;
 
-/** Recognises an item in a later version of the transcript. */
+/** Returns a key that identifies an item in later versions of the transcript. */
 export function ideChatItemKey(item: IdeChatEntry): string {
-  return `${item.k}:${bodyOf(item).slice(0, KEY_LENGTH)}`;
+  return `${item.k}:${itemContent(item).slice(0, KEY_LENGTH)}`;
 }
 
-function bodyOf(item: IdeChatEntry): string {
+function itemContent(item: IdeChatEntry): string {
   switch (item.k) {
     case "tool":
       return `${item.name}|${item.summary ?? ""}`;
@@ -62,7 +62,7 @@ export function indexAfterSeen(items: readonly IdeChatEntry[], seen: string | nu
   return next > 0 && next < items.length ? next : -1;
 }
 
-/** Uses the objects of the last version for the items that did not change, so that only the others render again. */
+/** Reuses the previous objects for the items that did not change, so that only changed items render again. */
 export function keepEqualItems(previous: readonly IdeChatEntry[], next: readonly IdeChatEntry[]): IdeChatEntry[] {
   const known = new Map(previous.map((item) => [JSON.stringify(item), item]));
   return next.map((item) => known.get(JSON.stringify(item)) ?? item);

@@ -15,7 +15,7 @@ import {
   workStepsSummary,
 } from "./work-steps";
 
-/** The latest steps, which show while the block is folded. */
+/** The number of latest steps that are visible while the block is collapsed. */
 const FOLDED_STEPS = 3;
 const MAX_IMAGES = 8;
 
@@ -72,7 +72,7 @@ export const IdeWorkSteps = memo(function IdeWorkSteps({ steps, isLive, actions 
   );
 }, hasSameSteps);
 
-/** The steps come in a new list with every revision, but each step keeps its object. */
+/** Compares the steps by identity: each revision has a new list, but unchanged steps stay the same objects. */
 function hasSameSteps(before: IdeWorkStepsProps, after: IdeWorkStepsProps): boolean {
   return (
     before.isLive === after.isLive &&

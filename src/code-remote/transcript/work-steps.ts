@@ -4,7 +4,7 @@ import { normalizedToolName, toolWords } from "@/lib/tools/tool-name";
 /** One step of the agent's work: a call of a tool. */
 export type IdeWorkStep = Extract<IdeChatEntry, { k: "tool" }>;
 
-/** The first match wins. */
+/** The label for each kind of tool. The first pattern that matches the tool's name is used. */
 const STEP_LABELS: readonly (readonly [RegExp, string])[] = [
   [/^(?:bash|shell|run_command|terminal)$/, "Ran a command"],
   [/^(?:read|view|read_file|cat)$/, "Read a file"],
@@ -31,7 +31,7 @@ const STEP_LABELS: readonly (readonly [RegExp, string])[] = [
 const FILE_TOOLS =
   /^(?:read|view|read_file|write|edit|multiedit|multi_edit|apply_patch|create_file|str_replace|morph_edit)$/;
 
-/** A path with an extension. Without a folder before it, a name counts too. */
+/** Matches a file path or a file name, with an extension. */
 const FILE_PATH = /^(?:[a-z]:[\\/]|\/|\.{0,2}[\\/]?[\w.-]+[\\/])?[^\s<>"|?*]+\.[a-z\d]{1,8}$/i;
 
 /** The tool's own name, without the prefixes of the servers and apps that offer it. */
@@ -39,7 +39,7 @@ export function stepToolName(name: string): string {
   return normalizedToolName(name).replace(/^(?:orvane|zendrel|havrel)_/, "");
 }
 
-/** Says in plain words what a step did. */
+/** A short description of what a step did. */
 export function toolStepLabel({ name }: IdeWorkStep): string {
   const tool = stepToolName(name);
   const known = STEP_LABELS.find(([names]) => names.test(tool))?.[1];

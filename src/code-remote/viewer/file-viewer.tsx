@@ -94,7 +94,7 @@ export function IdeFileViewer({ target, onClose }: IdeFileViewerProps) {
   );
 }
 
-/** The types that show in another way than as code. */
+/** The file types that have a formatted view besides their source code. */
 const FORMATTED: Readonly<Record<string, { readonly kind: string; readonly view: "Page" | "Read" }>> = {
   "text/html": { kind: "Web page", view: "Page" },
   "text/markdown": { kind: "Document", view: "Read" },

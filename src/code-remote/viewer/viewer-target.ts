@@ -1,10 +1,10 @@
 import type { IdeMediaRef } from "@shared/code-remote/records";
 
-/** What the file viewer shows. `retry` gets the file from the computer again. */
+/** The content of the file viewer. `retry` requests the file from the computer again. */
 export type IdeViewerTarget =
   /** A picture on the web. */
   | { readonly kind: "url"; readonly url: string; readonly name: string }
   | { readonly kind: "media"; readonly ref: IdeMediaRef; readonly retry?: () => void }
-  /** The computer has been asked for it. */
+  /** The file has been requested from the computer. */
   | { readonly kind: "pending"; readonly name: string; readonly label: string }
   | { readonly kind: "problem"; readonly name: string; readonly message: string; readonly retry?: () => void };

@@ -3,7 +3,7 @@ export interface Point {
   readonly y: number;
 }
 
-/** How an image is scaled and moved from where it fits its frame. */
+/** The scale and the offset of an image, relative to its position when it fits its frame. */
 export interface Zoom extends Point {
   readonly scale: number;
 }
@@ -13,13 +13,13 @@ export const NO_ZOOM: Zoom = { scale: 1, x: 0, y: 0 };
 const MAX_SCALE = 6;
 
 /**
- * Moves and scales with the fingers, so that what is under them stays there. Points are measured from the centre of the
- * frame, whose corner is `corner`.
+ * Moves and scales an image with one or two fingers, so that the points under the fingers stay there. Points are
+ * measured from the centre of the frame, whose corner is `corner`.
  */
 export function pinch(zoom: Zoom, before: readonly Point[], after: readonly Point[], corner: Point): Zoom {
   const from = middle(before);
   const to = middle(after);
-  const wanted = zoom.scale * (spread(after) / spread(before));
+  const wanted = zoom.scale * (fingerDistance(after) / fingerDistance(before));
   const scale = Math.min(MAX_SCALE, Math.max(1, wanted));
   if (scale === 1) return NO_ZOOM;
   const growth = scale / zoom.scale;
@@ -35,7 +35,7 @@ function middle(points: readonly Point[]): Point {
   return { x: sum.x / points.length, y: sum.y / points.length };
 }
 
-/** The distance of two fingers; 1 for a single one. */
-function spread([first, second]: readonly Point[]): number {
+/** The distance between two fingers; 1 for a single finger. */
+function fingerDistance([first, second]: readonly Point[]): number {
   return first && second ? Math.max(1, Math.hypot(first.x - second.x, first.y - second.y)) : 1;
 }

@@ -13,11 +13,11 @@ export function ZoomableImage({ src, alt, onError }: ZoomableImageProps) {
   const fingers = useRef(new Map<number, Point>());
   const zoom = useRef<Zoom>(NO_ZOOM);
 
-  function follow(event: PointerEvent<HTMLElement>) {
+  function moveImage(event: PointerEvent<HTMLElement>) {
     if (!fingers.current.has(event.pointerId)) return;
     const before = [...fingers.current.values()];
     const frame = event.currentTarget.getBoundingClientRect();
-    fingers.current.set(event.pointerId, pointIn(frame, event));
+    fingers.current.set(event.pointerId, pointFromCentre(frame, event));
     const corner = { x: frame.width / 2, y: frame.height / 2 };
     zoom.current = pinch(zoom.current, before, [...fingers.current.values()], corner);
     const { scale, x, y } = zoom.current;
@@ -28,9 +28,9 @@ export function ZoomableImage({ src, alt, onError }: ZoomableImageProps) {
       className="flex size-full touch-none items-center justify-center overflow-hidden bg-black"
       onPointerDown={(event) => {
         event.currentTarget.setPointerCapture(event.pointerId);
-        fingers.current.set(event.pointerId, pointIn(event.currentTarget.getBoundingClientRect(), event));
+        fingers.current.set(event.pointerId, pointFromCentre(event.currentTarget.getBoundingClientRect(), event));
       }}
-      onPointerMove={follow}
+      onPointerMove={moveImage}
       onPointerUp={({ pointerId }) => fingers.current.delete(pointerId)}
       onPointerCancel={({ pointerId }) => fingers.current.delete(pointerId)}
     >
@@ -47,7 +47,7 @@ export function ZoomableImage({ src, alt, onError }: ZoomableImageProps) {
   );
 }
 
-/** Measured from the centre of the frame, around which the image scales. */
-function pointIn({ left, top, width, height }: DOMRect, { clientX, clientY }: PointerEvent): Point {
+/** The pointer's position relative to the centre of the frame, around which the image is scaled. */
+function pointFromCentre({ left, top, width, height }: DOMRect, { clientX, clientY }: PointerEvent): Point {
   return { x: clientX - left - width / 2, y: clientY - top - height / 2 };
 }

@@ -5,10 +5,10 @@ import type { OutboxItem } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import {
   addToOutbox,
-  awaitOutboxItem,
   moveDraftToOutbox,
   removeOutboxItem,
   restoreSentMessage,
+  setOutboxItemAwaited,
 } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
@@ -66,7 +66,7 @@ export function sendVoiceMessage(
   const { draftId, threadId } = conversation;
   const item = addToOutbox(draftId, { threadId, replyToId: readDraft(draftId).replyToId, ...message });
   writeDraft(draftId, { replyToId: undefined });
-  post(conversation, item, dispatch, () => awaitOutboxItem(draftId, item.sendId, false));
+  post(conversation, item, dispatch, () => setOutboxItemAwaited(draftId, item.sendId, false));
   trackEvent("message_sent", { voice: true });
 }
 
@@ -84,8 +84,8 @@ export function resendOutboxItem(
     dispatch({ type: "error", message: translate("composer.error.noImages") });
     return;
   }
-  awaitOutboxItem(draftId, sendId, true);
-  post(conversation, item, dispatch, () => awaitOutboxItem(draftId, sendId, false));
+  setOutboxItemAwaited(draftId, sendId, true);
+  post(conversation, item, dispatch, () => setOutboxItemAwaited(draftId, sendId, false));
 }
 
 function post(

@@ -1,10 +1,10 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import type { VoiceProblem } from "@/lib/voice/microphone-error";
 import { Banner, Button } from "@/ui";
 
-/** Says why a dictation failed, with the way to the system's privacy settings where they can help. */
+/** Explains why a dictation failed, with a link to the system's privacy settings if they can solve the problem. */
 export function DictationProblem({ problem }: { readonly problem?: VoiceProblem }) {
   if (!problem) return null;
   const { message, settingsPane } = problem;
@@ -16,7 +16,7 @@ export function DictationProblem({ problem }: { readonly problem?: VoiceProblem 
         action={
           settingsPane &&
           openSettings && (
-            <Button onClick={() => reportSettingsPage(openSettings(settingsPane))}>
+            <Button onClick={() => reportIfSettingsPageFails(openSettings(settingsPane))}>
               {translate("composer.dictation.openSettings")}
             </Button>
           )

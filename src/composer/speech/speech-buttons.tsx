@@ -9,12 +9,15 @@ import type { Speech } from "./use-speech";
 
 /** A shorter press is a tap: the recording goes on until the next press. */
 const HOLD_TAP_MS = 400;
-/** A held press that recorded less than this sends nothing yet, so that a slip is not sent. */
+/**
+ * A recording that is shorter than this is not sent when the button is released, because the press may have been
+ * accidental.
+ */
 const HOLD_MIN_RECORD_MS = 500;
 
 export interface SpeechButtonsProps {
   readonly speech: Speech;
-  /** Whether something new can be started. What is under way stays visible. */
+  /** Whether a new recording or dictation can be started. One in progress stays visible in any case. */
   readonly isOffered: boolean;
 }
 
@@ -46,7 +49,7 @@ function DictationButton({ speech: { dictation, ring } }: { readonly speech: Spe
         busy={dictation.status === "transcribing"}
         onClick={() => {
           (isListening ? dictation.stop : dictation.start)();
-          focusComposer(); // Enter and Escape end the dictation there
+          focusComposer(); // so that Enter and Escape end the dictation
         }}
       />
     </span>
@@ -91,12 +94,12 @@ function VoiceMessageButton({ speech: { voiceMessage, ring } }: { readonly speec
         }}
         onContextMenu={(event) => event.preventDefault()}
         onClick={({ detail }) => {
-          // A click with the pointer has been handled as a press.
+          // A pointer's click has already been handled as a press.
           if (detail === 0) (state === "idle" ? start : finish)();
         }}
       />
       {startedAt !== undefined && (
-        // Over the button, not in it: its accessible name must not change every second.
+        // Placed over the button, not inside it: the button's accessible name must not change every second.
         <ElapsedTimer
           since={startedAt}
           format={clockDuration}

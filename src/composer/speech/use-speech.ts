@@ -18,7 +18,7 @@ import {
 import type { Conversation } from "../conversation";
 import { sendVoiceMessage } from "../send/send-message";
 
-/** Both ways to speak instead of typing. */
+/** Voice messages and dictation for the composer. */
 export interface Speech {
   readonly dictation: Dictation;
   readonly voiceMessage: VoiceMessageRecorder;
@@ -28,7 +28,7 @@ export interface Speech {
 
 export function useSpeech(conversation: Conversation): Speech {
   const { isLocked, approvals } = conversation;
-  const { resetKey, place } = useSpeechPlace(conversation);
+  const { resetKey, place } = useSpeechDraft(conversation);
   const dispatch = useDispatch();
   const ring = useRef<HTMLSpanElement>(null);
   // Not a React state: it changes twenty times a second.
@@ -63,19 +63,21 @@ export function useSpeech(conversation: Conversation): Speech {
 }
 
 /**
- * The draft that speech goes to. A new thread gets its id while the user may already be speaking: the recording then goes
- * on, and `place` names the thread's draft.
+ * The draft that receives the speech. A new thread may get its id while the user is speaking: the recording then
+ * continues, and `place` identifies the thread's draft.
  */
-function useSpeechPlace({ recipient, threadId, draftId }: Conversation) {
+function useSpeechDraft({ recipient, threadId, draftId }: Conversation) {
   const threadIds = recipient.kind === "bot" ? recipient.bot.tasks.map((task) => task.threadId) : [];
-  const [shown, setShown] = useState({ draftId, resetKey: draftId, place: { draftId }, threadIds });
+  const [shown, setShown] = useState({ draftId, resetKey: 0, place: { draftId }, threadIds });
   if (shown.draftId !== draftId) {
     const isCreated =
       recipient.kind === "bot" &&
       shown.draftId === botDraftId(recipient.bot.id, "") &&
       !shown.threadIds.includes(threadId);
     setShown(
-      isCreated ? { ...shown, draftId, threadIds } : { draftId, resetKey: draftId, place: { draftId }, threadIds },
+      isCreated
+        ? { ...shown, draftId, threadIds }
+        : { draftId, resetKey: shown.resetKey + 1, place: { draftId }, threadIds },
     );
   }
   const { place } = shown;

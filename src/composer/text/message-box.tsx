@@ -58,7 +58,7 @@ export function MessageBox({
     } else if (event.key === "ArrowUp" && onEditLast && !hasContent(readDraft(draftId))) {
       onEditLast();
     } else if (isSendKey(event.nativeEvent, sendKey)) {
-      onSend();
+      if (!event.repeat) onSend(); // a repeated Enter could send the message into the running turn, or send the draft of another thread
     } else if (event.key === "Escape" && onStopDictation) {
       event.stopPropagation();
       onStopDictation();

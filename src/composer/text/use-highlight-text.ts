@@ -13,7 +13,7 @@ export function useHighlightText(draftId: string): string {
   const [marked, setMarked] = useState("");
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const mark = () => setMarked(textToHighlight(draftId));
+    const updateHighlights = () => setMarked(textToHighlight(draftId));
     const onDraftChange = () => {
       clearTimeout(timer);
       const text = textToHighlight(draftId);
@@ -22,9 +22,9 @@ export function useHighlightText(draftId: string): string {
         return;
       }
       setMarked((before) => (text.startsWith(before) ? before : ""));
-      timer = setTimeout(mark, DEBOUNCE_MS);
+      timer = setTimeout(updateHighlights, DEBOUNCE_MS);
     };
-    mark();
+    updateHighlights();
     const unsubscribe = subscribeDraft(draftId, onDraftChange);
     return () => {
       clearTimeout(timer);

@@ -11,7 +11,7 @@ import { useAndroidFrames } from "./use-android-frames";
 
 const BUTTONS = ["back", "home", "recent"] as const;
 
-/** The screen of a phone that is attached by cable, and how to attach one. */
+/** The screen of a phone that is connected by cable, or instructions for connecting one. */
 export function AndroidDevicePanel({ status: { devices } }: { readonly status: AndroidDeviceStatus }) {
   const [chosen, setChosen] = useState(() => (devices.find(isUsable) ?? devices[0])?.serial);
   const [error, setError] = useState("");
@@ -100,7 +100,7 @@ function SetupCard() {
   );
 }
 
-/** The text with its placeholders replaced by emphasised texts, in the order that the language gives them. */
+/** The translated text with emphasised names in place of its placeholders, whose order depends on the language. */
 function withEmphasis(key: MessageKey, names: readonly ("buildNumber" | "usbDebugging")[]): ReactNode {
   const marks = Object.fromEntries(names.map((name) => [name, `{${name}}`]));
   return translate(key, marks)

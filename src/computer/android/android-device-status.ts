@@ -12,7 +12,7 @@ const statusSchema = z.object({
 
 /** The Android phones that are attached to this computer by cable. */
 export type AndroidDeviceStatus = z.infer<typeof statusSchema>;
-/** Only the state "device" can be used. */
+/** Only a device in the state "device" can be used. */
 export type AndroidDevice = AndroidDeviceStatus["devices"][number];
 
 const NO_DEVICES: AndroidDeviceStatus = { available: false, devices: [] };

@@ -4,7 +4,7 @@ import { Spinner } from "@/ui";
 import { mapPicturePoint } from "../control/map-frame-point";
 import { type AndroidInputEvent, keyGesture, pressGesture, scrollGesture } from "./input-gesture";
 
-/** A trackpad gesture is over when it has been still for so long. */
+/** A trackpad gesture ends when no wheel event has arrived for this long. */
 const SCROLL_END_MS = 80;
 
 interface AndroidScreenProps {
@@ -13,7 +13,7 @@ interface AndroidScreenProps {
   readonly onInput: (event: AndroidInputEvent) => void;
 }
 
-/** The phone's screen, which takes taps, swipes, scrolling and keys. */
+/** The phone's screen. It forwards clicks, swipes, scrolling and key presses to the phone. */
 export function AndroidScreen({ name, picture, onInput }: AndroidScreenProps) {
   const screen = useRef<HTMLDivElement>(null);
   const image = useRef<HTMLImageElement>(null);

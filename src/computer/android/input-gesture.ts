@@ -5,7 +5,7 @@ interface Point {
   readonly y: number;
 }
 
-/** What a person does to the phone. Points run from 0 to 1 across the picture, whose size in pixels goes with them. */
+/** User input for the phone. Points run from 0 to 1 across the picture, whose size in pixels is sent along. */
 export type AndroidInputEvent =
   | ({ readonly type: "tap" } & Point & PictureSize)
   | ({
@@ -38,7 +38,7 @@ const KEYS: Readonly<Record<string, AndroidKey>> = {
   Tab: "tab",
 };
 
-/** A press that moves less than this is a tap. */
+/** A press that moves less than this fraction of the picture is a tap. */
 const SWIPE_DISTANCE = 0.012;
 const SCROLL_DURATION_MS = 260;
 
@@ -48,7 +48,9 @@ export function pressGesture(from: Point, to: Point, durationMs: number, size: P
   return { type: "swipe", fromX: from.x, fromY: from.y, toX: to.x, toY: to.y, durationMs, ...size };
 }
 
-/** The swipe that scrolls by the sums of a trackpad gesture's deltas; undefined for a touch too slight to mean it. */
+/**
+ * The swipe that corresponds to a trackpad gesture, given the sums of its deltas. Undefined for an accidental touch.
+ */
 export function scrollGesture(deltas: Point, size: PictureSize): AndroidInputEvent | undefined {
   const isHorizontal = Math.abs(deltas.x) > Math.abs(deltas.y);
   const amount = isHorizontal ? deltas.x : deltas.y;
@@ -59,7 +61,7 @@ export function scrollGesture(deltas: Point, size: PictureSize): AndroidInputEve
   return pressGesture(from, to, SCROLL_DURATION_MS, size);
 }
 
-/** The event for a key press; undefined for a key that the phone does not get. */
+/** The event for a key press; undefined for a key that is not forwarded to the phone. */
 export function keyGesture(event: {
   readonly key: string;
   readonly metaKey: boolean;

@@ -6,7 +6,10 @@ import { pollInTurn } from "@/lib/polling/poll-in-turn";
 
 const FRAME_PAUSE_MS = 850;
 
-/** The phone's current picture as a data URL, while there is a serial number. A failure keeps the last picture. */
+/**
+ * The phone's current picture as a data URL; nothing is fetched without a serial number. After a failure, the last
+ * picture stays.
+ */
 export function useAndroidFrames(serial: string | undefined, onError: (message: string) => void): string | undefined {
   const [frame, setFrame] = useState<{ readonly serial: string; readonly dataUrl: string }>();
   useEffect(() => {

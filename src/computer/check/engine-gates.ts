@@ -1,7 +1,7 @@
 import type { ZoravarCapabilities } from "@/lib/capabilities/capabilities";
 import type { EngineInstance } from "@/lib/records/instance";
 
-/** The places that a bot's engine can use. */
+/** The kinds of computer that a bot's engine can use. */
 export interface EngineGates {
   readonly box: boolean;
   readonly vps: boolean;
@@ -29,7 +29,7 @@ export function hasBoxAgent(instances: readonly EngineInstance[]): boolean {
   return instances.some(({ driverKind, snapshot }) => driverKind === BOX_DRIVER && snapshot.state === "available");
 }
 
-/** Whether this computer can be chosen. On macOS and Windows that is also how its setup begins. */
+/** Whether this computer can be chosen. On macOS and Windows, choosing it also starts its setup. */
 export function isLocalSelectable(gates: EngineGates, { host, localComputer }: ZoravarCapabilities): boolean {
   return gates.local && (localComputer.available || host.platform === "darwin" || host.platform === "win32");
 }

@@ -1,9 +1,9 @@
 import { isComputerBusyConflict } from "@/lib/computer/busy-conflict";
 import type { ComputerPlace } from "@/lib/records/computer";
 import { type ComputerStatus, canCreateVm, type LocalVmStatus } from "./computer-status";
-import type { PanelError } from "./panel-error";
+import type { ComputerPanelError } from "./panel-error";
 
-/** The state of a thread's computer, as far as the panel has found it out. */
+/** The state of a thread's computer, as far as the panel knows it. */
 export type ComputerPhase =
   | "checking"
   | "off"
@@ -26,12 +26,12 @@ export type ComputerPhase =
   | "vps-incompatible"
   | "vps-stopped";
 
-/** What the panel knows before it asks the backend. */
+/** The facts that a check starts from, before any request to the backend. */
 export interface Situation {
   /** Undefined until Auto has been resolved; "auto" if it has found no computer. */
   readonly computer: ComputerPlace | undefined;
   readonly backend: "box" | "vps";
-  /** Whether the user has chosen the cloud for this bot, so that its computer may be created or woken. */
+  /** Whether the user has explicitly chosen the cloud for this bot, so that its computer may be created or woken. */
   readonly isExplicitCloud: boolean;
   readonly isBusy: boolean;
   readonly startsVps: boolean;
@@ -58,10 +58,10 @@ interface Failure {
 
 export interface CheckStep {
   readonly phase: ComputerPhase;
-  readonly error?: PanelError;
-  /** The request whose response decides the next step. Without one, the check is over. */
+  readonly error?: ComputerPanelError;
+  /** The request whose response decides the next step. If there is none, the check is complete. */
   readonly request?: CheckRequest;
-  /** Whether to check again in a moment. */
+  /** Whether to repeat the check after a delay. */
   readonly isWaiting?: true;
 }
 
@@ -71,7 +71,7 @@ export const BUSY_TURN_MESSAGE = "this bot's cloud computer is being used by an 
 const READY_BOX_STATES = ["idle", "ready", "running"];
 const SLEEPING_BOX_STATES = ["archived", "stopped"];
 
-/** The next step of a check, from the last response, or from none to begin. */
+/** Returns the next step of a check, given the last response. Without a response, returns the first step. */
 export function nextStep(situation: Situation, response?: CheckResponse): CheckStep {
   if (response) return "failure" in response ? afterFailure(situation, response) : afterResponse(situation, response);
   const { computer } = situation;
@@ -122,7 +122,7 @@ function afterVmStatus(vm: LocalVmStatus, waits: number): CheckStep {
   };
 }
 
-/** Whether the VM runs as it should and only its desktop is not up yet. */
+/** Whether the VM is running and only its desktop has not started yet. */
 function isDesktopStarting(vm: LocalVmStatus): boolean {
   return (
     vm.container === "running" &&
@@ -190,7 +190,9 @@ interface BoxSituation {
   readonly isBusy: boolean;
 }
 
-/** What to do about a hosted computer. Only an explicit choice of the cloud creates or wakes one. */
+/**
+ * Decides what to do about a hosted computer. One is created or woken only if the user has explicitly chosen the cloud.
+ */
 function resolveBoxDisplayState(box: BoxSituation) {
   const { isExplicit, isConfigured, boxState, canUseCloud, hasTeamComputer, isBusy } = box;
   if (!isExplicit && hasTeamComputer) return "team-box";
@@ -209,7 +211,7 @@ export function isReadyBox(state: string | undefined): boolean {
   return state !== undefined && READY_BOX_STATES.includes(state);
 }
 
-/** Whether a running turn holds the hosted computer. */
+/** Whether the request failed because a running turn is using the hosted computer. */
 function isBusyTurnConflict({ status = 409, message }: Failure): boolean {
   return status === 409 && message.includes(BUSY_TURN_MESSAGE);
 }

@@ -1,25 +1,30 @@
 import { type MessageKey, translate } from "@/lib/language/translate";
 
-/** What went wrong in the computer panel: a text from the backend, or a message key with the problem to put into it. */
-export type PanelError = string | KeyedError;
+/** An error of the computer panel: a text from the backend, or a message key with the problem to insert. */
+export type ComputerPanelError = string | KeyedError;
 
 interface KeyedError {
   readonly key: MessageKey;
-  /** What the backend reported; `fallbackKey` stands in for it. Both only for a key with a `{problem}`. */
+  /**
+   * The backend's error text, or `fallbackKey` if there is none. Both are set only for a key with a `{problem}`
+   * placeholder.
+   */
   readonly problem?: string;
   readonly fallbackKey?: MessageKey;
 }
 
-/** Translates on each call, so that a shown error follows the app's language. */
-export function panelErrorText(error: PanelError): string {
+/** Returns the error's text. Call it on each render, so that the text follows the app's language. */
+export function panelErrorText(error: ComputerPanelError): string {
   if (typeof error === "string") return error;
   const { key, problem, fallbackKey } = error;
   if (!fallbackKey) return translate(key);
   return translate(key, { problem: problem || translate(fallbackKey) });
 }
 
-/** Whether the model cannot use the computer. That says nothing about the computer's files and shells, which work. */
-export function isModelError(error: PanelError): boolean {
+/**
+ * Whether the error is only that the model cannot use the computer. The computer's files and shells still work then.
+ */
+export function isModelError(error: ComputerPanelError): boolean {
   return (
     typeof error === "object" && (error.key === "computer.err.cloudEngine" || error.key === "computer.err.vpsEngine")
   );

@@ -3,7 +3,7 @@ import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { useAppStore } from "@/store";
 import type { LocalVmStatus } from "./computer-status";
 import { type CheckResponse, type ComputerPhase, isReadyBox, nextStep, type Situation } from "./next-step";
-import type { PanelError } from "./panel-error";
+import type { ComputerPanelError } from "./panel-error";
 import { sendCheckRequest } from "./send-check-request";
 import type { ResolvedComputer } from "./use-resolved-computer";
 import type { ThreadComputer } from "./use-thread-computer";
@@ -13,27 +13,27 @@ const BUSY_WATCH_MS = 5000;
 
 interface ComputerCheckState {
   readonly phase: ComputerPhase;
-  readonly error?: PanelError;
+  readonly error?: ComputerPanelError;
   /** The last status of the Local VM; missing for any other computer. */
   readonly vm?: LocalVmStatus;
 }
 
 export interface ComputerCheck extends ComputerCheckState {
-  /** Changes with the bot, the thread and the computer. Work that was begun for another identity is stale. */
+  /** Changes with the bot, the thread and the computer. Results for an earlier identity must be ignored. */
   readonly identity: string;
-  /** Shows a state until the next check. */
+  /** Sets the state that is shown until the next check. */
   show(state: ComputerCheckState): void;
-  /** Shows why something else has failed. The message outlives the checks of the same computer. */
+  /** Shows the error of another action. It stays during further checks of the same computer. */
   showFailure(message: string): void;
   clearError(): void;
-  /** Checks again, and counts the waits for the VM's desktop from zero. */
+  /** Checks again, and resets the number of waits for the VM's desktop. */
   recheck(): void;
 }
 
 const CHECKING: ComputerCheckState = { phase: "checking" };
 
 /**
- * Follows the thread's computer while `isShown`. It waits for a starting desktop and for a turn that holds the computer,
+ * Monitors the thread's computer while `isShown`. Repeats the check while a desktop starts or a turn uses the computer,
  * and starts a cloud computer only if the user has chosen the cloud.
  */
 export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedComputer, isShown: boolean): ComputerCheck {
@@ -67,7 +67,7 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
     canUseLocal: gates.local,
     isLocalReady: ready && capabilities.localComputer.available,
   };
-  const begin = useEffectEvent(async (run: AbortSignal) => {
+  const runCheck = useEffectEvent(async (run: AbortSignal) => {
     let vm: LocalVmStatus | undefined;
     let response: CheckResponse | undefined;
     for (;;) {
@@ -85,13 +85,13 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
       if (response.to === "vm" && "status" in response) vm = response.status;
     }
   });
-  /** The check starts again when anything that it depends on has changed. */
+  /** Changing any of these values restarts the check. */
   const reasons = JSON.stringify([identity, situation, isLocalSelectable, bot.section, vpsAlias]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reasons` and `checks` only restart the check
   useEffect(() => {
     if (!isShown) return undefined;
     const run = new AbortController();
-    void begin(run.signal);
+    void runCheck(run.signal);
     return () => run.abort();
   }, [isShown, reasons, checks]);
 

@@ -8,19 +8,19 @@ import type { ThreadComputer } from "./use-thread-computer";
 const SURFACES: readonly ComputerPlace[] = ["cloud", "vm", "local", "browser", "off"];
 
 export interface ResolvedComputer {
-  /** Where the thread works. Undefined until Auto has been resolved, "auto" if it has found no computer. */
+  /** The computer that the thread uses. Undefined until Auto has been resolved, "auto" if it has found no computer. */
   readonly computer: ComputerPlace | undefined;
   /** Why Auto could not be resolved. */
   readonly error?: string;
   readonly clearError: () => void;
-  /** Whether the backend has the bot's settings as they are shown. Nothing else may be asked before. */
+  /** Whether the backend has saved the bot's current settings. No other request may be sent before. */
   readonly isSaved: boolean;
-  /** Counts the calls of `checkAgain`, which repeats everything that was asked about the computer. */
+  /** Counts the calls of `checkAgain`. A change repeats every request about the computer. */
   readonly checks: number;
   readonly checkAgain: () => void;
 }
 
-/** Finds out which computer a thread uses, which for Auto only the backend knows. */
+/** Determines which computer a thread uses. For Auto, only the backend knows. */
 export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
   const { bot, place, backend } = thread;
   const [checks, setChecks] = useState(0);
@@ -28,10 +28,10 @@ export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
   const isSaved = useSavedSettings(thread);
   const isAuto = place === "auto";
   const key = [bot.id, bot.threadId, backend, bot.modelSelection.instanceId].join(" ");
-  /** The last result stays until there is a new one. */
+  /** The last result is kept until there is a new one. */
   const [found, setFound] = useState<{ key: string; surface?: ComputerPlace; error?: string }>();
 
-  const look = useEffectEvent(async (lookup: AbortSignal) => {
+  const lookUpComputer = useEffectEvent(async (lookup: AbortSignal) => {
     const response = await sendCheckRequest("computer", bot, lookup);
     if (lookup.aborted) return;
     if ("failure" in response) setFound({ key, error: response.failure.message });
@@ -43,7 +43,7 @@ export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
   useEffect(() => {
     if (!isAuto || !isSaved) return undefined;
     const lookup = new AbortController();
-    void look(lookup.signal);
+    void lookUpComputer(lookup.signal);
     return () => lookup.abort();
   }, [isAuto, isSaved, key, checks]);
 
@@ -58,7 +58,7 @@ export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
   };
 }
 
-/** Saves the bot's pending settings at once, so that the backend answers about the computer that is shown. */
+/** Saves the bot's pending settings at once, so that the backend's responses are about the computer that is shown. */
 function useSavedSettings({ bot, backend }: ThreadComputer): boolean {
   const { flushBotPatches } = useStore();
   const { id, computer, section = "" } = bot;

@@ -6,10 +6,10 @@ import type { ComputerPlace } from "@/lib/records/computer";
 import { useAppStore } from "@/store";
 import { type EngineGates, engineGates, isLocalSelectable } from "./engine-gates";
 
-/** Where a thread's bot works, and where else its engine could work. */
+/** The place where a thread's bot works, and the other places that its engine supports. */
 export interface ThreadComputer {
   readonly bot: Bot;
-  /** The thread's place, or else the bot's. */
+  /** The thread's own place or, if it has none, the bot's. */
   readonly place: ComputerPlace;
   readonly backend: "box" | "vps";
   readonly gates: EngineGates;
@@ -17,7 +17,7 @@ export interface ThreadComputer {
   readonly isLinux: boolean;
 }
 
-/** Takes the bot as its thread sees it (`taskView`). */
+/** `bot` must have its current thread's fields applied (see `taskView`). */
 export function useThreadComputer(bot: Bot): ThreadComputer {
   const instances = useAppStore((state) => state.instances);
   const { capabilities } = useCapabilities();

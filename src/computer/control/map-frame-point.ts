@@ -11,9 +11,9 @@ interface Point {
 }
 
 interface ShownPicture {
-  /** The element's rectangle. The picture is shown whole and centred in it. */
+  /** The element's rectangle. The whole picture is shown, centred in it. */
   readonly box: Size & { readonly left: number; readonly top: number };
-  /** The decoded picture's own size. */
+  /** The natural size of the decoded picture. */
   readonly picture: Size;
 }
 

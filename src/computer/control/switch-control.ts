@@ -8,10 +8,13 @@ const snapshot = z.object({
   helpReason: z.string().nullable().default(null),
 });
 
-/** Who controls a bot's computer, as a control request reports it. */
+/** Who controls a bot's computer, as reported in the response to a control request. */
 export type ControlSnapshot = z.infer<typeof snapshot>;
 
-/** Throws if a field has an unexpected type: whether the user holds the controls must never be guessed. */
+/**
+ * Parses the response to a control request. Throws if a field has an unexpected type, because it must be certain
+ * whether the user has control.
+ */
 export function readControlSnapshot(response: unknown): ControlSnapshot {
   return snapshot.parse(response);
 }
@@ -21,13 +24,13 @@ interface ControlChange<Snapshot extends ControlSnapshot> {
   /** Whether the bot's own browser is paused while the user holds the controls. */
   readonly syncNativeBrowser: boolean;
   readonly requestControl: (action: ControlAction) => Promise<Snapshot>;
-  /** Pauses or resumes the bot's browser tools, and resolves with whether that worked. */
+  /** Pauses or resumes the bot's browser tools. Resolves with whether that succeeded. */
   readonly setNativeBrowserControl: (isPaused: boolean) => Promise<boolean>;
 }
 
 /**
- * Takes over a bot's computer, hands it back, or dismisses the bot's request for help. The browser is paused before a
- * take and resumed after a release; after a failure it stays paused.
+ * Takes control of a bot's computer, hands it back, or dismisses the bot's request for help. The browser is paused
+ * before control is taken and resumed after it is released; after a failure it stays paused.
  */
 export async function switchComputerControl<Snapshot extends ControlSnapshot>({
   action,
@@ -50,7 +53,7 @@ export async function switchComputerControl<Snapshot extends ControlSnapshot>({
   return state;
 }
 
-/** Tells the user that a bot stays paused, because the controls that were taken from it could not be released. */
-export function reportHold(error: unknown): void {
+/** Tells the user that a bot stays paused, because releasing the control of its computer has failed. */
+export function reportReleaseFailure(error: unknown): void {
   showError(error, { title: "Control was not handed back to the bot", shownMs: Number.POSITIVE_INFINITY });
 }

@@ -7,7 +7,7 @@ import { type ControlAction, type ControlSnapshot, readControlSnapshot, switchCo
 
 const NOBODY: ComputerControlState = { held: false, helpReason: null };
 
-/** Who controls a bot's computer, and how to change that. The store keeps the state up to date. */
+/** Who controls a bot's computer, and the actions that change it. The store keeps the state up to date. */
 export function useComputerControl(botId: string) {
   const dispatch = useDispatch();
   const control = useAppStore(({ computerControl }) => computerControl[botId] ?? NOBODY);

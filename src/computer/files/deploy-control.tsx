@@ -58,7 +58,7 @@ export function DeployControl({ folder, entries, isWorking, onDeploy }: DeployCo
   );
 }
 
-/** How the last deployment ended, if there was one. */
+/** The result of the last deployment, if there was one. */
 export function DeployBanner({ deploy }: { readonly deploy: Action<SiteDeployment> }) {
   const { error, result } = deploy;
   if (!error && !result) return null;

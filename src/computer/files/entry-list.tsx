@@ -12,7 +12,7 @@ interface EntryListProps {
   readonly onChoose: (entry: WorkspaceEntry) => void;
 }
 
-/** The entries of a folder. Only the rows in sight are rendered. */
+/** The entries of a folder, virtualised. */
 export function EntryList({ rows, layout, openingPath, onChoose }: EntryListProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const lineHeight = useIsPhoneLayout() ? 52 : 40;

@@ -6,14 +6,16 @@ import { type FileKind, fileKindOf } from "../previews/file-kinds";
 import { lastPathSegment } from "./workspace-paths";
 
 export const BYTES_TYPE = "application/octet-stream";
-/** A PDF may consist of text characters only. */
+/** Files of these kinds are never treated as text, although a PDF may consist of text characters only. */
 const MEDIA: readonly FileKind[] = ["image", "pdf", "video", "audio"];
 
 export function fileBytes({ content = "", encoding }: WorkspaceFile): Uint8Array<ArrayBuffer> {
   return encoding === "base64" ? decodeBase64(content) : new TextEncoder().encode(content);
 }
 
-/** The file with its text, if it is text that the computer sends as bytes because it is not UTF-8. */
+/**
+ * Adds the text of a file that the computer sent as bytes because it is not UTF-8. Other files are returned unchanged.
+ */
 export function withText(file: WorkspaceFile): WorkspaceFile {
   const isMedia = MEDIA.includes(fileKindOf(lastPathSegment(file.path))) || file.mimeType?.startsWith("image/");
   if (file.encoding !== "base64" || isMedia) return file;
@@ -21,7 +23,7 @@ export function withText(file: WorkspaceFile): WorkspaceFile {
   return content === undefined ? file : { ...file, type: "text", encoding: undefined, content };
 }
 
-/** In bytes. */
+/** The file's size in bytes. */
 export function fileSize({ content = "", encoding }: WorkspaceFile): number {
   return encoding === "base64" ? base64Size(content) : new Blob([content]).size;
 }

@@ -13,7 +13,7 @@ import { displayEntryName, lastPathSegment, parentWorkspacePath } from "./worksp
 
 const COPIED_SHOWN_MS = 1500;
 
-/** The panel renders with every change of the bot, which must not render a large file again. */
+/** Memoised because the panel renders on every change of the bot, which must not render a large file again. */
 const MemoizedFileContent = memo(FileContent);
 
 interface FileViewerProps {

@@ -167,7 +167,7 @@ function FolderCrumbs({
   );
 }
 
-/** The keyboard's and the phone's alternative to dropping files. */
+/** Uploads files for users who cannot drag and drop them: by keyboard or on a phone. */
 function UploadButton({ onUpload }: Pick<FolderViewProps, "onUpload">) {
   const [openPicker, picker] = useFilePicker(onUpload, { multiple: true });
   return (

@@ -28,7 +28,7 @@ export async function uploadWorkspaceFile(
     try {
       if (file.size > MAX_WORKSPACE_UPLOAD_BYTES) throw new Error(UPLOAD_TOO_LARGE);
       const sending = postFile(owner, dir, file, mayWake);
-      mayWake = false; // The remaining files must not undo a stop.
+      mayWake = false; // Only the first file may wake the computer: the user may stop it during the upload.
       uploaded.push(await sending);
     } catch (error) {
       failed.push({ name: file.name, error: reasonOf(error) });

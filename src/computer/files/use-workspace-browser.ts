@@ -30,7 +30,7 @@ export function useWorkspaceBrowser(
   useEffect(
     () =>
       onComputerAction((result) => {
-        if (result.action === "stop" && result.threadId === threadId) browser.noteStopped();
+        if (result.action === "stop" && result.threadId === threadId) browser.markStopped();
       }),
     [browser, threadId],
   );

@@ -5,11 +5,11 @@ import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { type UploadFailure, uploadResultText, uploadWorkspaceFile, type WorkspaceUploadResult } from "./upload";
 
 interface UploadTarget extends WorkspaceOwner {
-  /** The folder that receives the files. Without one, drops are refused. */
+  /** The folder that receives the files. If missing, drops are rejected. */
   readonly dir?: string;
   /**
-   * The callback from the time of the drop is called, so it sees that drop's `dir`. If the component is gone by then, a
-   * notice shows the outcome instead.
+   * Called as it was at the time of the drop, so it sees that drop's `dir`. If the component has unmounted by then, a
+   * notice shows the result instead.
    */
   readonly onDone: (text: string, result: WorkspaceUploadResult) => void;
 }
@@ -54,7 +54,7 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   return { over: depth > 0, uploading: running > 0, handlers, upload };
 }
 
-/** Wraps a handler so that it takes the drags that carry files and lets all others pass. */
+/** Wraps an event handler so that it handles only drags that contain files. */
 function forFiles(handle: (transfer: DataTransfer) => void) {
   return (event: DragEvent) => {
     if (!hasDraggedFiles(event)) return;

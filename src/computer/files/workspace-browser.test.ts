@@ -71,7 +71,7 @@ test("a computer that could not be woken is shown asleep, and can be woken again
   await waking;
   expect(browser.state.get()).toMatchObject({ status: "stopped", pendingAction: undefined });
 
-  browser.refresh(); // listing the files wakes it too
+  browser.refresh(); // listing the files also wakes the computer
   (await backend.take(LIST)).respond({ error: "The platform is busy" }, 502);
   (await backend.take(STATUS)).respond({ status: "stopped" });
   await vi.waitFor(() =>

@@ -29,7 +29,7 @@ export interface WorkspaceBrowserState {
   readonly file?: WorkspaceFile;
   readonly openingPath?: string;
   readonly pendingAction?: ComputerAction;
-  /** The reason if the folder could not be listed, or the file not opened. */
+  /** Why the folder could not be listed, or the file not opened. */
   readonly error?: string;
 }
 
@@ -44,27 +44,27 @@ const EMPTY: Omit<WorkspaceBrowserState, "status"> = {
   error: undefined,
 };
 
-/** The state of the Files view. Only the user's own actions wake the computer; polls leave a stopped one alone. */
+/** The state of the Files view. Only the user's own actions wake the computer; polling does not. */
 export class WorkspaceBrowser {
   readonly owner: WorkspaceOwner;
   readonly state = new Observable<WorkspaceBrowserState>({ ...EMPTY, status: "unknown" });
-  /** Increased by a reset or a stop. Listings and statuses that were requested earlier are dropped. */
+  /** Increased by a reset or a stop. Responses to requests of an earlier generation are dropped. */
   #generation = 0;
   #isPolling = false;
-  /** The open file's version in the listing before it was read. */
+  /** The version of the open file, from the listing before it was read. */
   #fileVersion: string | undefined;
 
   constructor(owner: WorkspaceOwner) {
     this.owner = owner;
   }
 
-  /** Forgets everything and lists the root again. */
+  /** Clears the state and lists the root again. */
   refresh(): void {
     this.#reset(this.state.get().status === "unknown" ? "unknown" : "waking");
     void this.#load(WORKSPACE_ROOT);
   }
 
-  /** Opens a folder, and lists it unless it has been listed already. */
+  /** Opens a folder, and loads its listing unless that is cached. */
   navigate(folder: string): void {
     this.state.change({ folder, search: "", file: undefined, openingPath: undefined, error: undefined });
     if (!this.state.get().listings.has(folder) && this.state.get().loadingFolder !== folder) void this.#load(folder);
@@ -74,7 +74,7 @@ export class WorkspaceBrowser {
     this.state.change({ search });
   }
 
-  /** If openings overlap, the file chosen last is shown. */
+  /** If several files are being opened at once, the one chosen last is shown. */
   async openFile(path: string): Promise<void> {
     this.state.change({ openingPath: path, error: undefined });
     const version = this.#versionOf(path);
@@ -85,7 +85,7 @@ export class WorkspaceBrowser {
     if (this.state.get().openingPath !== path) return;
     this.#fileVersion = version;
     this.state.change({ ...outcome, openingPath: undefined });
-    if (this.state.get().status === "stopped") void this.poll(); // The read has woken the computer.
+    if (this.state.get().status === "stopped") void this.poll(); // Reading the file has woken the computer.
   }
 
   closeFile(): void {
@@ -97,8 +97,8 @@ export class WorkspaceBrowser {
     const hasSucceeded = await sendComputerAction(this.owner, action).then(
       () => true,
       (error) => {
-        // The view resets in any case, so a notice shows the reason. It stays until it is closed: a computer that still
-        // runs costs money.
+        // The view is reset in any case, so a notice shows the error. It stays until it is closed, because a computer
+        // that still runs costs money.
         showError(error, { title: FAILURES[action], shownMs: Number.POSITIVE_INFINITY });
         return false;
       },
@@ -108,8 +108,8 @@ export class WorkspaceBrowser {
     if (!hasSucceeded) await this.poll();
   }
 
-  /** Call when the computer was stopped from elsewhere. What is on screen stays readable. */
-  noteStopped(): void {
+  /** Call when the computer was stopped from elsewhere. The files on screen stay readable. */
+  markStopped(): void {
     this.#generation += 1;
     this.state.change({ status: "stopped", loadingFolder: undefined, openingPath: undefined });
   }
@@ -118,7 +118,7 @@ export class WorkspaceBrowser {
   async poll(): Promise<void> {
     if (this.#isPolling) return;
     this.#isPolling = true;
-    await this.#catchUp().catch(ignored("the next poll catches up"));
+    await this.#refreshAll().catch(ignored("the next poll catches up"));
     this.#isPolling = false;
   }
 
@@ -127,7 +127,7 @@ export class WorkspaceBrowser {
     await this.#list(folder, false).catch(ignored("the folder stays as it was, and the next poll lists it again"));
   }
 
-  async #catchUp(): Promise<void> {
+  async #refreshAll(): Promise<void> {
     const generation = this.#generation;
     const status = await readComputerState(this.owner);
     if (generation !== this.#generation || this.state.get().loadingFolder) return;
@@ -146,7 +146,10 @@ export class WorkspaceBrowser {
     if (current.content !== file.content) this.state.change({ file: { ...current, path: file.path } });
   }
 
-  /** Changes with the file's content. Undefined if the file is not listed, or its computer does not report it. */
+  /**
+   * A string that changes with the file's content. Undefined if the file is not listed, or its computer does not report
+   * it.
+   */
   #versionOf(path: string): string | undefined {
     const entries = this.state.get().listings.get(parentWorkspacePath(path));
     const { size, modified } = entries?.find((entry) => entry.path === path) ?? {};
@@ -160,7 +163,7 @@ export class WorkspaceBrowser {
     if (generation !== this.#generation) return;
     if (error && this.state.get().folder === folder) this.state.change({ error });
     if (this.state.get().loadingFolder === folder) this.state.change({ loadingFolder: undefined });
-    if (error && this.state.get().status === "waking") void this.poll(); // It may have stayed asleep.
+    if (error && this.state.get().status === "waking") void this.poll(); // The computer may not have woken.
   }
 
   async #list(folder: string, mayWake: boolean): Promise<undefined> {

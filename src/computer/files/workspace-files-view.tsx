@@ -39,7 +39,7 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
 
   function handleKeyDown(event: KeyboardEvent) {
     const isTyping = event.target instanceof Element && event.target.matches("input, textarea");
-    const isInView = event.target instanceof Node && view.current?.contains(event.target); // not in a menu's portal
+    const isInView = event.target instanceof Node && view.current?.contains(event.target); // excludes a menu's portal
     if (event.defaultPrevented || isTyping || !isInView) return;
     if (event.key === "Escape" && file) browser.closeFile();
     else if (event.key === "Backspace" && !file && folder !== WORKSPACE_ROOT) {
@@ -88,7 +88,10 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
   );
 }
 
-/** Keeps focus in the view when the focused control goes away: a file opens or closes, or the folder or status changes. */
+/**
+ * Keeps focus in the view when the focused control unmounts because a file opens or closes, or the folder or status
+ * changes.
+ */
 function useFocusRecovery(view: RefObject<HTMLElement | null>, { file, folder, status }: WorkspaceBrowserState): void {
   const hadFocus = view.current?.contains(document.activeElement) ?? false;
   const path = file?.path;

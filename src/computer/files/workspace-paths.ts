@@ -1,11 +1,13 @@
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 
-/** Unlike in `lastSegment`, a backslash belongs to the name: the bot's computer runs Linux. */
+/**
+ * The last segment of a path. Unlike in `lastSegment`, a backslash belongs to the name: the bot's computer runs Linux.
+ */
 export function lastPathSegment(path: string): string {
   return path.replace(/\/+$/, "").split("/").at(-1) || path;
 }
 
-/** The agent's folder and settings file are shown under the product's name. */
+/** Shows the agent's folder and settings file under the product's name. */
 export function displayEntryName(name: string): string {
   return name === ".zendrel" ? ".orvane" : name.replace(/^zendrel(?=\.ya?ml$)/, "orvane");
 }

@@ -6,14 +6,14 @@ const LISTING_TIMEOUT_MS = 180_000;
 
 export interface WorkspaceEntry {
   readonly name: string;
-  /** Absolute. */
+  /** The absolute path. */
   readonly path: string;
   readonly type: "file" | "directory";
   /** Whether version control ignores the entry. */
   readonly ignored: boolean;
-  /** In bytes. Undefined for a folder. */
+  /** The size in bytes. Undefined for a folder. */
   readonly size?: number;
-  /** In milliseconds since the epoch. Not every computer reports it. */
+  /** The time of the last change, in milliseconds since the epoch. Not every computer reports it. */
   readonly modified?: number;
 }
 
@@ -22,13 +22,13 @@ export interface WorkspaceListing {
   readonly entries: readonly WorkspaceEntry[];
 }
 
-/** Without `mayWake`, the listing fails on a stopped computer. */
+/** Lists a folder. Without `mayWake`, this fails if the computer is stopped. */
 export function listWorkspaceFolder(owner: WorkspaceOwner, path: string, { mayWake = true } = {}) {
   const url = workspaceUrl(owner, "", { path, ...(!mayWake && { wake: "0" }) });
   return fetchLocalApi<WorkspaceListing>(url, { timeoutMs: LISTING_TIMEOUT_MS });
 }
 
-/** Asks the platform for the computer's state, without waking it. */
+/** Requests the computer's state from the platform, without waking the computer. */
 export async function readComputerState(owner: WorkspaceOwner): Promise<ComputerState> {
   const { status } = await fetchLocalApi<{ status: ComputerState }>(workspaceUrl(owner, "/status", { fresh: "1" }));
   return status;

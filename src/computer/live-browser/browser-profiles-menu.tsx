@@ -11,7 +11,7 @@ import { Button, ErrorLine, SelectField, TextField, useQuestion } from "@/ui";
 
 type Profile = Configuration["browserProfiles"][number];
 
-/** The `browserProfile` of a bot whose logins are not kept. */
+/** The `browserProfile` of a bot whose logins are not saved. */
 export const GUEST_PROFILE = "guest";
 
 const MAX_PROFILES = 20;
@@ -19,9 +19,9 @@ const MAX_NAME_LENGTH = 40;
 const NO_PROFILES: readonly Profile[] = [];
 
 interface BrowserProfilesMenuProps {
-  /** Missing to manage the profiles only. */
+  /** If missing, the menu only manages the profiles. */
   readonly bot?: Bot;
-  /** Called after the bot's browser has become another one. */
+  /** Called after the bot's browser was replaced by that of another profile. */
   readonly onProfileChanged?: () => void;
   readonly disabled?: boolean;
 }
@@ -59,7 +59,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
       } catch (failure) {
         const status = failure instanceof ApiError ? failure.status : undefined;
         if (status === 401 || status === 403) setRefused(true);
-        // Somebody else has changed the list. The new list is shown, and the user can try again.
+        // Someone else has changed the list. Show the new list, so that the user can try again.
         if (status === 409) {
           await loadConfig().catch(() => {
             throw new Error(translate("settings.profiles.refreshError"));
@@ -264,7 +264,7 @@ interface ProfileNameFormProps {
   readonly onCancel: () => void;
 }
 
-/** Takes the place of a profile's name while the user changes it. */
+/** The field that replaces a profile's name while the user changes it. */
 function ProfileNameForm({ name, isLocked, isRunning, onChange, onSave, onCancel }: ProfileNameFormProps) {
   return (
     <form
@@ -293,7 +293,7 @@ function ProfileNameForm({ name, isLocked, isRunning, onChange, onSave, onCancel
   );
 }
 
-/** Why the profile cannot be deleted now; empty if it can. */
+/** Says why the profile cannot be deleted now; empty if it can. */
 function busyUsersText(users: readonly Bot[]): string {
   const busy = users.filter((bot) => bot.busy);
   if (busy.length === 0) return "";

@@ -21,7 +21,7 @@ import type { BrowserTab, LiveBrowserSession, LiveBrowserState } from "./live-br
 interface BrowserToolbarProps {
   readonly session: LiveBrowserSession;
   readonly state: LiveBrowserState;
-  /** Whether the user may act on the browser. */
+  /** Whether the user controls the browser. */
   readonly driving: boolean;
   readonly profileLabel: string;
   readonly addressField: RefObject<HTMLInputElement | null>;

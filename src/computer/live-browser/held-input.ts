@@ -6,7 +6,10 @@ export interface HeldInput {
   release(): void;
 }
 
-/** Passes events on and remembers what is held, so that nothing stays pressed when the picture stops taking input. */
+/**
+ * Forwards input events and tracks the pressed keys and buttons, so that all can be released when the picture stops
+ * accepting input.
+ */
 export function trackHeldInput(send: (event: BrowserInputEvent) => void): HeldInput {
   const held = new Map<string, BrowserInputEvent>();
   return {

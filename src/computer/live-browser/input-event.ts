@@ -1,6 +1,6 @@
 import { clamp } from "@shared/values/clamp";
 
-/** What a person does to the bot's browser. Positions are in pixels of the remote page, not rounded. */
+/** User input for the bot's browser. Positions are in pixels of the remote page, not rounded. */
 export type BrowserInputEvent = MouseInput | WheelInput | KeyInput | TextInput;
 
 export type MouseButton = "left" | "middle" | "right";
@@ -32,7 +32,7 @@ interface KeyInput {
   readonly code: string;
   readonly windowsVirtualKeyCode: number;
   readonly modifiers: number;
-  /** What the key types, if anything. */
+  /** The text that the key enters, if any. */
   readonly text?: string;
 }
 
@@ -42,7 +42,7 @@ interface TextInput {
   readonly text: string;
 }
 
-/** The most characters that are typed or pasted at once. */
+/** The maximum number of characters that are typed or pasted at once. */
 export const TEXT_LIMIT = 4096;
 const WHEEL_LIMIT = 10_000;
 

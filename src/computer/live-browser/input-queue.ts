@@ -1,12 +1,13 @@
 import { type BrowserInputEvent, clampWheel } from "./input-event";
 
 /**
- * Delivers input events one at a time and in order. On a slow link motion is merged and dropped before clicks and keys;
- * if even those pile up, the queue stops and lets only releases through, so that nothing stays pressed.
+ * Delivers input events one at a time and in order. On a slow connection, pointer moves and scrolling are merged and
+ * dropped before clicks and keys. If even clicks and keys pile up, the queue stops and delivers only releases, so that
+ * nothing stays pressed.
  */
 export interface BrowserInputQueue {
   enqueue(event: BrowserInputEvent): void;
-  /** Drops waiting motion and resolves when everything else is delivered. */
+  /** Drops waiting moves, and resolves when all other events are delivered. */
   drain(): Promise<void>;
   /** Drops all waiting events and lets a stopped queue run again. */
   clear(): void;
@@ -51,7 +52,7 @@ export function createBrowserInputQueue(
     });
   }
 
-  /** Makes room for the event. False if it has to be dropped. */
+  /** Makes room for an event in a full queue. Returns false if the event itself must be dropped. */
   function makeRoom(event: BrowserInputEvent): boolean {
     if (waiting.length < INPUT_QUEUE_LIMIT) return true;
     if (isMotion(event)) return false;
@@ -67,7 +68,7 @@ export function createBrowserInputQueue(
   return {
     enqueue(event) {
       if (isStopped && !isRelease(event)) return;
-      const merged = merge(waiting.at(-1), event);
+      const merged = mergeMotion(waiting.at(-1), event);
       if (merged) waiting[waiting.length - 1] = merged;
       else if (makeRoom(event)) waiting.push(event);
       start();
@@ -85,8 +86,8 @@ export function createBrowserInputQueue(
   };
 }
 
-/** The event that replaces the last waiting one, if both are the same kind of motion. */
-function merge(last: BrowserInputEvent | undefined, next: BrowserInputEvent): BrowserInputEvent | undefined {
+/** The event that replaces the last waiting one if both are moves, or both are scrolling. Otherwise undefined. */
+function mergeMotion(last: BrowserInputEvent | undefined, next: BrowserInputEvent): BrowserInputEvent | undefined {
   if (!last || last.eventType !== next.eventType) return undefined;
   if (last.eventType === "mouseWheel" && next.eventType === "mouseWheel") {
     if (last.modifiers !== next.modifiers) return undefined;

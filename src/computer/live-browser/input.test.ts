@@ -58,7 +58,7 @@ test("everything held is released in reverse order, at the pointer's last positi
 });
 
 describe("the input queue", () => {
-  /** A queue over a link that delivers an event only when told to. */
+  /** A queue whose connection delivers an event only when told to. */
   function openQueue() {
     const sent: BrowserInputEvent[] = [];
     const errors: string[] = [];
@@ -94,7 +94,7 @@ describe("the input queue", () => {
     queue.enqueue(lift);
     expect(sent).toEqual([press]);
     await deliverAll();
-    expect(sent).toEqual([press, key("keyDown", "A"), lift]); // A drain drops the motion.
+    expect(sent).toEqual([press, key("keyDown", "A"), lift]); // Draining drops the moves.
     expect(errors).toEqual([]);
 
     queue.enqueue(press);
@@ -103,7 +103,7 @@ describe("the input queue", () => {
     queue.enqueue(wheel(6000));
     queue.enqueue(wheel(6000));
     for (let nth = 0; nth < 30; nth++) queue.enqueue(key("keyUp", "A"));
-    queue.enqueue(key("keyUp", "B")); // takes the place of the pointer's move
+    queue.enqueue(key("keyUp", "B")); // replaces the pointer's move
     const before = sent.length;
     await deliverAll();
     expect(sent.slice(before)).toHaveLength(31);

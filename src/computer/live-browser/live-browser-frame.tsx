@@ -14,15 +14,15 @@ const MULTI_CLICK_PX = 5;
 
 interface LiveBrowserFrameProps {
   readonly frame: BrowserFrame;
-  /** The size of the remote page, unless the frame has its own. */
+  /** The size of the remote page, for frames that do not have their own. */
   readonly viewport: LiveBrowserState["viewport"];
-  /** Whether the picture takes input. */
+  /** Whether the picture accepts input. */
   readonly driving: boolean;
   readonly input: (event: BrowserInputEvent) => void;
-  /** Called once for each frame that is on screen. */
+  /** Called once for each frame that was displayed. */
   readonly acknowledge: (frame: BrowserFrame) => void;
   readonly onDecodeError: (frame: BrowserFrame) => void;
-  /** Moves the focus out of the picture, which takes every key. */
+  /** Moves focus to the toolbar. Needed because the picture captures every key, including Tab. */
   readonly onReturnToToolbar: () => void;
 }
 
@@ -51,7 +51,7 @@ export function LiveBrowserFrame({
   const acknowledgeRepeated = useEffectEvent(acknowledgeShown);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once per frame
   useEffect(() => {
-    // The same picture is not loaded again, so no load event follows.
+    // Needed if the picture has not changed: the image element then fires no load event.
     const request = requestAnimationFrame(() => acknowledgeRepeated());
     return () => cancelAnimationFrame(request);
   }, [frame]);
@@ -90,7 +90,7 @@ export function LiveBrowserFrame({
     return () => image?.removeEventListener("wheel", handle);
   }, []);
 
-  function press(event: PointerEvent<HTMLElement>) {
+  function handlePointerDown(event: PointerEvent<HTMLElement>) {
     const point = pointOf(event);
     if (!point) return;
     event.preventDefault();
@@ -99,21 +99,21 @@ export function LiveBrowserFrame({
     click.current = nextClick(click.current, event);
     held.send({ type: "input_mouse", eventType: "mousePressed", ...point, ...clickOf(event, click.current) });
   }
-  function lift(event: PointerEvent<HTMLElement>) {
+  function handlePointerUp(event: PointerEvent<HTMLElement>) {
     event.preventDefault();
     const point = pointOf(event, event.currentTarget.hasPointerCapture(event.pointerId));
     if (point)
       held.send({ type: "input_mouse", eventType: "mouseReleased", ...point, ...clickOf(event, click.current) });
     else held.release();
   }
-  function move(event: PointerEvent<HTMLElement>) {
+  function handlePointerMove(event: PointerEvent<HTMLElement>) {
     const point = pointOf(event, event.currentTarget.hasPointerCapture(event.pointerId));
     if (!point) return;
     const button = heldButton(event.buttons);
     held.send({ type: "input_mouse", eventType: "mouseMoved", ...point, button, modifiers: inputModifiers(event) });
   }
 
-  function pressKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent) || isPasteKey(event)) return;
     event.preventDefault();
     if (isReturnKey(event)) {
@@ -125,7 +125,7 @@ export function LiveBrowserFrame({
     const types = event.key.length === 1 && !event.metaKey && !event.ctrlKey && !event.altKey;
     held.send({ ...keyOf(event, "keyDown"), ...(types && { text: event.key }) });
   }
-  function liftKey(event: KeyboardEvent) {
+  function handleKeyUp(event: KeyboardEvent) {
     if (isPasteKey(event)) return;
     event.preventDefault();
     if (!isReturnKey(event)) held.send(keyOf(event, "keyUp"));
@@ -139,7 +139,7 @@ export function LiveBrowserFrame({
       draggable={false}
       className={classNames(
         "size-full select-none object-contain -outline-offset-2 focus-visible:outline-2 focus-visible:outline-focus",
-        broken === frame && "opacity-0", // It keeps the focus for the next frame.
+        broken === frame && "opacity-0", // stays mounted to keep focus for the next frame
       )}
       onLoad={acknowledgeShown}
       onError={() => {
@@ -153,13 +153,13 @@ export function LiveBrowserFrame({
           "Keyboard input goes to the remote page. Press Shift+Escape to return to the browser address bar.",
         "aria-keyshortcuts": "Shift+Escape",
         onContextMenu: (event) => event.preventDefault(),
-        onPointerDown: press,
-        onPointerUp: lift,
-        onPointerMove: move,
+        onPointerDown: handlePointerDown,
+        onPointerUp: handlePointerUp,
+        onPointerMove: handlePointerMove,
         onPointerCancel: held.release,
         onBlur: held.release,
-        onKeyDown: pressKey,
-        onKeyUp: liftKey,
+        onKeyDown: handleKeyDown,
+        onKeyUp: handleKeyUp,
         onPaste: (event) => {
           event.preventDefault();
           const text = event.clipboardData.getData("text/plain").slice(0, TEXT_LIMIT);
@@ -170,7 +170,7 @@ export function LiveBrowserFrame({
   );
 }
 
-/** Whether the element shows this frame, and not still the one before. */
+/** Whether the image element already displays this frame instead of the previous one. */
 function isShown(image: HTMLImageElement | null, { source }: BrowserFrame): boolean {
   return image?.complete === true && image.naturalWidth > 0 && image.getAttribute("src") === source;
 }
@@ -184,7 +184,7 @@ interface Click {
   readonly count: number;
 }
 
-/** Counts the presses of a multiple click, because browsers do not do so for pointer events. */
+/** Counts the presses of a double or triple click, because pointer events have no click count. */
 function nextClick(last: Click | undefined, { button, clientX: x, clientY: y, timeStamp: at }: PointerEvent): Click {
   const isRepeated =
     last?.button === button && at - last.at < MULTI_CLICK_MS && Math.hypot(x - last.x, y - last.y) < MULTI_CLICK_PX;
@@ -212,7 +212,7 @@ function isReturnKey({ key, shiftKey }: KeyboardEvent): boolean {
   return key === "Escape" && shiftKey;
 }
 
-/** The paste event that follows carries the text. */
+/** Whether the key press pastes. It is not forwarded, because the paste event that follows has the text. */
 function isPasteKey({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && key.toLowerCase() === "v";
 }

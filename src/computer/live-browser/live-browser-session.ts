@@ -33,9 +33,9 @@ export interface BrowserFrame {
   /** The picture as a data URL. */
   readonly source: string;
   readonly seq: number;
-  /** The viewer that it was sent to. */
+  /** The viewer id that the frame was sent to. */
   readonly viewerId: string;
-  /** The size of the remote page in this picture, if the backend has sent it. */
+  /** The size of the remote page when the frame was captured, if the backend has sent it. */
   readonly size?: PageSize;
 }
 
@@ -47,18 +47,18 @@ interface PageSize {
 export interface LiveBrowserState {
   readonly isConnected: boolean;
   readonly frame: BrowserFrame | null;
-  /** The size of the remote page, for frames without one of their own. */
+  /** The size of the remote page, for frames that do not have their own. */
   readonly viewport: PageSize;
   readonly tabs: readonly BrowserTab[];
   readonly address: string;
   /**
-   * `held`: somebody controls the profile, here or in another window. `controlling`: this view may send input. `owned`:
-   * this view holds the control.
+   * `held`: someone controls the profile, here or in another window. `controlling`: this view may send input. `owned`:
+   * this view has taken control.
    */
   readonly control: z.infer<typeof controlSchema>;
   /** Whether a toolbar action is in progress. */
   readonly isPending: boolean;
-  /** Empty for none. */
+  /** A message for the user, or empty. */
   readonly message: string;
 }
 
@@ -78,26 +78,29 @@ const DISCONNECTED = { isConnected: false, frame: null, control: NOBODY };
 const OPENING = { ...DISCONNECTED, tabs: [], address: "", isPending: false, message: "" };
 const DEFAULT_VIEWPORT: PageSize = { width: 1280, height: 720 };
 
-/** One event stream. Whatever arrives for a connection that is no longer the current one is ignored. */
+/** One event stream. Events of a connection that has been replaced are ignored. */
 interface Connection {
   readonly source: EventSource;
-  /** Both are set by the "ready" event. */
+  /** `viewerId` and the next field are set by the "ready" event. */
   viewerId?: string;
   queue?: BrowserInputQueue;
   /** Why the input queue has stopped; empty while it runs. */
   stopReason: string;
 }
 
-/** The live view of one bot's browser: its event stream, reconnections, toolbar actions and input. Close it after use. */
+/**
+ * The live view of one bot's browser: its event stream, reconnections, toolbar actions and input. Call `close` after
+ * use.
+ */
 export class LiveBrowserSession {
   readonly #path: string;
   readonly state = new Observable<LiveBrowserState>({ ...OPENING, viewport: DEFAULT_VIEWPORT });
   #connection: Connection | undefined;
   #isClosed = false;
   #retryTimer: ReturnType<typeof setTimeout> | undefined;
-  /** The automatic reconnections since the last heartbeat. */
+  /** The number of automatic reconnections since the last heartbeat. */
   #retries = 0;
-  /** While the user edits the address, the stream leaves it alone. */
+  /** While the user edits the address, events do not overwrite it. */
   #isEditingAddress = false;
 
   constructor(botId: string) {
@@ -110,14 +113,14 @@ export class LiveBrowserSession {
     this.#leave();
   }
 
-  /** Does nothing after `close`: a change of the profile closes the session whose view then asks for this. */
+  /** Does nothing after `close`, because changing the profile closes the session before its view calls this. */
   reconnect(): void {
     if (this.#isClosed) return;
     this.#retries = 0;
     this.#connect();
   }
 
-  /** Carries out one toolbar action, once all input so far has arrived. Ignored while another one is in progress. */
+  /** Runs a toolbar action after all earlier input was delivered. Ignored while another action is in progress. */
   async run(action: BrowserAction): Promise<void> {
     const connection = this.#connection;
     if (this.state.get().isPending) return;
@@ -142,7 +145,7 @@ export class LiveBrowserSession {
     this.#connection?.queue?.enqueue(event);
   }
 
-  /** Reports that a frame is on screen, so that the backend sends the next one. */
+  /** Confirms that a frame was displayed, so that the backend sends the next one. */
   acknowledge({ seq, viewerId }: BrowserFrame): void {
     const connection = this.#connection;
     if (connection?.viewerId !== viewerId) return;
@@ -243,7 +246,7 @@ export class LiveBrowserSession {
     this.state.change({ address: url === "about:blank" ? "" : url });
   }
 
-  /** The stream has broken, or the backend has ended it with an "error" event of its own. */
+  /** Handles the end of the stream: the connection was lost, or the backend has sent an "error" event of its own. */
   #end(event: Event): void {
     this.#leave();
     const isFromServer = event instanceof MessageEvent;

@@ -10,7 +10,7 @@ import { useAppStore } from "@/store";
 import { Button, EmptyPage, ErrorLine, LoadingLine } from "@/ui";
 import { LiveBrowserView } from "./live-browser-view";
 
-/** The Browser tab where bots have a browser of their own: the live view, or what is missing for it. */
+/** The Browser tab for a bot with its own browser: the live view or, if it is unavailable, the reason. */
 export function LiveBrowserTab({ bot }: { readonly bot: Bot }) {
   const engine = useAppStore(({ config }) => config?.browserEngine);
   const session = useAuthSession();

@@ -15,13 +15,13 @@ interface LiveBrowserViewProps {
   readonly bot: Bot;
 }
 
-/** The bot's own browser, live. The user can take control and drive it. Key it by the bot. */
+/** The live view of the bot's own browser. The user can take control of it. Key it by the bot. */
 export function LiveBrowserView({ bot }: LiveBrowserViewProps) {
   const session = useLiveBrowserSession(bot);
   return session ? <SessionView bot={bot} session={session} /> : null;
 }
 
-/** Another profile is another browser, so it gets a session of its own. */
+/** Each profile has its own browser, so a change of the profile opens a new session. */
 function useLiveBrowserSession({ id, browserProfile }: Bot): LiveBrowserSession | undefined {
   const [session, setSession] = useState<LiveBrowserSession>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the backend knows the profile
@@ -55,9 +55,9 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
     if (isConfirmed) await session.run({ type: "restart" });
   }
   function enterFullScreen() {
-    const refuse = () => session.showMessage("Full screen is unavailable in this browser.");
-    if (view.current?.requestFullscreen) view.current.requestFullscreen().catch(refuse);
-    else refuse();
+    const showFullScreenError = () => session.showMessage("Full screen is unavailable in this browser.");
+    if (view.current?.requestFullscreen) view.current.requestFullscreen().catch(showFullScreenError);
+    else showFullScreenError();
   }
 
   return (

@@ -8,7 +8,7 @@ interface TypingDialogProps {
   readonly onClose: () => void;
 }
 
-/** Types a text into the field that is selected on the remote page. */
+/** Enters text into the focused field of the remote page. */
 export function TypingDialog({ driving, onType, onClose }: TypingDialogProps) {
   const [text, setText] = useState("");
   return (

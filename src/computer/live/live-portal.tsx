@@ -10,11 +10,11 @@ import { isStep } from "./activity/timeline";
 import { DesktopView, type DesktopViewProps } from "./desktop/desktop-view";
 import type { PortalThread } from "./desktop/use-desktop";
 
-/** Most changes of the bot's record, such as a growing reply, change nothing on the desktop. */
+/** Memoised, because most changes of the bot's record, such as a streaming reply, do not affect the desktop. */
 const MemoizedDesktop = memo(DesktopView, isSameView);
 
 interface LivePortalProps extends Partial<Omit<DesktopViewProps, "thread">> {
-  /** The bot as seen from its current thread. */
+  /** The bot with its current thread's fields applied (see `taskView`). */
   readonly bot: Bot;
 }
 
@@ -25,7 +25,7 @@ export function LivePortal({ bot, fullscreen = false, owner }: LivePortalProps) 
 
 function portalThread(bot: Bot): PortalThread {
   const { id, threadId, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop } = bot;
-  // A turn that waits for the user is not marked busy, but it has not ended either.
+  // A turn that waits for the user is not marked as busy, but it has not ended either.
   const busy = bot.busy || isThreadWaiting(bot);
   const messages = activeBranch(bot);
   const turn = messages.slice(messages.findLastIndex(({ role }) => role === "user") + 1);
@@ -41,16 +41,19 @@ function portalThread(bot: Bot): PortalThread {
   };
 }
 
-/** `steps` is the end of `history`. Comparing them by identity keeps this cheap in a long thread. */
+/** `steps` is the end of `history`. Comparing the steps by identity keeps this cheap in a long thread. */
 function isSameView(before: DesktopViewProps, after: DesktopViewProps): boolean {
   const { history } = before.thread;
-  const outline = ({ thread, ...props }: DesktopViewProps) => ({
+  const comparableProps = ({ thread, ...props }: DesktopViewProps) => ({
     ...props,
     ...thread,
     history: thread.history.length,
     steps: thread.steps.length,
   });
-  return isSameValue(outline(before), outline(after)) && after.thread.history.every((step, at) => step === history[at]);
+  return (
+    isSameValue(comparableProps(before), comparableProps(after)) &&
+    after.thread.history.every((step, at) => step === history[at])
+  );
 }
 
 function isReply(message: ChatMessage): message is TextMessage {

@@ -10,7 +10,7 @@ import { Banner, Button, ErrorLine, SettingsCard, Spinner, StatusTag } from "@/u
 
 type ControlChange = "enable" | "disable" | "retry";
 
-/** On Linux, whether bots can control this computer, and the switch for it. */
+/** The Linux card that shows whether bots can control this computer, with the switch that allows it. */
 export function LinuxLocalControlCard() {
   const { host, localComputer } = useCapabilities().capabilities;
   return host.platform === "linux" && <LocalControl host={host} localComputer={localComputer} />;
@@ -121,7 +121,7 @@ function DriverStatus({ localComputer, isWorking }: LocalComputerProps & { reado
   );
 }
 
-/** Stops what bots are doing on this computer, because the driver is about to go away. */
+/** Interrupts the bots' turns on this computer before its driver stops. */
 async function interruptLocalTurns(): Promise<void> {
   const response = await fetch("/api/local-computer/interrupt", { method: "POST" });
   if (!response.ok) throw new Error(translate("computer.linux.stopFailed"));

@@ -4,7 +4,7 @@ import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { useAction } from "@/lib/local-api/use-action";
 import { Banner, Button } from "@/ui";
 
-/** On macOS, asks for the permissions that a bot needs to control this computer, while they are missing. */
+/** On macOS, asks for the permissions that bots need to control this computer, until they are granted. */
 export function MacPermissionsPrompt() {
   const { host, localComputer } = useCapabilities().capabilities;
   return host.platform === "darwin" && !localComputer.available && <PermissionsPrompt />;
@@ -13,7 +13,7 @@ export function MacPermissionsPrompt() {
 function PermissionsPrompt() {
   const retrying = useAction();
   const opening = useAction();
-  /** Whether the user is in System Settings, so that their return is worth a retry. */
+  /** Whether the user was sent to System Settings. If so, the permissions are checked again when they return. */
   const [isAway, setAway] = useState(false);
   const retry = () => {
     opening.clearError();

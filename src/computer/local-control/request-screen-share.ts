@@ -10,12 +10,12 @@ export interface ScreenShareFailure {
 }
 
 interface ScreenShareRequest {
-  /** Permits one request for a screen. */
+  /** Tells the shell to permit one screen request. Returns whether it did. */
   readonly beginIntent: () => boolean;
   readonly getDisplayMedia: (options: DisplayMediaStreamOptions) => Promise<MediaStream>;
 }
 
-/** Opens the system's screen picker for a picture without sound. Never rejects. */
+/** Opens the system's screen picker and returns a video stream without audio. Never rejects. */
 export async function requestScreenShare({
   beginIntent,
   getDisplayMedia,

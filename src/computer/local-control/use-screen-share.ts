@@ -6,7 +6,10 @@ import { requestScreenShare, type ScreenShareFailure } from "./request-screen-sh
 
 type SharePhase = "idle" | "requesting" | "streaming" | "ended" | ScreenShareFailure["phase"];
 
-/** A private preview of the user's own screen. It stops with the component; the newest start or stop wins. */
+/**
+ * A private preview of the user's own screen. It ends when the component unmounts. If starts and stops overlap, the
+ * latest wins.
+ */
 export function useScreenShare(isAvailable: boolean) {
   const [state, setState] = useState<{ phase: SharePhase; messageKey: MessageKey; source?: string }>({
     phase: "idle",
@@ -16,7 +19,7 @@ export function useScreenShare(isAvailable: boolean) {
   const stream = useRef<MediaStream>(undefined);
   const attempts = useRef(0);
 
-  /** Ends the current stream and any attempt that is still under way. */
+  /** Ends the current stream and cancels any pending start. */
   function endStream(): void {
     attempts.current++;
     if (stream.current) stopTracks(stream.current);

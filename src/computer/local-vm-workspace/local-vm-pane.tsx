@@ -25,7 +25,7 @@ interface LocalVmPaneProps {
   readonly onOpenComputer: (botId: string) => void;
 }
 
-/** One half of the workspace: a bot's choice, its state, and the place of its live desktop. */
+/** One half of the workspace: the selection of a bot, its state, and the placeholder for its live desktop. */
 export function LocalVmPane(props: LocalVmPaneProps) {
   const { slot, bot, vmBots, otherBotId, obscured, active, heldElsewhere, controlPending } = props;
   const placeholder = useRef<HTMLDivElement>(null);
@@ -36,7 +36,7 @@ export function LocalVmPane(props: LocalVmPaneProps) {
     <section
       aria-label={bot ? `${bot.name}'s Local VM` : `Pane ${slot + 1}`}
       className={classNames(
-        "flex min-h-0 min-w-0 flex-col rounded-t-lg p-0.5", // The native view must not cover the outline.
+        "flex min-h-0 min-w-0 flex-col rounded-t-lg p-0.5", // The outline must lie outside the native view, which would cover it.
         active ? "inset-ring-2 inset-ring-accent" : "inset-ring inset-ring-hairline",
       )}
     >
@@ -90,7 +90,7 @@ export function LocalVmPane(props: LocalVmPaneProps) {
 
 type NativeView = ReturnType<typeof useNativeView>;
 
-/** Seen while the native view is hidden or absent. */
+/** The content behind the native view, visible while the view is hidden or missing. */
 function Placeholder({ bot, onOpenComputer, native }: LocalVmPaneProps & { readonly native: NativeView }) {
   const { readiness, view, error, retry } = native;
   if (!bot) return <p>Choose another bot configured for a Local VM.</p>;

@@ -12,14 +12,14 @@ import { WorkspaceControl } from "./workspace-control";
 export interface LocalVmWorkspaceProps {
   /** The bot for which the workspace was opened. */
   readonly primaryBotId: string;
-  /** Whether an overlay of the frame is open. */
+  /** Whether an overlay of the app is open. */
   readonly overlayOpen: boolean;
   readonly onClose: () => void;
   /** Leaves the workspace and opens the bot's computer panel. */
   readonly onOpenComputer: (botId: string) => void;
 }
 
-/** The live desktops of two bots' Local VMs side by side. At most one of them takes input. */
+/** Shows the live desktops of two bots' Local VMs side by side. At most one of them accepts input. */
 export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenComputer }: LocalVmWorkspaceProps) {
   const vmBots = useAppStore(({ bots }) => bots.filter(({ hidden, computer }) => !hidden && computer === "vm"));
   const heldIds = useAppStore(({ computerControl }) =>
@@ -39,7 +39,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
     if (current !== undefined && current === controlledId && !(await control.handBack())) return;
     setSlots((now) => chooseForSlot(now, slot, botId));
   }
-  async function leave(next: () => void) {
+  async function releaseControlThen(next: () => void) {
     if (await control.handBack()) next();
   }
 
@@ -56,7 +56,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
           icon={<X />}
           label="Close Local VM workspace"
           disabled={isBusy}
-          onClick={() => void leave(onClose)}
+          onClick={() => void releaseControlThen(onClose)}
         />
       </header>
       {error && (
@@ -81,7 +81,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
               onSelect={(chosen) => void select(slot, chosen)}
               onTake={() => void control.take(slot)}
               onRelease={() => void control.handBack()}
-              onOpenComputer={(id) => void leave(() => onOpenComputer(id))}
+              onOpenComputer={(id) => void releaseControlThen(() => onOpenComputer(id))}
             />
           );
         })}

@@ -1,14 +1,14 @@
 import { useEffect, useState } from "react";
 
-/** Marks a placeholder over which the shell draws a native view. */
+/** The attribute of a placeholder over which the shell displays a native view. */
 export const NATIVE_VIEW_HOST = "data-native-view-host";
 
 const EXPLICIT_OVERLAYS = '[aria-modal="true"], [role="dialog"], [role="menu"], [popover], [data-native-view-overlay]';
 const NATIVE_VIEW_OVERLAY_SELECTORS = `${EXPLICIT_OVERLAYS}, .fixed, .absolute`;
-/** From this z-index on, a positioned element counts as an overlay. */
+/** A positioned element with at least this z-index counts as an overlay. */
 const OVERLAY_Z_INDEX = 10;
 
-/** Whether any overlay of the page lies over a native view, which would hide it. */
+/** Whether any overlay of the page overlaps a native view. The view would hide the overlay. */
 function nativeViewsCovered(): boolean {
   const hosts = [...document.querySelectorAll(`[${NATIVE_VIEW_HOST}]`)];
   const boxes = hosts.map((host) => host.getBoundingClientRect()).filter(hasArea);
@@ -37,7 +37,7 @@ function overlaps(one: DOMRect, other: DOMRect): boolean {
 const WATCHED_ATTRIBUTES = ["class", "style", "aria-hidden", "aria-modal", "role", "open", "popover"];
 const WATCHED_EVENTS = ["toggle", "animationstart", "animationend", "transitionstart", "transitionend", "scroll"];
 
-/** Calls `listener` after anything that may move or cover an element, at most once per frame. */
+/** Calls `listener` after any event that may move or cover an element, at most once per frame. */
 export function onPageLayoutChange(listener: () => void): () => void {
   let frame: number | undefined;
   const schedule = () => {
@@ -67,13 +67,13 @@ export function onPageLayoutChange(listener: () => void): () => void {
   };
 }
 
-/** Whether the native views must hide. */
+/** Whether the native views must be hidden. */
 export function useNativeViewsCovered(overlayOpen: boolean): boolean {
   const [isCovered, setCovered] = useState(false);
   useEffect(() => {
-    const test = () => setCovered(nativeViewsCovered());
-    test();
-    return onPageLayoutChange(test);
+    const updateCovered = () => setCovered(nativeViewsCovered());
+    updateCovered();
+    return onPageLayoutChange(updateCovered);
   }, []);
   return overlayOpen || isCovered;
 }

@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import type { ControlSnapshot } from "../control/switch-control";
 import type { LocalVmViewId } from "./pane-slots";
 
-/** The answer to a control request with a lease. `owned` says whether this lease holds the computer. */
+/** The response to a control request with a lease. `owned` says whether this lease has control of the computer. */
 export interface LeaseSnapshot extends ControlSnapshot {
   readonly owned?: boolean;
 }
@@ -10,7 +10,7 @@ export interface LeaseSnapshot extends ControlSnapshot {
 export interface VmController {
   take(botId: string): Promise<LeaseSnapshot>;
   release(botId: string): Promise<LeaseSnapshot>;
-  /** Lets one native view take input, or none. */
+  /** Lets one native view accept input, or none. */
   setInteractive(viewId: LocalVmViewId | null): Promise<unknown>;
 }
 
@@ -21,8 +21,8 @@ interface ControlSwitch {
 }
 
 /**
- * Moves the user's control from one VM to another, so that at no time two are held or take input. If it rejects, no view
- * takes input.
+ * Moves the user's control from one VM to another, so that two VMs are never controlled or accept input at the same
+ * time. If it rejects, no view accepts input.
  */
 export async function switchLocalVmControl(
   controller: VmController,

@@ -7,13 +7,13 @@ import type { Bot } from "@/lib/records/bot";
 import { localVmReadiness, type VmReadiness } from "./vm-readiness";
 
 const STATUS_EVERY_MS = 30_000;
-/** How long to wait for the placeholder's layout where no frames are drawn. */
+/** How long to wait for the placeholder's layout if no animation frame arrives. */
 const LAYOUT_WAIT_MS = 100;
 
 const viewStateSchema = z.object({
   contextId: z.string(),
   open: z.boolean().catch(false),
-  /** "ready", "error" or "closed"; anything else means that it is still connecting. */
+  /** "ready", "error" or "closed". Any other value means that the view is still connecting. */
   status: z.string().catch("connecting"),
 });
 
@@ -30,16 +30,16 @@ const CLOSED: NativeViewState = { view: { open: false, status: "closed" }, error
 interface NativeViewOptions {
   readonly viewId: string;
   readonly bot: Pick<Bot, "id" | "name"> | undefined;
-  /** Whether the page covers the view. */
+  /** Whether an element of the page covers the view. */
   readonly obscured: boolean;
   readonly placeholder: RefObject<HTMLElement | null>;
 }
 
-/** The native view with the live desktop of a bot's Local VM, which the shell draws over the placeholder. */
+/** Opens the native view with the live desktop of a bot's Local VM. The shell displays it over the placeholder. */
 export function useNativeView({ viewId, bot, obscured, placeholder }: NativeViewOptions) {
   const [state, setState] = useState(CLOSED);
   const [retries, setRetries] = useState(0);
-  /** Opens and closes of the same view must not overtake each other. */
+  /** Runs the open and close requests of a view in order. */
   const operations = useRef(Promise.resolve());
   const botId = bot?.id;
   const name = bot?.name;
@@ -144,7 +144,7 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
   return { ...state, retry: () => setRetries((count) => count + 1) };
 }
 
-/** The element's place in whole pixels; undefined while it has none. */
+/** The element's bounds in whole pixels; undefined if it is not displayed. */
 function boundsOf(element: HTMLElement | null) {
   if (!element) return undefined;
   const { x, y, width, height } = element.getBoundingClientRect();

@@ -15,13 +15,13 @@ const statusSchema = z.object({
 export interface VmReadiness {
   readonly isReady: boolean;
   readonly container: "running" | "stopped" | "missing" | "unknown";
-  /** Only for a ready VM. */
+  /** Set only if the VM is ready. */
   readonly viewerUrl?: string;
 }
 
 /**
- * Whether a VM can be shown in a native view. Such a view is less confined than the page, so a response with any field
- * that is not as expected counts as a VM that is not ready.
+ * Whether a VM can be shown in a native view. Such a view is less restricted than the page, so a response with any
+ * unexpected field counts as "not ready".
  */
 export function localVmReadiness(response: unknown): VmReadiness {
   const status = statusSchema.safeParse(response).data ?? {};

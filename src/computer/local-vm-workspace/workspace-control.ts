@@ -5,7 +5,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import type { ComputerControlState } from "@/lib/records/computer";
-import { reportHold, switchComputerControl } from "../control/switch-control";
+import { reportReleaseFailure, switchComputerControl } from "../control/switch-control";
 import { LOCAL_VM_VIEW_IDS, type LocalVmViewId, type PaneSlots, type SlotIndex } from "./pane-slots";
 import { type LeaseSnapshot, switchLocalVmControl, type VmController } from "./switch-local-vm-control";
 
@@ -22,15 +22,15 @@ interface WorkspaceControlState {
   readonly controlledId?: string;
   /** Whether control is changing. */
   readonly isBusy: boolean;
-  /** Empty for none. */
+  /** The error to show, or empty. */
   readonly error: string;
 }
 
 type ShowControl = (botId: string, control: ComputerControlState) => void;
 
 /**
- * The user's hold on at most one of the workspace's VMs. The hold is a lease of this workspace, so that it never ends
- * one that another window has taken. Call `leave` when the workspace closes.
+ * Manages the user's control of at most one of the workspace's VMs. Control is held through a lease of this workspace,
+ * so that releasing it never ends the control that another window has taken. Call `leave` when the workspace closes.
  */
 export class WorkspaceControl {
   readonly state = new Observable<WorkspaceControlState>({ isBusy: false, error: "" });
@@ -40,7 +40,7 @@ export class WorkspaceControl {
   #ownedId: string | undefined;
   #isClosed = false;
 
-  /** `showControl` receives each state that the backend reports. */
+  /** `showControl` is called with each state that the backend reports. */
   constructor(showControl: ShowControl) {
     this.#showControl = showControl;
   }
@@ -55,22 +55,22 @@ export class WorkspaceControl {
       this.state.change({ controlledId: undefined });
       if (outcome === "held-elsewhere") {
         this.state.change({ error: "This VM is already controlled in another viewer. Hand it back there first." });
-      } else if (this.#isClosed) await this.#release(nextId).catch(reportHold);
+      } else if (this.#isClosed) await this.#release(nextId).catch(reportReleaseFailure);
       else this.state.change({ controlledId: nextId });
     } catch {
       const error = "Control could not switch safely. Any remaining hold stayed paused.";
       this.state.change({ controlledId: this.#ownedId, error });
     }
     this.state.change({ isBusy: false });
-    this.setSlots(this.#slots); // They may have changed meanwhile.
+    this.setSlots(this.#slots); // The panes may have changed during the request.
   }
 
-  /** Resolves with whether nothing is held any more. */
+  /** Releases control. Resolves with whether no VM is controlled any more. */
   handBack(): Promise<boolean> {
     return this.#handBack("Orvane Zoravar could not hand control back. The workspace stayed open.");
   }
 
-  /** Follows the panes, and hands control back if the controlled bot has left them. */
+  /** Updates the panes' bots, and releases control if the controlled bot is no longer in a pane. */
   setSlots(slots: PaneSlots): void {
     this.#slots = slots;
     if (this.#ownedId !== undefined && !slots.includes(this.#ownedId)) {
@@ -89,8 +89,8 @@ export class WorkspaceControl {
     const workspace = desktopBridge()?.zoravarWorkspace;
     workspace?.setInteractive(null).catch(ignored("the views are closed below"));
     if (this.#ownedId !== undefined) {
-      // Outlives the page, in case that is what closes.
-      this.#request(this.#ownedId, "release", { keepalive: true }).catch(reportHold);
+      // `keepalive` lets the request finish if the page is closing.
+      this.#request(this.#ownedId, "release", { keepalive: true }).catch(reportReleaseFailure);
       this.#ownedId = undefined;
     }
     workspace?.close().catch((error) => showError(error, { title: "The live desktops were not closed" }));

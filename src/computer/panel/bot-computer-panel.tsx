@@ -17,7 +17,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { Banner, EmptyPage } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useAndroidDevices } from "../android/android-device-status";
-import { isModelError, type PanelError, panelErrorText } from "../check/panel-error";
+import { type ComputerPanelError, isModelError, panelErrorText } from "../check/panel-error";
 import { useComputerCheck } from "../check/use-computer-check";
 import { useResolvedComputer } from "../check/use-resolved-computer";
 import { useThreadComputer } from "../check/use-thread-computer";
@@ -47,9 +47,9 @@ const CLOUD_VIEWS: ReadonlySet<PanelView> = new Set(["browser", "computer", "ter
 
 interface BotComputerPanelProps {
   readonly bot: Bot;
-  /** Keeps the panel's state and shells while another side panel takes its place. */
+  /** Hides the panel while another side panel is shown, but keeps its state and shells. */
   readonly hidden: boolean;
-  /** Opens the workspace with two live desktops, where the frame has one. */
+  /** Opens the workspace with two live desktops. Missing if the app's frame does not support it. */
   readonly onOpenWorkspace?: (botId: string) => void;
 }
 
@@ -66,7 +66,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   const thread = useThreadComputer(bot);
   const resolved = useResolvedComputer(thread);
   const { computer } = resolved;
-  /** Other computers have files and shells to show. */
+  /** Whether the panel shows only the computer's screen. For other computers it shows files and shells. */
   const hasScreen = computer === "off" || computer === "local" || computer === "vm";
   const { view, choose, hasShells } = usePanelView({
     botId,
@@ -79,7 +79,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   });
   const check = useComputerCheck(thread, resolved, view === "computer");
   /** Whether the open tab shows the error. A computer with a screen shows its errors in its own tab. */
-  function showsError(error: PanelError): boolean {
+  function showsError(error: ComputerPanelError): boolean {
     if (hasScreen) return view === "browser" && hasLiveBrowser;
     return view === "browser" || !isModelError(error);
   }
@@ -103,7 +103,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
 
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
-    // Full screen hides the conversation, and the focused control in it.
+    // Full screen hides the conversation, including a focused control in it.
     if (isFullScreen && (isFocusLost() || document.activeElement?.closest("main"))) panel.current?.focus();
   }, [isFullScreen]);
 

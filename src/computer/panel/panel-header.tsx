@@ -7,7 +7,7 @@ import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
 interface PanelHeaderProps {
-  /** Whether the user has expanded the panel; undefined if the window is too narrow for a choice. */
+  /** Whether the user has expanded the panel; undefined if the window is too narrow to offer that. */
   readonly isExpanded: boolean | undefined;
   readonly onExpand: (isExpanded: boolean) => void;
   /** The tab strip. */

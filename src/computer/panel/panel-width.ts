@@ -1,7 +1,7 @@
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 export const PANEL_MIN_WIDTH = 360;
-/** The width that a docked panel leaves to the conversation. */
+/** The minimum width of the conversation beside a docked panel. */
 const PANEL_RESERVED_WIDTH = 440;
 const PANEL_DEFAULT_WIDTH = 400;
 const LARGEST_STORED_WIDTH = 4000;
@@ -16,7 +16,10 @@ export function storePanelWidth(width: number): void {
   writeStoredText(PANEL_WIDTH_KEY, String(width));
 }
 
-/** The limits of a docked panel, given the width of the window beside the sidebar. */
+/**
+ * The maximum width of a docked panel, and whether docking is possible. `availableWidth` is the window's width without
+ * the sidebar.
+ */
 export function dockingLimits(availableWidth: number): { maxWidth: number; canDock: boolean } {
   const spare = Math.floor(availableWidth - PANEL_RESERVED_WIDTH);
   return { maxWidth: Math.max(PANEL_MIN_WIDTH, spare), canDock: spare >= PANEL_MIN_WIDTH };

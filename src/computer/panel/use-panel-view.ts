@@ -14,8 +14,8 @@ interface PanelSituation {
 }
 
 /**
- * The panel's selected tab. A choice is remembered per bot; the return to the first tab when the thread or its computer
- * changes is not.
+ * The panel's selected tab. The user's choice is remembered per bot. Changing the thread or its computer resets the tab
+ * without forgetting that choice.
  */
 export function usePanelView(situation: PanelSituation) {
   const { botId, threadId, computer, isPhone, hasLiveBrowser, hasAndroid, hasTerminal } = situation;
@@ -25,7 +25,10 @@ export function usePanelView(situation: PanelSituation) {
     return stored !== "live" && home === "browser" ? home : stored;
   });
   const [last, setLast] = useState({ threadId, computer, home });
-  /** Whether the thread's shells exist. They start with the first visit of the Terminal tab and outlive it. */
+  /**
+   * Whether the thread's shells exist. They start when the Terminal tab is first opened, and keep running when it is
+   * left.
+   */
   const [hasShells, setHasShells] = useState(false);
   const isOtherThread = threadId !== last.threadId;
   const isOtherComputer = computer !== undefined && computer !== last.computer;

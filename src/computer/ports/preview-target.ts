@@ -8,7 +8,7 @@ export interface PreviewTarget {
   readonly path: string;
 }
 
-/** The URL that reaches a target from the app, and the address that the user knows it by. */
+/** The URL at which the app reaches a served page, and the address that is shown to the user. */
 export interface ServedPage {
   readonly url: string;
   readonly label: string;
@@ -36,7 +36,7 @@ export function fetchServedPage(
   return fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/preview-url?${query}`);
 }
 
-/** The pages that the bot has served in a thread: the newest of each port, newest first. */
+/** The pages that the bot has served in a thread: the latest for each port, newest first. */
 export function detectPreviewTargets(messages: readonly ChatMessage[]): PreviewTarget[] {
   const byPort = new Map<number, PreviewTarget>();
   for (const message of messages.toReversed()) {

@@ -7,13 +7,13 @@ import { TAB_SIZE, wrapText } from "./wrap-text";
 
 const ROW_HEIGHT = 20;
 const RULER_COLUMNS = 100;
-/** The gap after the line numbers plus the right margin. */
+/** The width of the gap after the line numbers plus the right margin, in characters. */
 const MARGIN_COLUMNS = 3;
 const MIN_COLUMNS = 8;
 
 /**
- * Numbered source lines. They are wrapped here and not by the browser: that gives all rows the same height, so only
- * the visible ones need rendering, even within one huge line.
+ * Numbered source lines. This component wraps them itself instead of leaving that to the browser: all rows then have
+ * the same height, so that only the visible ones are rendered, even within one huge line.
  */
 export function CodeFilePreview({ text }: { readonly text: string }) {
   const scroller = useRef<HTMLElement>(null);

@@ -7,7 +7,7 @@ const ROW_HEIGHT = 28;
 /** Limits for a file that is one huge line. */
 const MAX_COLUMNS = 300;
 const MAX_CELL_LENGTH = 2000;
-/** Columns are sized by the first rows, so that they keep their width while the table scrolls. */
+/** Only this many rows determine the columns' widths, so that the widths stay the same while the table scrolls. */
 const SAMPLED_ROWS = 200;
 const MAX_COLUMN_CHARACTERS = 48;
 const PADDING_CHARACTERS = 5;
@@ -30,7 +30,7 @@ export function DelimitedTablePreview({ text }: { readonly text: string }) {
   );
 }
 
-/** The first row is the header. */
+/** Renders the rows as a table. The first row is the header. */
 function Table({ rows }: { readonly rows: readonly Row[] }) {
   const scroller = useRef<HTMLElement>(null);
   const columns = useMemo(() => columnsOf(rows), [rows]);
@@ -81,7 +81,7 @@ function Table({ rows }: { readonly rows: readonly Row[] }) {
 interface Column {
   readonly index: number;
   readonly title: string;
-  /** In characters. */
+  /** The width in characters. */
   readonly width: number;
 }
 
@@ -111,7 +111,7 @@ const DataRow = memo(function DataRow({ number, row, columns }: DataRowProps) {
 function columnsOf(rows: readonly Row[]): Column[] {
   const sample = rows.slice(0, SAMPLED_ROWS);
   const [header = []] = sample;
-  const lastRow = rows.at(-1) ?? []; // often has the longest ids
+  const lastRow = rows.at(-1) ?? []; // the last row often has the longest ids
   return header.slice(0, MAX_COLUMNS).map((_, index) => {
     const longest = Math.max(...[...sample, lastRow].map((row) => cellText(row, index).length));
     return {

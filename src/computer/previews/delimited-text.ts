@@ -1,5 +1,6 @@
 /**
- * The delimiter of CSV or TSV text, by its first row. Programs write semicolons where a comma is the decimal separator.
+ * Detects the delimiter of CSV or TSV text from its first row. Programs write semicolons in languages with a decimal
+ * comma.
  */
 export function delimiterOf(text: string): string {
   const columns = (delimiter: string) => delimitedRows(text, delimiter).next().value?.length ?? 0;
@@ -7,12 +8,12 @@ export function delimiterOf(text: string): string {
   return columns(";") > 1 && columns(";") >= columns(",") ? ";" : ",";
 }
 
-/** The rows of CSV or TSV text, without the blank ones. */
+/** Parses CSV or TSV text into rows, without blank rows. */
 export function splitDelimitedText(text: string, delimiter = delimiterOf(text)): string[][] {
   return [...delimitedRows(text, delimiter)].filter((row) => row.some((cell) => cell.trim() !== ""));
 }
 
-/** Parses rows on demand. Any of CR, LF and CRLF ends a row; an unclosed quote takes the rest of the text. */
+/** Parses rows on demand. CR, LF and CRLF all end a row; an unclosed quote extends to the end of the text. */
 export function* delimitedRows(text: string, delimiter: string): Generator<string[]> {
   let row: string[] = [];
   let cell = "";

@@ -1,12 +1,12 @@
 import { isNativeShell } from "@/lib/bridge/bridge";
 import { PdfPreview, type PdfPreviewProps } from "./pdf-preview";
 
-/** The viewer's thumbnail pane would take half of a narrow panel. */
+/** Closes the thumbnail pane of the browser's PDF viewer, which would cover half of a narrow panel. */
 const VIEWER_OPTIONS = "#navpanes=0&view=FitH";
 
 /**
- * Shows a PDF in the browser's own viewer, which the phone's web view lacks. That viewer does not run in a sandboxed
- * frame, so an object URL must be typed "application/pdf": as HTML, it would run with the app's origin.
+ * Shows a PDF in the browser's own viewer, which the phone's web view lacks. The viewer does not run in a sandboxed
+ * frame, so an object URL must have the type "application/pdf": HTML would run with the app's origin.
  */
 export function EmbeddedPage({ url, title, style }: PdfPreviewProps) {
   if (isNativeShell()) return <PdfPreview url={url} title={title} style={style} />;

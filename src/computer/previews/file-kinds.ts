@@ -33,7 +33,7 @@ const OFFICE_KINDS: ReadonlyMap<string, OfficePreviewKind> = new Map([
   ["docx", "doc"],
 ]);
 
-/** In lower case, without the dot. A name such as ".env" has no extension. */
+/** The extension in lower case, without the dot. A name such as ".env" has none. */
 export function fileExtension(name: string): string {
   const dot = name.lastIndexOf(".");
   return dot > 0 ? name.slice(dot + 1).toLowerCase() : "";

@@ -2,7 +2,7 @@ import { MessageMarkdown } from "@/markdown";
 import { CodeFilePreview } from "./code-file-preview";
 import { PreviewFootnote, ScrollArea } from "./preview-parts";
 
-/** Parsing and rendering more characters than this would freeze the page for many seconds. */
+/** Longer files are not rendered as Markdown, because parsing them would freeze the page for many seconds. */
 const MAX_RENDERED_LENGTH = 500_000;
 
 export function MarkdownFilePreview({ text }: { readonly text: string }) {

@@ -19,7 +19,7 @@ interface PreviewNoticeProps {
   readonly text: string;
 }
 
-/** Takes the place of content that is empty or cannot be shown. */
+/** The notice that is shown if the content is empty or cannot be displayed. */
 export function PreviewNotice({ icon, text }: PreviewNoticeProps) {
   return (
     <div className="flex size-full flex-col items-center justify-center gap-3 p-6 text-center text-ink-secondary">
@@ -31,7 +31,7 @@ export function PreviewNotice({ icon, text }: PreviewNoticeProps) {
   );
 }
 
-/** A line below a preview that says what it leaves out. */
+/** A line below a preview that says which content it omits. */
 export function PreviewFootnote({ children }: { readonly children: ReactNode }) {
   return <p className="flex-none border-t px-3 py-2 text-ink-secondary text-sm">{children}</p>;
 }

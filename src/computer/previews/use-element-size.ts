@@ -5,7 +5,7 @@ export interface Size {
   readonly height: number;
 }
 
-/** The inner size of an element that is mounted with the caller. It is measured before the first paint. */
+/** The inner size of an element that is always mounted with the caller. It is measured before the first paint. */
 export function useElementSize(ref: RefObject<HTMLElement | null>): Size {
   const [width, setWidth] = useState(0);
   const [height, setHeight] = useState(0);

@@ -4,9 +4,9 @@ import { flushSync } from "react-dom";
 import { useElementSize } from "./use-element-size";
 
 const OVERSCAN_ROWS = 8;
-/** Browsers cannot lay out or scroll precisely beyond about this many device pixels. */
+/** The maximum scroll height, in device pixels. Beyond about this, browsers cannot lay out or scroll precisely. */
 const MAX_SCROLL_HEIGHT = 16_000_000;
-/** In pixels per scroll event. */
+/** The minimum distance of a jump, in pixels per scroll event. */
 const MIN_JUMP = 3000;
 
 interface VisibleRows {
@@ -31,7 +31,10 @@ export function useVisibleRows(scroller: RefObject<HTMLElement | null>, count: n
   // One row short of the real range, because the browser rounds the final scroll position.
   const scrollRange = Math.max(1, (slots - 1) * rowHeight - height);
 
-  /** The bounds close in on 0 at the top and on 1 at the bottom, so both ends are reachable without a jump. */
+  /**
+   * Limits the share so that it approaches 0 at the top and 1 at the bottom. Both ends can then be reached without a
+   * jump.
+   */
   function withinBounds(share: number, scrollTop: number): number {
     const progress = clamp(scrollTop / scrollRange, 0, 1);
     return clamp(share, 2 * progress - 1, Math.min(1, 2 * progress));

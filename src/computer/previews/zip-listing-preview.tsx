@@ -35,7 +35,7 @@ export function ZipListingPreview({ bytes, tone = "app" }: ZipListingPreviewProp
       {!entries && <PreviewNotice text="This zip can't be read." />}
       {entries?.length === 0 && <PreviewNotice text="This zip is empty." />}
       {entries && entries.length > 0 && (
-        // Stays mounted under an open entry, to keep its scroll position.
+        // The listing stays mounted under an open entry, to keep its scroll position.
         <div className={classNames("flex size-full flex-col", open && "invisible")}>
           <EntryList entries={entries} onOpen={(entry, row) => setChosen({ entry, row })} />
         </div>

@@ -2,9 +2,12 @@ import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
-import { reportHold } from "../control/switch-control";
+import { reportReleaseFailure } from "../control/switch-control";
 
-/** The absolute address of a live desktop. The host's own relay is on the page's origin. */
+/**
+ * The absolute address of a live desktop. A relative link is resolved against the page's origin, where the host relays
+ * the desktop.
+ */
 export function liveZoravarUrl(link: unknown, origin = location.origin): string {
   if (typeof link !== "string" || !link) throw new Error("The host did not return a live desktop link");
   return link.startsWith("/vps-viewer/") ? origin + link : link;
@@ -28,7 +31,7 @@ export async function openRemoteDesktop({ id, name }: Pick<Bot, "id" | "name">):
       throw new Error("Orvane Zoravar could not open the live desktop");
     }
   } catch (error) {
-    if (isTaken) await post("control", { action: "release" }).catch(reportHold);
+    if (isTaken) await post("control", { action: "release" }).catch(reportReleaseFailure);
     await post("viewer-close", {}).catch(ignored("the user learns that the desktop did not open"));
     throw error;
   }

@@ -10,7 +10,7 @@ import { openRemoteDesktop } from "./open-remote-desktop";
 import { ScheduledTasks } from "./scheduled-tasks";
 import { useDesktopPreview } from "./use-desktop-preview";
 
-/** A bot's computer in a window that shows the workspace of another host. Key it by the bot. */
+/** The panel with a bot's computer, for a window that shows another host's workspace. Key it by the bot. */
 export function RemoteComputerAside({ bot }: { readonly bot: Bot }) {
   const { name, cloudBackend } = bot;
   const dispatch = useDispatch();

@@ -7,7 +7,7 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { isSameDay } from "@/lib/time/date-format";
 import { shortDateTime } from "@/lib/time/recency";
 
-/** Such as "Weekdays · 9:30 AM" or "Every 2 hr · starting Mar 4, 9:00 AM". */
+/** Returns text such as "Weekdays · 9:30 AM" or "Every 2 hr · starting Mar 4, 9:00 AM". */
 export function describeScheduleShort({ schedule }: Pick<Routine, "schedule">): string {
   switch (schedule.type) {
     case "cron":
@@ -21,7 +21,7 @@ export function describeScheduleShort({ schedule }: Pick<Routine, "schedule">): 
   }
 }
 
-/** Such as "Today, 9:30 AM"; "Paused" for a routine that will not run. */
+/** Returns text such as "Today, 9:30 AM"; "Paused" for a routine that will not run. */
 export function nextRunText(time: number | null): string {
   if (time === null) return "Paused";
   return isSameDay(time, Date.now()) ? `Today, ${formatClockTime(time)}` : shortDateTime(time);

@@ -13,7 +13,7 @@ import { describeScheduleShort, nextRunText } from "./schedule-text";
 const SHOWN_ROUTINES = 3;
 const ROW = "flex w-full items-center gap-2.5 rounded-md px-2 py-1.5 text-start transition-colors hover:bg-raised";
 
-/** The bot's next routines, what runs now, and a way to create one. */
+/** The bot's next routines and its running ones, with a button that creates one. */
 export function ScheduledTasks({ bot }: { readonly bot: Bot }) {
   const dispatch = useDispatch();
   const routines = useAppStore((state) => state.routines.filter(({ botId }) => botId === bot.id));
@@ -79,7 +79,7 @@ export function ScheduledTasks({ bot }: { readonly bot: Bot }) {
   );
 }
 
-/** Enabled routines first, then by next run; those without one last. */
+/** Compares routines: enabled ones first, then by next run; those without a next run are last. */
 function byNextRun(one: Routine, other: Routine): number {
   const timeOf = ({ nextRunAt }: Routine) => nextRunAt ?? Number.MAX_SAFE_INTEGER;
   return Number(other.enabled) - Number(one.enabled) || timeOf(one) - timeOf(other);

@@ -9,7 +9,10 @@ import type { Bot } from "@/lib/records/bot";
 const IDLE_PAUSE_MS = 30_000;
 const BUSY_PAUSE_MS = 4000;
 const CONFLICT_PAUSE_MS = 1000;
-/** How long the computer may be changing before its picture counts as unavailable. */
+/**
+ * How long the backend may report a conflict, because the computer is changing its state, before the picture counts as
+ * unavailable.
+ */
 const CONFLICT_PATIENCE_MS = 10_000;
 const SCREENSHOT_TIMEOUT_MS = 90_000;
 
@@ -31,7 +34,7 @@ interface DesktopPreview {
 
 const LOADING: DesktopPreview = { isLoading: true, isUnavailable: false };
 
-/** The picture of a bot's cloud desktop, kept fresh while `isWatched`. Key the component by the bot. */
+/** The current picture of a bot's cloud desktop. It is refreshed while `isWatched`. Key the component by the bot. */
 export function useDesktopPreview({ id, busy }: Bot, isWatched: boolean): DesktopPreview {
   const [preview, setPreview] = useState(LOADING);
   useEffect(() => {

@@ -1,21 +1,21 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import { type ControlAction, reportHold } from "../control/switch-control";
+import { type ControlAction, reportReleaseFailure } from "../control/switch-control";
 
 interface LiveDesktop {
   readonly bot: Pick<Bot, "id" | "name">;
   readonly link: string | undefined;
-  /** Whether the user holds the controls already. */
+  /** Whether the user already has control. */
   readonly isHeld: boolean;
   readonly changeControl: (action: ControlAction) => Promise<unknown>;
-  /** False once the thread or its computer has changed: nothing may open then. */
+  /** Returns false once the thread or its computer has changed. Nothing may be opened then. */
   readonly isCurrent: () => boolean;
 }
 
 /**
- * Takes the controls of the Local VM and opens its live desktop. If it does not open, the controls that were taken for
- * it are released. Rejects with a message for the user.
+ * Takes control of the Local VM and opens its live desktop. If that fails, control is released, unless the user had it
+ * before. Rejects with a message for the user.
  */
 export async function openLiveDesktop(desktop: LiveDesktop): Promise<void> {
   const { isHeld, changeControl, isCurrent } = desktop;
@@ -37,12 +37,12 @@ export async function openLiveDesktop(desktop: LiveDesktop): Promise<void> {
     }
   } catch (error) {
     tab?.close();
-    if (isTaken) await changeControl("release").catch(reportHold);
+    if (isTaken) await changeControl("release").catch(reportReleaseFailure);
     if (!(error instanceof StaleError) && isCurrent()) throw error;
   }
 }
 
-/** Ends an attempt without a message. */
+/** Thrown to end an outdated attempt without showing an error. */
 class StaleError extends Error {}
 
 async function openViewer({ bot, link }: LiveDesktop, tab: Window | null): Promise<void> {

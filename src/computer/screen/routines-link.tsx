@@ -5,7 +5,7 @@ import { useAppStore } from "@/store";
 import { classNames } from "@/ui/class-names";
 import { TONE_TEXT } from "@/ui/tone";
 
-/** Opens the Routines tab, and shows what runs now. */
+/** A link to the Routines tab that also names the running routine. */
 export function RoutinesLink({ botId, onOpen }: { readonly botId: string; readonly onOpen: () => void }) {
   const count = useAppStore(({ routines }) => routines.filter((routine) => routine.botId === botId).length);
   const run = useAppStore(({ routineRuns }) => routineRuns.find((each) => each.botId === botId && isActiveRun(each)));

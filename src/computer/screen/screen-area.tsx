@@ -4,30 +4,30 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { localControlUnavailableReason } from "@/lib/computer/local-control-reason";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { Button, Spinner } from "@/ui";
 import type { ComputerCheck } from "../check/use-computer-check";
 import type { ThreadComputer } from "../check/use-thread-computer";
 import { useLocalScreen, useVmScreen } from "./use-screen-images";
 
-/** How many empty pictures in a row mean that the system does not let the app see the screen. */
+/** After this many empty pictures in a row, the app assumes that the system denies it access to the screen. */
 const MISSES_WITHOUT_PERMISSION = 3;
 
 interface ScreenAreaProps {
   readonly thread: ThreadComputer;
   readonly check: ComputerCheck;
-  /** Whether pictures are worth fetching. */
+  /** Whether the screen is visible, so that pictures are fetched. */
   readonly isWatched: boolean;
   readonly isOpening: boolean;
   readonly disabled: boolean;
   /** Missing if there is no live desktop to open. */
   readonly onOpen?: () => void;
   readonly onError: (message: string) => void;
-  /** The buttons for a Local VM that is not there. */
+  /** The buttons for creating or starting a missing Local VM. */
   readonly vmSetup: ReactNode;
 }
 
-/** The picture of the bot's screen, or what stands in its way. Key it by phase: pictures belong to one check. */
+/** The picture of the bot's screen, or the reason why there is none. Key it by phase: pictures belong to one check. */
 export function ScreenArea(props: ScreenAreaProps) {
   const { thread, check, isWatched, onError } = props;
   const { bot, isLinux } = thread;
@@ -87,7 +87,9 @@ function Message({ thread, check: { phase }, misses, vmSetup }: ScreenAreaProps 
       )}
       <p role="status">{needsPermission ? translate("computer.needsScreenPerm") : text()}</p>
       {needsPermission && openSettings && (
-        <Button onClick={() => reportSettingsPage(openSettings("screen"))}>{translate("computer.openSettings")}</Button>
+        <Button onClick={() => reportIfSettingsPageFails(openSettings("screen"))}>
+          {translate("computer.openSettings")}
+        </Button>
       )}
       {phase === "vm-unavailable" && vmSetup}
     </div>

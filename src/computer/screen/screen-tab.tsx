@@ -16,7 +16,10 @@ interface ScreenTabProps {
   readonly onOpenWorkspace?: (botId: string) => void;
 }
 
-/** The Computer tab of a bot whose computer has no files to show: its screen, where it works, and its routines. */
+/**
+ * The Computer tab of a bot whose computer has no file view: its screen, the choice of where it works, and its
+ * routines.
+ */
 export function ScreenTab({ thread, check, visible, onOpenRoutines, onOpenWorkspace }: ScreenTabProps) {
   return (
     <ScreenView thread={thread} check={check} visible={visible} onOpenWorkspace={onOpenWorkspace}>

@@ -20,9 +20,9 @@ export interface ScreenViewProps {
   readonly check: ComputerCheck;
   /** While false, the view keeps its state and running actions, but renders nothing. */
   readonly visible: boolean;
-  /** Opens the workspace with two live desktops; missing where the frame has none. */
+  /** Opens the workspace with two live desktops. Missing if the app's frame does not support it. */
   readonly onOpenWorkspace?: (botId: string) => void;
-  /** Follows the screen in the same column. */
+  /** Rendered below the screen, in the same column. */
   readonly children: ReactNode;
 }
 

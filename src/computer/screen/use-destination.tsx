@@ -21,15 +21,15 @@ export const DESTINATIONS = [
 
 export interface Destination {
   readonly current: ComputerPlace;
-  /** Why a destination cannot be chosen, by destination. */
+  /** The reasons why destinations cannot be chosen, by destination. */
   readonly problems: Readonly<Partial<Record<ComputerPlace, string>>>;
   choose(place: ComputerPlace): void;
   save(patch: BotPatch): void;
-  /** The warning that a choice can need. Render it beside the choices. */
+  /** The confirmation that some choices need. Render it beside the choices. */
   readonly warning: ReactNode;
 }
 
-/** The choice of where a bot works, for all its threads that have no place of their own. */
+/** The choice of where a bot works. It applies to all of the bot's threads that have no place of their own. */
 export function useDestination(thread: ThreadComputer): Destination {
   const { bot } = thread;
   const dispatch = useDispatch();
@@ -58,7 +58,7 @@ export function useDestination(thread: ThreadComputer): Destination {
   return { current, problems, choose, save, warning };
 }
 
-/** Why a destination cannot be chosen, by destination. */
+/** The reasons why destinations cannot be chosen, by destination. */
 function useDestinationProblems(thread: ThreadComputer): Readonly<Partial<Record<ComputerPlace, string>>> {
   const { gates, backend, isLocalSelectable } = thread;
   const { capabilities } = useCapabilities();

@@ -15,15 +15,15 @@ import { openLiveDesktop } from "./open-live-desktop";
 
 export type VmAction = "vm-create" | "vm-recreate" | "vm-delete";
 
-/** What the user can do with the bot's screen: open its live desktop, switch control, and manage its Local VM. */
+/** The user's actions on the bot's screen: open its live desktop, switch control, and manage its Local VM. */
 export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   const { change, ...control } = useComputerControl(id);
   const [action, setAction] = useState<"join" | VmAction>();
   const [isSwitching, setSwitching] = useState(false);
   const [ask, question] = useQuestion();
-  const identity = useCurrent(check.identity);
+  const identity = useLatestRef(check.identity);
   const [openings] = useState(createResponseOrder);
-  const fail = (failure: unknown, title: string) => {
+  const reportFailure = (failure: unknown, title: string) => {
     if (identity.current === check.identity) check.showFailure(reasonOf(failure));
     else showError(failure, { title, shownMs: Number.POSITIVE_INFINITY });
   };
@@ -49,7 +49,7 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   async function switchControl(wanted: ControlAction) {
     setSwitching(true);
     check.showFailure("");
-    await change(wanted).catch((failure) => fail(failure, name));
+    await change(wanted).catch((failure) => reportFailure(failure, name));
     setSwitching(false);
   }
 
@@ -57,7 +57,7 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
     void switchControl("release");
     desktopBridge()
       ?.zoravarViewer?.close(id)
-      .catch((failure) => fail(failure, name));
+      .catch((failure) => reportFailure(failure, name));
   }
 
   async function changeVm(wanted: VmAction) {
@@ -75,7 +75,7 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
         if (identity.current === own) check.show({ phase: vm.ready ? "vm" : "checking", vm });
       }
     } catch (failure) {
-      fail(failure, wanted === "vm-create" ? name : questionFor(wanted, name).title);
+      reportFailure(failure, wanted === "vm-create" ? name : questionFor(wanted, name).title);
     }
     setAction(undefined);
     check.recheck();
@@ -91,8 +91,8 @@ function questionFor(action: "vm-recreate" | "vm-delete", name: string) {
   return { title, body, confirmLabel: title, tone: isDeletion ? "danger" : "neutral" } as const;
 }
 
-/** The latest value, for work that outlives the render. Undefined once the component is gone. */
-function useCurrent<Value>(value: Value) {
+/** Returns a ref to the latest value, for work that continues after the render. It holds undefined after unmounting. */
+function useLatestRef<Value>(value: Value) {
   const current = useRef<Value | undefined>(value);
   useEffect(() => {
     current.current = value;

@@ -10,7 +10,9 @@ const IDLE_PAUSE_MS = 30_000;
 const BUSY_PAUSE_MS = 3000;
 const FAILED_PAUSE_MS = 5000;
 
-/** The Local VM's screen while `isWatched`. `onFailure` gets the first failure only. */
+/**
+ * The picture of the Local VM's screen, refreshed while `isWatched`. `onFailure` is called for the first failure only.
+ */
 export function useVmScreen(
   { id, threadId, busy }: Bot,
   isWatched: boolean,
@@ -37,7 +39,10 @@ export function useVmScreen(
   return image;
 }
 
-/** This computer's own screen while `isWatched`, and how many attempts in a row gave no picture. */
+/**
+ * The picture of this computer's own screen, refreshed while `isWatched`, and the number of consecutive attempts that
+ * returned no picture.
+ */
 export function useLocalScreen({ id, threadId, busy }: Bot, isWatched: boolean) {
   const [image, setImage] = useState<string>();
   const [misses, setMisses] = useState(0);

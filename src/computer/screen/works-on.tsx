@@ -9,7 +9,7 @@ import { CloudBackendChooser } from "@/ui/cloud-backend-chooser";
 import type { ThreadComputer } from "../check/use-thread-computer";
 import { DESTINATIONS, useDestination } from "./use-destination";
 
-/** Chooses where the bot works, for all its threads that have no place of their own. */
+/** Chooses where the bot works. The choice applies to all of its threads that have no place of their own. */
 export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
   const { bot, backend, gates } = thread;
   const dispatch = useDispatch();
@@ -57,7 +57,7 @@ export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
             onChange={(cloudBackend) => cloudBackend !== backend && save({ cloudBackend })}
           />
         ) : (
-          <p aria-live="polite">{translate(hintOf(current, thread))}</p>
+          <p aria-live="polite">{translate(placeHintKey(current, thread))}</p>
         )}
         {current === "vm" && (
           <p>
@@ -72,7 +72,10 @@ export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
   );
 }
 
-function hintOf(place: Exclude<ComputerPlace, "cloud">, { bot, backend, isLocalSelectable, isLinux }: ThreadComputer) {
+function placeHintKey(
+  place: Exclude<ComputerPlace, "cloud">,
+  { bot, backend, isLocalSelectable, isLinux }: ThreadComputer,
+) {
   if (place !== "auto") return `computer.hint.${place}` satisfies MessageKey;
   if (backend === "vps" && bot.autoStartVps) return "computer.hint.vpsAuto";
   return isLocalSelectable && !isLinux ? "computer.hint.autoLocal" : "computer.hint.autoCloud";

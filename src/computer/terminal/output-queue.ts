@@ -2,20 +2,20 @@ import type { Terminal } from "@xterm/xterm";
 
 type Chunk = string | Uint8Array;
 
-/** How much is handed to xterm ahead of its parser. It cannot be taken back. */
+/** The maximum amount of output passed to xterm before it is parsed. It cannot be discarded any more. */
 const MAX_UNPARSED = 256 * 1024;
-/** Beyond this backlog the oldest output is dropped. It is far more than the scrollback holds. */
+/** The maximum backlog. Beyond it, the oldest output is dropped. It is far more than the scrollback holds. */
 const MAX_BACKLOG = 64 * 1024 * 1024;
-/** The limit after an interrupt, when megabytes of the program's output may still be on their way. */
+/** The maximum backlog after an interrupt, when megabytes of the program's output may still be arriving. */
 const MAX_BACKLOG_INTERRUPTED = 64 * 1024;
 
 /**
- * Holds output that arrives faster than the terminal can show it, since a WebSocket has no backpressure. Unlike xterm's
- * own buffer, it can be discarded, so an interrupted program does not appear to run on.
+ * Queues output that arrives faster than the terminal can show it, since a WebSocket has no backpressure. Unlike
+ * xterm's own buffer, the queue can be discarded, so that an interrupted program does not seem to continue.
  */
 export class OutputQueue {
   readonly #terminal: Pick<Terminal, "write">;
-  /** A set, because removing its first item is cheap however long it is. */
+  /** A set, because removing its first item takes constant time, unlike in an array. */
   readonly #waiting = new Set<{ readonly chunk: Chunk }>();
   #backlog = 0;
   #unparsed = 0;
@@ -31,7 +31,7 @@ export class OutputQueue {
     this.#drain();
   }
 
-  /** Discards the backlog, and keeps only the end of any further one until `resume`. */
+  /** Discards the backlog. Until `resume`, only the end of new output is kept. */
   interrupt(): void {
     this.discard();
     this.#maxBacklog = MAX_BACKLOG_INTERRUPTED;

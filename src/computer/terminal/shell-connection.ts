@@ -14,8 +14,8 @@ const dim = (text: string) => `\x1b[2m${text}\x1b[0m`;
 const red = (text: string) => `\x1b[31m${text}\x1b[0m`;
 
 /**
- * Starts a shell on a thread's computer and connects the terminal to it. Returns the function that ends the shell, also
- * one that is still being created.
+ * Starts a shell on a thread's computer and connects the terminal to it. Returns the function that ends the shell, even
+ * if it is still being created.
  */
 export function connectShell(
   terminal: Terminal,
@@ -64,7 +64,7 @@ export function connectShell(
     socket.onopen = () => {
       hasOpened = true;
       onStatus("connected", pty.cwd);
-      terminal.write("\x1b[H\x1b[2J"); // Queued behind the starting line, unlike `clear()`.
+      terminal.write("\x1b[H\x1b[2J"); // Clears the screen. Unlike `clear()`, this is queued after the starting line.
       scheduleResize();
     };
     // xterm decodes bytes as a stream, so a character may be split over two messages.

@@ -8,7 +8,7 @@ export interface TerminalTab {
   readonly detail: string;
 }
 
-/** There is always at least one tab, and ids are never reused. */
+/** The terminal tabs. There is always at least one, and ids are never reused. */
 export interface TabList {
   readonly tabs: readonly TerminalTab[];
   readonly activeId: number;

@@ -4,7 +4,7 @@ import { copyText } from "@/lib/clipboard/copy-text";
 import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 
-/** "leave" moves focus to the tab strip; the Tab key cannot, because the shell needs it. */
+/** "leave" moves focus to the tab strip; the Tab key cannot do that, because the shell needs it. */
 export type TerminalShortcut = "new" | "close" | "next" | "previous" | "leave";
 
 export function terminalShortcut(event: KeyboardEvent): TerminalShortcut | undefined {
@@ -19,7 +19,7 @@ export function terminalShortcut(event: KeyboardEvent): TerminalShortcut | undef
 /** Handles copy and paste. Returns whether the key should reach the shell. */
 export function handleTerminalKey(terminal: Terminal, event: KeyboardEvent): boolean {
   if (event.type !== "keydown") return true;
-  if (terminalShortcut(event)) return false; // It bubbles up to the tabs.
+  if (terminalShortcut(event)) return false; // The event bubbles up to the tabs, which handle it.
   if (!(event.ctrlKey || event.metaKey) || event.altKey) return true;
   const letter = shortcutLetter(event);
   if (letter === "c" && (event.shiftKey || terminal.hasSelection())) {
@@ -45,7 +45,7 @@ export function handleTerminalRightClick(terminal: Terminal, event: MouseEvent):
 
 function copySelection(terminal: Terminal): void {
   if (!terminal.hasSelection()) return;
-  // If the clipboard refuses, the selection stays as the sign that nothing was copied.
+  // If copying fails, the selection stays, which shows that nothing was copied.
   void copyText(terminal.getSelection()).then((isCopied) => isCopied && terminal.clearSelection());
 }
 

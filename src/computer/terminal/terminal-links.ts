@@ -3,7 +3,7 @@ import { openLink } from "@/lib/links/open-link";
 
 const TERMINAL_URL_PATTERN = /\bhttps?:\/\/[^\s"'`<>()[\]{}]*[^\s"'`<>()[\]{}.,;:!?]/g;
 
-/** Makes the web addresses in a terminal's output clickable. */
+/** Makes the URLs in a terminal's output clickable. */
 export function terminalLinkProvider({ buffer }: Pick<Terminal, "buffer">): ILinkProvider {
   return {
     provideLinks(y, provide) {

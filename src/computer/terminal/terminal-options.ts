@@ -27,12 +27,18 @@ const TERMINAL_THEME: ITheme = {
   brightWhite: "#fafafa",
 };
 
+/**
+ * The terminal's font. Apply it only after it has loaded, because the terminal measures characters only when the font
+ * option changes.
+ */
+export const TERMINAL_FONT = '"Commit Mono", ui-monospace, Menlo, Consolas, monospace';
+
 export const TERMINAL_OPTIONS: ITerminalOptions = {
   cursorBlink: true,
   cursorStyle: "bar",
   fontSize: 13,
   lineHeight: 1.2,
-  fontFamily: "JetBrains Mono, Cascadia Code, Cascadia Mono, Menlo, Consolas, monospace",
+  fontFamily: "ui-monospace, Menlo, Consolas, monospace",
   scrollback: 10_000,
   theme: TERMINAL_THEME,
   macOptionIsMeta: true,

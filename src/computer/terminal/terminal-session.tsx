@@ -1,4 +1,5 @@
 import "@xterm/xterm/css/xterm.css";
+import { ignored } from "@shared/errors/ignored";
 import { FitAddon } from "@xterm/addon-fit";
 import { Unicode11Addon } from "@xterm/addon-unicode11";
 import { Terminal } from "@xterm/xterm";
@@ -12,7 +13,7 @@ import { connectShell } from "./shell-connection";
 import type { TerminalStatus } from "./tab-list";
 import { handleTerminalKey, handleTerminalRightClick } from "./terminal-keys";
 import { terminalLinkProvider } from "./terminal-links";
-import { TERMINAL_OPTIONS } from "./terminal-options";
+import { TERMINAL_FONT, TERMINAL_OPTIONS } from "./terminal-options";
 
 interface TerminalSessionProps extends WorkspaceOwner {
   readonly visible: boolean;
@@ -47,7 +48,7 @@ export function TerminalSession(props: TerminalSessionProps) {
   useEffect(keepLayout, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that toggles full screen takes the focus
   useEffect(() => {
-    // A shell that a newly opened thread shows must not get what the user writes to the bot.
+    // Do not take focus from the composer: text that the user writes to the bot must not go to a shell.
     if (visible && !isComposerField(document.activeElement)) terminal?.focus();
   }, [visible, terminal, isFullScreen]);
 
@@ -72,7 +73,7 @@ function openTerminal(container: HTMLElement): { terminal: Terminal; close: () =
   const terminal = new Terminal(TERMINAL_OPTIONS);
   const fitAddon = new FitAddon();
   terminal.loadAddon(fitAddon);
-  // Without it, emoji take one column here and two in the shell, which then wraps lines elsewhere.
+  // Without this addon, an emoji takes one column here but two in the shell, which then wraps lines at other places.
   terminal.loadAddon(new Unicode11Addon());
   terminal.unicode.activeVersion = "11";
   terminal.open(container);
@@ -84,9 +85,20 @@ function openTerminal(container: HTMLElement): { terminal: Terminal; close: () =
     if (container.clientWidth > 0) fitAddon.fit(); // A hidden shell keeps its size.
   });
   observer.observe(container);
+  let isClosed = false;
+  const setFont = () => {
+    if (isClosed) return;
+    terminal.options.fontFamily = TERMINAL_FONT;
+    if (container.clientWidth > 0) fitAddon.fit();
+  };
+  document.fonts
+    .load(`${terminal.options.fontSize}px ${TERMINAL_FONT}`)
+    .then(setFont)
+    .catch(ignored("the system's font stays"));
   return {
     terminal,
     close() {
+      isClosed = true;
       observer.disconnect();
       terminal.dispose();
     },

@@ -19,16 +19,17 @@ export function TerminalTabs({ bot, visible, isFullScreen }: TerminalTabsProps) 
   const { tabs, activeId } = list;
   const active = tabs.find(({ id }) => id === activeId);
 
-  // Page-wide, because the browser closes the window on Ctrl+Shift+W if focus has just left the terminal.
+  // Listens on the whole page, because the browser closes the window on Ctrl+Shift+W if focus has just left the
+  // terminal.
   useEffect(() => {
     if (!visible) return undefined;
-    function run(shortcut: TerminalShortcut) {
+    function runShortcut(shortcut: TerminalShortcut) {
       if (shortcut === "leave") document.getElementById(elementId({ id: activeId }))?.focus();
       else dispatch(shortcut === "close" ? { type: "close", id: activeId } : { type: shortcut });
     }
     return onPageKey((event) => {
       const shortcut = terminalShortcut(event);
-      return shortcut && (() => run(shortcut));
+      return shortcut && (() => runShortcut(shortcut));
     });
   }, [visible, activeId]);
 

@@ -73,7 +73,7 @@ test("queued output keeps its order, and an interrupt skips to its end", () => {
   for (const letter of "abcd") queue.push(letter.repeat(1024 * 1024));
   callbacks.shift()?.();
   queue.interrupt();
-  for (const letter of "efg") queue.push(letter.repeat(1024 * 1024)); // Still on the way at the interrupt.
+  for (const letter of "efg") queue.push(letter.repeat(1024 * 1024)); // This output was still arriving at the interrupt.
   queue.push("$ ");
   while (callbacks.length > 0) callbacks.shift()?.();
   expect(written).toEqual(["a", "b", "g", "$"]);

@@ -8,7 +8,7 @@ import { canSleep, cloudBoxDisplayState, ownershipText, vmStateLabel } from "./c
 import { InventoryCard } from "./inventory-card";
 import { useInventory } from "./use-inventory";
 
-/** The computers at the hosting service. */
+/** Lists the bots' cloud computers at the hosting service. */
 export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonly dialogue: PageDialogue }) {
   const [computers] = useState(() => new CloudComputers(announce));
   const { state, refresh } = useInventory(computers);

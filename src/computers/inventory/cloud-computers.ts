@@ -8,15 +8,18 @@ import { ComputerInventory } from "./computer-inventory";
 import { type CloudBoxRecord, type InventoryResponse, readCloudBoxes } from "./computer-records";
 import { vmStateLabel } from "./computer-state";
 
-/** What the user did to a computer, by its id, while the hosting service may still report its earlier state. */
+/**
+ * The state that the user's last action gives each computer, by id. Kept while the hosting service may still report the
+ * earlier state.
+ */
 export type CloudOverrides = ReadonlyMap<string, "sleeping" | "deleting" | "deleted">;
 
-/** The pauses between the checks of a computer whose deletion has only been started. */
+/** The delays between the checks whether a computer has been deleted. */
 const COMPUTER_RETRY_DELAYS = [1000, 2000, 4000];
 
 /**
- * The cloud computers. What the user did to one shows at once, and stays until the hosting service reports it too: its
- * list may lag behind, or briefly leave out a computer that falls asleep.
+ * The cloud computers. The result of a user's action is shown at once and kept until the hosting service reports it
+ * too: its list may lag behind, or briefly omit a computer that falls asleep.
  */
 export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
   #overrides: CloudOverrides = new Map();
@@ -71,7 +74,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
       await this.reload().catch(ignored("the next check may succeed"));
       if (!this.#overrides.has(box.boxId)) return this.#announce(translate("vm.announce.cloudDeleted", { subject }));
     }
-    // The computer may survive, so its state is shown again.
+    // The deletion may have failed, so show the computer's state again.
     this.#overrides = new Map([...this.#overrides].filter(([id]) => id !== box.boxId));
     this.#show(this.computers.map((other) => (other.boxId === box.boxId ? box : other)));
     await this.reload().catch((failure) => {
@@ -83,7 +86,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
 
   #override({ boxId }: CloudBoxRecord, change: "sleeping" | "deleting" | "deleted"): void {
     this.#overrides = new Map([...this.#overrides, [boxId, change]]);
-    // The shown list is no news from the service, so it settles no override.
+    // This list does not come from the service, so it must not confirm any override.
     this.#show(applyCloudBoxOverrides(this.computers, [], this.#overrides).boxes);
   }
 

@@ -9,19 +9,19 @@ import type { InventoryResponse } from "./computer-records";
 export interface InventorySource<Computer> {
   readonly path: string;
   readonly read: (response: unknown) => InventoryResponse<Computer>;
-  /** The message for a refusal without a reason; it names the HTTP status as `{code}`. */
+  /** The message for an error response without a reason. It contains the HTTP status as `{code}`. */
   readonly failureKey: "vm.err.inventory" | "vm.err.cloudInventory" | "vm.err.vpsInventory";
 }
 
 export interface InventoryState<Computer> {
   /** The last response; undefined until the first. */
   readonly response: InventoryResponse<Computer> | undefined;
-  /** Whether the list is being loaded. False for a reload after a change, which shows nothing. */
+  /** Whether the list is loading. False for a reload after a change, which shows no loading state. */
   readonly isLoading: boolean;
   readonly loadError: string;
-  /** The key of the computer that is being changed, and what happens to it. */
+  /** The key of the computer that is being changed, and the name of the action. */
   readonly change: { readonly key: string; readonly action: string } | undefined;
-  /** The failure of the last change. */
+  /** The error of the last change. */
   readonly changeError: string;
 }
 
@@ -46,7 +46,7 @@ export class ComputerInventory<Computer> {
     return this.state.get().response?.instances ?? [];
   }
 
-  /** Shows that the list is being loaded. Returns the function that cancels it. */
+  /** Loads the list with a loading state. Returns the function that cancels the load. */
   load(): () => void {
     const controller = new AbortController();
     const { signal } = controller;
@@ -62,7 +62,7 @@ export class ComputerInventory<Computer> {
     return () => controller.abort();
   }
 
-  /** Loads the list quietly, after a change. Rejects if that fails; the list then stays. */
+  /** Reloads the list after a change, without a loading state. Rejects if that fails; the old list then stays. */
   reload(): Promise<void> {
     return this.#fetch(this.#order.begin());
   }
@@ -74,8 +74,8 @@ export class ComputerInventory<Computer> {
   }
 
   /**
-   * Does nothing while another computer is being changed. Never rejects. `title` names the change in the notice that
-   * shows its failure once the list is gone.
+   * Runs an action that changes a computer. Does nothing while another computer is being changed. Never rejects: an
+   * error is shown in the list or, if that is gone, in a notice with this `title`.
    */
   async change(key: string, action: string, title: string, work: () => Promise<void>): Promise<void> {
     if (this.state.get().change) return;

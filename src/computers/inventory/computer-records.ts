@@ -14,7 +14,7 @@ const perBotVm = z.object({
   inUse: flag,
   ready: flag,
   container: text,
-  /** Where the bot works now. */
+  /** The place where the bot works now. */
   destination: z.enum(["auto", "cloud", "vm", "local", "browser", "off"]).optional().catch(undefined),
   problem: text,
 });
@@ -22,7 +22,7 @@ const perBotVm = z.object({
 const cloudBox = z.object({
   boxId: z.string(),
   name: text,
-  /** The hosting service's word. */
+  /** The state, as the hosting service names it. */
   state: text,
   inUse: flag,
   /** Whether its bot no longer exists. */
@@ -48,9 +48,9 @@ export interface InventoryResponse<Computer> {
   readonly configured: boolean;
   readonly available: boolean;
   readonly problem: string;
-  /** Only of a VPS. */
+  /** Set only for computers on the user's own server. */
   readonly sshAlias: string;
-  /** Only of the per-bot desktops; 0 if unknown. */
+  /** Set only for the per-bot desktops; 0 if unknown. */
   readonly maxInstances: number;
   readonly instances: readonly Computer[];
 }
@@ -64,7 +64,7 @@ const responseSchema = z.object({
   instances: z.array(z.unknown()).catch([]),
 });
 
-/** Tolerates any response; computers without their key are left out. */
+/** Returns a function that parses any response without throwing. Computers without their key are omitted. */
 function responseReader<Computer>(computer: z.ZodType<Computer>): (response: unknown) => InventoryResponse<Computer> {
   return (response) => {
     const { instances, ...rest } = responseSchema.parse(isRecord(response) ? response : {});

@@ -35,7 +35,7 @@ export interface ChangeButtonProps {
   readonly action: "sleep" | "delete";
   /** Whether the computer's state allows the action. */
   readonly isAllowed: boolean;
-  /** What the button does, or why it cannot. */
+  /** The tooltip: what the button does, or why it is disabled. */
   readonly title: string;
   readonly onClick: () => void;
   readonly children: ReactNode;

@@ -18,7 +18,7 @@ const VM_STATE_KEYS = {
 
 export type ComputerState = keyof typeof VM_STATE_KEYS;
 
-/** The hosting service's words. */
+/** The states by the names that the hosting service uses. */
 const CLOUD_STATES: Readonly<Record<string, ComputerState>> = {
   removing: "removing",
   archived: "sleeping",
@@ -35,7 +35,7 @@ const CLOUD_STATES: Readonly<Record<string, ComputerState>> = {
   starting: "starting",
 };
 
-/** The words of the container runtime. */
+/** The states by the names that the container runtime uses. */
 const CONTAINER_STATES: Readonly<Record<string, ComputerState>> = {
   running: "running",
   restarting: "restarting",
@@ -49,7 +49,7 @@ export function vmStateLabel(state: ComputerState): string {
   return translate(VM_STATE_KEYS[state]);
 }
 
-/** Undefined for a state that is fine, but not working. */
+/** The colour for a state. Undefined for a computer that is neither working nor in trouble. */
 export function stateTone(state: ComputerState): Tone | undefined {
   if (state === "in-use" || state === "running") return "success";
   const isAtRest = ["sleeping", "going-to-sleep", "stopped", "paused"].includes(state);
@@ -57,15 +57,15 @@ export function stateTone(state: ComputerState): Tone | undefined {
 }
 
 export function cloudBoxDisplayState({ inUse, state }: CloudBoxRecord): ComputerState {
-  return inUse ? "in-use" : stateIn(CLOUD_STATES, state);
+  return inUse ? "in-use" : lookUpState(CLOUD_STATES, state);
 }
 
 export function canSleep({ state }: CloudBoxRecord): boolean {
-  return stateIn(CLOUD_STATES, state) === "running";
+  return lookUpState(CLOUD_STATES, state) === "running";
 }
 
 export function vpsComputerState({ inUse, state }: VpsComputerRecord): ComputerState {
-  return inUse ? "in-use" : stateIn(CONTAINER_STATES, state);
+  return inUse ? "in-use" : lookUpState(CONTAINER_STATES, state);
 }
 
 export function localVmState({ managed, inUse, container, ready }: PerBotVmRecord): ComputerState {
@@ -80,7 +80,7 @@ export function shortContainerId(name: string): string {
   return /-[0-9a-f]{4}([0-9a-f]{8})$/i.exec(name)?.[1]?.toLowerCase() ?? "unknown";
 }
 
-function stateIn(states: Readonly<Record<string, ComputerState>>, word: string): ComputerState {
+function lookUpState(states: Readonly<Record<string, ComputerState>>, word: string): ComputerState {
   return (Object.hasOwn(states, word) && states[word]) || "attention";
 }
 

@@ -5,24 +5,24 @@ import { Button, ErrorLine, SettingsCard, Spinner, useFocusAfterAction } from "@
 import type { InventoryState } from "./computer-inventory";
 
 export interface InventoryCardProps {
-  /** The family of the card's common texts. */
+  /** Selects the card's texts, which differ by the kind of computer. */
   readonly texts: "cloud" | "vps" | "perBot";
   readonly subtitle: string;
   readonly hint: string;
   readonly emptyText: string;
-  /** Set if the service is not set up. */
+  /** The text that is shown if the service is not set up. */
   readonly notConfiguredText?: string | false;
-  /** Why there is no list; empty if there is one. */
+  /** The reason why there is no list; empty if there is one. */
   readonly unavailableReason: string;
   readonly inventory: InventoryState<unknown>;
-  /** The failure of the last change, or of a load that leaves the list in place. */
+  /** The error of the last change, or of a failed reload that leaves the list in place. */
   readonly error: string;
   readonly onRefresh: () => void;
   /** One row for each computer. */
   readonly children: ReactNode;
 }
 
-/** A list of computers, or why there is none. */
+/** A list of computers, or the reason why there is none. */
 export function InventoryCard(props: InventoryCardProps) {
   const { texts, subtitle, hint, emptyText, notConfiguredText, unavailableReason, inventory } = props;
   const { isLoading } = inventory;

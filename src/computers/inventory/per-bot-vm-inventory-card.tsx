@@ -11,7 +11,7 @@ import { useInventory } from "./use-inventory";
 
 export interface PerBotVmInventoryCardProps {
   readonly dialogue: PageDialogue;
-  /** The limit, if the inventory does not name one. */
+  /** The maximum number of desktops, used if the inventory does not state one. */
   readonly maxInstances: number;
   /** A new value loads the list again. */
   readonly reloadKey: unknown;

@@ -17,7 +17,7 @@ const statusSchema = z.object({
   platform: text,
   /** The name of the container runtime; "container" is Apple's. */
   runtime: text,
-  /** Whether the runtime's engine runs. */
+  /** Whether the runtime's background service is running. */
   daemonUp: flag,
   /** Whether the desktop's image is prepared. Servers send its name or a flag. */
   image: z.unknown().optional().transform(Boolean),
@@ -69,14 +69,19 @@ export function mayHaveSharedVm(status: LocalVmRuntimeStatus | undefined): boole
   return status?.container !== "missing";
 }
 
-/** Whether the shared desktop is outdated, not ours or unsafe. A stopped one that is sound only has to be started. */
+/**
+ * Whether the shared desktop must be replaced: it is outdated, unsafe or was not created by this app. One that is only
+ * stopped can be started instead.
+ */
 export function needsReplacement(status: LocalVmRuntimeStatus): boolean {
   const { imageMatches, managed, network, security, persistence } = status;
   const isUnsafe = [network, security, persistence].includes("unsafe");
   return mayHaveSharedVm(status) && (!imageMatches || !managed || isUnsafe);
 }
 
-/** Apple's runtime cannot give each bot's desktop a port of its own. */
+/**
+ * Whether one desktop per bot is selected but unsupported: Apple's runtime cannot give each desktop a port of its own.
+ */
 export function isUnsupportedPerBot({ mode, runtime }: LocalVmRuntimeStatus): boolean {
   return mode === "per-bot" && runtime === "container";
 }
@@ -93,7 +98,7 @@ export function readinessText(status: LocalVmRuntimeStatus): string {
   return status.problem ?? translate("vm.main.notReady");
 }
 
-/** In per-bot mode, the shared desktop is a leftover. */
+/** The label of the button that deletes the shared desktop. In per-bot mode, that desktop is a leftover. */
 export function deleteVmLabel(status: LocalVmRuntimeStatus | undefined): string {
   return translate(status?.mode === "per-bot" ? "vm.safety.deleteLegacy" : "vm.safety.deleteVm");
 }

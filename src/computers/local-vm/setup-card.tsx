@@ -8,7 +8,7 @@ import { isUnsupportedPerBot, type LocalVmRuntimeStatus, needsReplacement } from
 import type { LocalVm } from "./use-local-vm";
 import { VmActionButton } from "./vm-action-button";
 
-/** Leads from no container runtime to a desktop that bots can use. */
+/** The setup steps, from installing a container runtime to a desktop that bots can use. */
 export function SetupCard({ vm }: { readonly vm: LocalVm }) {
   const { status } = vm;
   const { runtime, daemonUp = false, image = false, commands = {} } = status ?? {};

@@ -15,7 +15,7 @@ import {
   type VmRequest,
 } from "./local-vm-status";
 
-/** "recreate" deletes the desktop and creates it anew. */
+/** "recreate" deletes the desktop and creates it again. */
 export type VmAction = VmRequest | "recreate";
 
 const STATUS_INTERVAL_MS = 5000;
@@ -28,9 +28,9 @@ interface VmPolicy {
 export interface LocalVm {
   /** Undefined until the first response, and after a failed one. */
   readonly status: LocalVmRuntimeStatus | undefined;
-  /** Whether a status is awaited that the user asked for, by opening the page or with `recheck`. */
+  /** Whether a status request is pending that the user caused, by opening the page or with `recheck`. */
   readonly isChecking: boolean;
-  /** The failure of the last change, or of the last status request. */
+  /** The error of the last change, or of the last status request. */
   readonly error: string;
   readonly runningAction: VmAction | undefined;
   /** The chosen policy, until it is saved. */
@@ -79,7 +79,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
       void check.run(reload);
     },
     async run(name) {
-      const question = questionBefore(name, status);
+      const question = confirmationFor(name, status);
       if (question && !(await ask(question))) return;
       policy.clearError();
       await action.run(name, async () => {
@@ -101,7 +101,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
   };
 }
 
-function questionBefore(action: VmAction, status: LocalVmRuntimeStatus | undefined): Question | undefined {
+function confirmationFor(action: VmAction, status: LocalVmRuntimeStatus | undefined): Question | undefined {
   if (action === "remove") {
     const confirmLabel = translate("common.delete");
     return { title: deleteVmLabel(status), body: translate("vm.confirm.deleteShared"), confirmLabel, tone: "danger" };

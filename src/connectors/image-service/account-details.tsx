@@ -4,7 +4,7 @@ import { Button, Disclosure, ModalShell } from "@/ui";
 import type { ImageServiceAccount } from "./image-service";
 
 export interface AccountDetailsProps {
-  /** Missing if the service did not answer. */
+  /** Missing if the service did not respond. */
   readonly account: ImageServiceAccount | undefined;
   readonly botName: string;
   readonly compact: boolean;

@@ -7,13 +7,13 @@ import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { Button, ErrorLine, LoadError } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { AccountDetails } from "./account-details";
-import { type ImageServiceInstallation, imageServiceAccountSummary, imageServiceMatchesSearch } from "./image-service";
+import { type ImageServiceInstallation, imageServiceAccountSummary, matchesQuarnelSearch } from "./image-service";
 import { KeyForm } from "./key-form";
 
 export interface ImageServiceCardProps {
   readonly botId: string;
   readonly botName: string;
-  /** Hides the card unless the service matches. */
+  /** The search text. The card is hidden if the service does not match it. */
   readonly search?: string;
   readonly connectedOnly?: boolean;
   readonly onShownChange?: (isShown: boolean) => void;
@@ -40,7 +40,7 @@ function BotImageService(props: ImageServiceCardProps) {
   const [isReplacingKey, setReplacingKey] = useState(false);
   const { isRunning, error, run, clearError } = useAction({ key: `image service ${botId}`, title: "Quarnel" });
 
-  const isShown = available === true && imageServiceMatchesSearch(search) && !(connectedOnly && !installation);
+  const isShown = available === true && matchesQuarnelSearch(search) && !(connectedOnly && !installation);
   const reportShown = useEffectEvent((shown: boolean) => onShownChange?.(shown));
   useEffect(() => {
     reportShown(isShown);

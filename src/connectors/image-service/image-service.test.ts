@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type ImageServiceInstallation, imageServiceAccountSummary, imageServiceMatchesSearch } from "./image-service";
+import { type ImageServiceInstallation, imageServiceAccountSummary, matchesQuarnelSearch } from "./image-service";
 
 test.each<[ImageServiceInstallation, string]>([
   [{}, "Quarnel connected"],
@@ -18,5 +18,5 @@ test.each([
   ["voice gen", true],
   ["slack", false],
 ])("a search for %j shows the service: %s", (search, isShown) => {
-  expect(imageServiceMatchesSearch(search)).toBe(isShown);
+  expect(matchesQuarnelSearch(search)).toBe(isShown);
 });

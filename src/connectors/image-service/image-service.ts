@@ -1,14 +1,14 @@
 import { formatNumber } from "@/lib/language/format-number";
 import { translate } from "@/lib/language/translate";
 
-const SEARCH_TEXT = "quarnel image images video audio music voice generate made by orvane";
+const IMAGE_SERVICE_SEARCH_TEXT = "quarnel image images video audio music voice generate made by orvane";
 
 /** A bot's connection to the image-generation service. The platform keeps the key. */
 export interface ImageServiceInstallation {
   /** The service refused the stored key. */
   readonly keyRejected?: boolean;
   readonly accountLabel?: string;
-  /** Missing if the service did not answer. */
+  /** Missing if the service did not respond. */
   readonly account?: ImageServiceAccount;
 }
 
@@ -25,8 +25,8 @@ export interface ImageServiceAccount {
   }[];
 }
 
-export function imageServiceMatchesSearch(search: string): boolean {
-  return SEARCH_TEXT.includes(search.trim().toLowerCase());
+export function matchesQuarnelSearch(search: string): boolean {
+  return IMAGE_SERVICE_SEARCH_TEXT.includes(search.trim().toLowerCase());
 }
 
 /** Whose account it is, its plan and its credits, as far as they are known. */

@@ -6,7 +6,7 @@ import type { McpOperation, McpProbe } from "./use-mcp-servers";
 
 interface McpServerRowProps {
   readonly server: McpServer;
-  /** The last test. */
+  /** The result of the server's last test. */
   readonly probe: McpProbe | undefined;
   readonly running: McpOperation | undefined;
   readonly onTest: () => void;

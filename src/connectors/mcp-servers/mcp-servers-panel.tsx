@@ -2,7 +2,7 @@ import { Command, Plus, RefreshCw, ShieldAlert } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { Banner, Button, EmptyPage, IconButton, LoadingLine, useQuestion } from "@/ui";
+import { Banner, Button, EmptyPage, IconButton, LoadingRows, useQuestion } from "@/ui";
 import { ClaudeUserMcpToggle } from "./claude-user-mcp-toggle";
 import { ImportBox } from "./import-box";
 import { addressOf, type McpServer } from "./mcp-server";
@@ -26,7 +26,7 @@ export function McpServersPanel() {
   const [ask, question] = useQuestion();
 
   const heading = useRef<HTMLHeadingElement>(null);
-  /** What opened the editor or the import box. */
+  /** The control that opened the editor or the import box. */
   const opener = useRef<Element>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: closing a form and removing a row remove the pressed button
   useEffect(() => {
@@ -124,7 +124,7 @@ export function McpServersPanel() {
             onSave={(form, server) => void mcp.saveMcpServer(form, server, () => setEditor(undefined))}
           />
         )}
-        {!servers && <LoadingLine>{translate("mcp.loading")}</LoadingLine>}
+        {!servers && <LoadingRows label={translate("mcp.loading")} />}
         {servers?.length === 0 && !editor && (
           <EmptyPage icon={<Command />} title={translate("mcp.empty.title")} text={translate("mcp.empty.desc")} />
         )}

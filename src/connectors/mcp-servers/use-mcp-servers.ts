@@ -6,12 +6,12 @@ import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { buildMcpServerBody, type McpServerForm } from "./mcp-form";
 import type { McpServer } from "./mcp-server";
 
-/** The outcome of testing a server. */
+/** The result of testing a server. */
 export type McpProbe =
   | { readonly ok: true; readonly tools?: readonly { readonly name: string }[] }
   | { readonly ok: false; readonly error: string };
 
-/** What is in progress; the last three with the server's name. */
+/** The operation in progress. The last three kinds include the server's name. */
 export type McpOperation = "load" | "import" | "save" | `${"toggle" | "remove" | "test"} ${string}`;
 
 interface ServerList {
@@ -44,11 +44,11 @@ export function useMcpServers() {
   return {
     /** Undefined until loaded. */
     servers,
-    /** The last test of each server, by name. */
+    /** The result of each server's last test, by the server's name. */
     probes,
     running,
     error,
-    /** What the last operation did. */
+    /** A text that describes the result of the last operation. */
     notice,
     load,
     clearMessages() {
@@ -75,7 +75,7 @@ export function useMcpServers() {
         const body = buildMcpServerBody(form, listed);
         if (listed) {
           await request(pathOf(listed.name), { method: "PUT", json: { ...body, enabled: listed.enabled } });
-          setProbe(listed.name); // it tested the former settings
+          setProbe(listed.name); // the last test used the previous settings
           setNotice(translate("mcp.updated", { name: listed.name }));
         } else {
           const name = form.name.trim();
@@ -95,7 +95,7 @@ export function useMcpServers() {
 
     deleteMcpServer: ({ name }: McpServer, onDone: () => void) =>
       run(`remove ${name}`, async () => {
-        setNotice(""); // it may be about this server
+        setNotice(""); // the notice may be about this server
         await request(pathOf(name), { method: "DELETE" });
         setProbe(name);
         onDone();

@@ -8,19 +8,19 @@ import { showError, showNotice } from "@/lib/notices/notices";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import {
-  botIdQuery,
+  botQuery,
   cachedServices,
   cacheServices,
   fetchConnectedServices,
   lastKnownServices,
 } from "../connected-services";
 import {
+  applyFreshStatuses,
   hasChanged,
   hasFailed,
   isSettled,
-  latestStatusAnswers,
-  mergeInventory,
-  mergeServiceAnswers,
+  latestAnswers,
+  mergeConnectedList,
   type SlugCounts,
   withoutAccount,
 } from "../merge-services";
@@ -28,7 +28,7 @@ import {
 export const STATUS_POLL_INTERVAL_MS = 5000;
 const STATUS_POLL_MAX_CHECKS = 24;
 
-/** Whether it is known what is connected. */
+/** Whether the connected services have been loaded. */
 export type ConnectionCheckState = "loading" | "ready" | "error";
 
 interface ConnectorCatalog {
@@ -41,21 +41,21 @@ interface ConnectorCatalog {
 interface LabelForm {
   readonly slug: string;
   readonly label: string;
-  /** Stays the same until the account is being connected, so that a retry does not connect a second one. */
+  /** The id of the connection request. It stays the same for retries, so that they do not connect a second account. */
   readonly attemptId: string;
 }
 
 export interface BotConnectionsState {
   readonly services: ConnectedServices;
   readonly check: ConnectionCheckState;
-  /** The services could not be checked, and are those last known. */
+  /** Whether the last check failed, so that the services are in their last known state. */
   readonly isStale: boolean;
   readonly isRefreshing: boolean;
   /** Undefined until loaded. */
   readonly catalog: ConnectorCatalog | undefined;
-  /** Why the catalogue could not be loaded. */
+  /** The error of loading the catalogue. */
   readonly catalogError: string;
-  /** The page that each started connection continues on, by slug. */
+  /** The web page on which the user continues each started connection, by slug. */
   readonly continueAddresses: Readonly<Record<string, string>>;
   /** The open form for a new account's label. */
   readonly labelForm: LabelForm | undefined;
@@ -65,8 +65,8 @@ export interface BotConnectionsState {
 }
 
 /**
- * The connected apps of one bot, for as long as the panel shows them. The empty id stands for all bots together. After
- * `stop`, late answers change nothing, and a notice shows how the user's own operations ended.
+ * The connected apps of one bot, while the panel shows them. The empty id represents all bots together. After `stop`,
+ * late responses are ignored, and notices show the results of the user's own operations.
  */
 export class BotConnections {
   readonly #botId: string;
@@ -123,14 +123,14 @@ export class BotConnections {
     this.#update({ isRefreshing: true, error: "", ...(isFirst && { check: "loading" }) });
     const { services: answer, authoritative } = await fetchConnectedServices(force, this.#botId);
     const changes = { now: this.#changes, atRequest };
-    const services = mergeInventory(this.#state.services, answer, changes, authoritative);
+    const services = mergeConnectedList(this.#state.services, answer, changes, authoritative);
     const isKnown = authoritative || !isFirst || Object.keys(services).length > 0;
     this.#update({
       services,
       isStale: !authoritative,
       isRefreshing: false,
       check: isKnown ? "ready" : "error",
-      continueAddresses: this.#openAddresses(answer, atRequest),
+      continueAddresses: this.#remainingAddresses(answer, atRequest),
     });
   }
 
@@ -149,7 +149,7 @@ export class BotConnections {
     const { slug = "", label = "", attemptId } = this.#state.labelForm ?? {};
     const alias = label.trim();
     if (!alias) return this.#update({ error: translate("connectors.aliasRequired") });
-    this.#changes = countUp(this.#changes, [slug]);
+    this.#changes = incrementCounts(this.#changes, [slug]);
     this.#update({ busySlug: slug, error: "" });
     try {
       const { url } = await fetchLocalApi<{ url: string }>(`/api/connectors/${slug}/authorize`, {
@@ -174,7 +174,7 @@ export class BotConnections {
       await this.#openPage(url);
     } catch (failure) {
       const reason = reasonOf(failure);
-      const needsLabel = isAliasNeeded(reason);
+      const needsLabel = isAliasNeededError(reason);
       this.#reportIfStopped(failure);
       this.#update({
         error: needsLabel ? translate("connectors.aliasNeeded") : reason,
@@ -197,11 +197,11 @@ export class BotConnections {
   };
 
   readonly disconnectAccount = async (slug: string, accountId: string): Promise<void> => {
-    this.#changes = countUp(this.#changes, [slug]);
+    this.#changes = incrementCounts(this.#changes, [slug]);
     this.#update({ busySlug: slug, error: "" });
     try {
       const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
-      await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
+      await fetchLocalApi(account + botQuery(this.#botId, "?"), { method: "DELETE" });
       const { [slug]: service, ...others } = this.#state.services;
       if (service) this.#update({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
       await this.#checkServices([slug]);
@@ -223,7 +223,7 @@ export class BotConnections {
         mode = "unavailable",
         error = "",
       } = await fetchLocalApi<Partial<ConnectorCatalog> & { error?: string }>(
-        `/api/connectors/catalog${botIdQuery(this.#botId, "?")}`,
+        `/api/connectors/catalog${botQuery(this.#botId, "?")}`,
       );
       this.#update({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
     } catch (failure) {
@@ -231,19 +231,22 @@ export class BotConnections {
     }
   }
 
-  /** Asks for the current state of some services. A failed or overtaken request yields no answers. */
+  /**
+   * Loads the current state of some services. Returns none if the request fails, and omits services with a newer
+   * request.
+   */
   async #checkServices(slugs: readonly string[]): Promise<ConnectedServices> {
     const atRequest = this.#changes;
-    this.#statusRequests = countUp(this.#statusRequests, slugs);
+    this.#statusRequests = incrementCounts(this.#statusRequests, slugs);
     const ofRequest = Object.fromEntries(slugs.map((slug) => [slug, this.#statusRequests[slug] ?? 0]));
-    const path = `/api/connectors?services=${slugs.join(",")}${botIdQuery(this.#botId, "&")}`;
+    const path = `/api/connectors?services=${slugs.join(",")}${botQuery(this.#botId, "&")}`;
     const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(
       ignored("the services stay as last known, and the next check asks again"),
     );
-    const answers = latestStatusAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
+    const answers = latestAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
     this.#update({
-      services: mergeServiceAnswers(this.#state.services, answers, { now: this.#changes, atRequest }),
-      continueAddresses: this.#openAddresses(answers, atRequest),
+      services: applyFreshStatuses(this.#state.services, answers, { now: this.#changes, atRequest }),
+      continueAddresses: this.#remainingAddresses(answers, atRequest),
     });
     return answers;
   }
@@ -286,8 +289,8 @@ export class BotConnections {
     if (!(await openConnectionPage(address))) this.#update({ error: translate("connectors.popupBlockedContinue") });
   }
 
-  /** The addresses that are still needed after these answers. */
-  #openAddresses(answers: ConnectedServices, atRequest: SlugCounts): BotConnectionsState["continueAddresses"] {
+  /** The continue addresses that are still needed, given these responses. */
+  #remainingAddresses(answers: ConnectedServices, atRequest: SlugCounts): BotConnectionsState["continueAddresses"] {
     const changes = { now: this.#changes, atRequest };
     const isDone = (slug: string) => {
       const answer = answers[slug];
@@ -296,7 +299,9 @@ export class BotConnections {
     return Object.fromEntries(Object.entries(this.#state.continueAddresses).filter(([slug]) => !isDone(slug)));
   }
 
-  /** Other screens see the panel's view of the services, including connections that it has just started. */
+  /**
+   * Updates the state and the shared cache, so that other screens also show connections that have just been started.
+   */
   #update(changes: Partial<BotConnectionsState>): void {
     if (this.#isStopped) return;
     const before = this.#state;
@@ -314,10 +319,10 @@ function emptyForm(slug: string): LabelForm {
 }
 
 /** Whether the platform refused a second account of an app because it had no label. */
-function isAliasNeeded(reason: string): boolean {
+function isAliasNeededError(reason: string): boolean {
   return /account alias.*existing connection.*not replaced/is.test(reason);
 }
 
-function countUp(counts: SlugCounts, slugs: readonly string[]): SlugCounts {
+function incrementCounts(counts: SlugCounts, slugs: readonly string[]): SlugCounts {
   return { ...counts, ...Object.fromEntries(slugs.map((slug) => [slug, (counts[slug] ?? 0) + 1])) };
 }

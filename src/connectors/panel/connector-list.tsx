@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState, useSyncExternalStore } from "react";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
-import { Banner, Button, LoadError, LoadingLine } from "@/ui";
+import { Banner, Button, LoadError, LoadingRows } from "@/ui";
 import { isInUse } from "../merge-services";
 import type { BotConnections, BotConnectionsState } from "./bot-connections";
 import { ConnectorRow } from "./connector-row";
@@ -17,7 +17,7 @@ export interface ConnectorListProps {
   readonly connections: BotConnections;
   readonly view: ConnectorView;
   readonly search: string;
-  /** Something else on the page matches the search, so an empty list says nothing. */
+  /** Whether something else on the page matches the search. An empty list then shows no text. */
   readonly hasOtherMatch: boolean;
 }
 
@@ -26,7 +26,7 @@ export function ConnectorList({ connections, view, search, hasOtherMatch }: Conn
   const { catalog, catalogError, services, check } = state;
   if (!catalog) {
     if (catalogError) return <LoadError reason={catalogError} onRetry={() => connections.refreshConnected(true)} />;
-    return <LoadingLine>{translate("connectors.loadingCatalog")}</LoadingLine>;
+    return <LoadingRows count={6} label={translate("connectors.loadingCatalog")} />;
   }
   // A catalogue that could not be loaded is empty.
   if (catalog.cards.length === 0 && catalog.configured && view === "marketplace") {

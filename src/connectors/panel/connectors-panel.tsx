@@ -17,7 +17,7 @@ const McpServersPanel = lazy(async () => ({
   default: (await import("../mcp-servers/mcp-servers-panel")).McpServersPanel,
 }));
 
-/** The dialog in which the user connects outside apps to a bot. Another surface shows the user's MCP servers. */
+/** The dialog in which the user connects external apps to a bot. A second view lists the user's MCP servers. */
 export function ConnectorsPanel() {
   const dispatch = useDispatch();
   const isAppsSurface = useAppStore(({ pluginsSurface }) => pluginsSurface === "apps");

@@ -1,6 +1,6 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { moverOf } from "../canvas/gestures/layer-mover";
+import { createLayerMover } from "../canvas/gestures/layer-mover";
 import { boxesInFrame, containingBlockOf, findLayerElement, innerSizeOf, outerSizeOf } from "../canvas/measure";
 import { mainsByRef } from "../model/components/component-graph";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
@@ -50,11 +50,14 @@ export function nudgeSelection(session: DesignSession, dx: number, dy: number): 
   commitBoard(session, board, () => stepAmongSiblings(nudged, inFlow, dx + dy > 0 ? 1 : -1), `nudge:${ids.join(",")}`);
 }
 
-/** Moves a layer and keeps its constraints. A layer in normal flow becomes absolute where it stands. */
+/**
+ * Returns the patch that moves a layer and keeps its constraints. A layer in normal flow becomes absolute, starting
+ * from its present position.
+ */
 function movePatch({ board, tree }: SelectedLayers, layer: DesignNode, by: Point): StylePatch {
   const parent = findParent(tree, layer.id)?.parent;
   const element = findLayerElement(board, layer.id);
-  if (parent && element) return moverOf(layer, parent, element)(by);
+  if (parent && element) return createLayerMover(layer, parent, element)(by);
   // A hidden or off-screen layer cannot be measured, so only plain offsets can be shifted.
   return isAbsolute(layer) && !hasConstraints(layer.style) ? shiftOffsets(layer, by) : {};
 }
@@ -103,7 +106,10 @@ export function reorderSelection(session: DesignSession, direction: 1 | -1): voi
   if (selected) commitBoard(session, selected.board, (tree) => stepAmongSiblings(tree, selected.ids, direction));
 }
 
-/** Each layer passes one sibling that does not move, so that neighbours never swap with each other. */
+/**
+ * Moves each layer past the next sibling that does not move itself, so that selected neighbours never swap with each
+ * other.
+ */
 function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 1 | -1): DesignNode {
   const moving = new Set(ids);
   function step(parent: DesignNode): DesignNode {
@@ -121,7 +127,7 @@ function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 
   return [...parentIds].reduce((result, id) => updateNode(result, id, step), tree);
 }
 
-/** Turns one plain frame into a flex frame, or else wraps the selected siblings in a new one. */
+/** Turns a single selected plain frame into a flex frame; otherwise wraps the selected siblings in a new flex frame. */
 export function wrapSelection(session: DesignSession): void {
   const selected = selectedLayers(session);
   if (!selected) return;

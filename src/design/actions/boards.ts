@@ -3,7 +3,7 @@ import { MAX_ARTBOARDS } from "@shared/design/limits";
 import { allArtboards, DEFAULT_BOARD_SIZE, nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { tidyArtboards } from "../model/arrange-boards";
 import { mainsByRef } from "../model/components/component-graph";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
@@ -20,7 +20,7 @@ import { fitBoxes, fitPage, panTo } from "./viewport";
 
 const TOO_MANY_BOARDS = `A design holds up to ${MAX_ARTBOARDS} artboards`;
 
-/** Throws if the design has no room for so many boards. */
+/** Returns ids for new boards. Throws if the design would exceed its maximum number of boards. */
 export function newBoardIds(manifest: DesignManifest, count: number): readonly string[] {
   const taken = new Set(allArtboards(manifest).map(({ id }) => id));
   if (taken.size + count > MAX_ARTBOARDS) throw new Error(TOO_MANY_BOARDS);
@@ -31,7 +31,7 @@ export function newBoardIds(manifest: DesignManifest, count: number): readonly s
   });
 }
 
-/** With a box, an empty board there. Without one, a starter board to the right of the others. */
+/** Adds a board: an empty one in `box`, or without `box` a starter board to the right of the others. */
 export function addArtboard(session: DesignSession, box?: Box): void {
   const { snapshot } = session.document.get();
   const page = currentPage(session);
@@ -58,8 +58,8 @@ function emptyArtboard(name: string): DesignNode {
 }
 
 /**
- * Adds copies to the right of the page's boards and selects them. One that was cut keeps its id, which refs may name,
- * and its main components.
+ * Adds copies of boards to the right of the page's boards, and selects them. A board that was cut keeps its id and its
+ * main components, because component references contain the id.
  */
 export function insertBoards(session: DesignSession, copies: readonly BoardCopy[]): void {
   const { snapshot } = session.document.get();
@@ -98,9 +98,9 @@ export function deleteBoards({ document }: DesignSession, ids: readonly string[]
   }));
 }
 
-/** Ignores a blank name. */
+/** Renames a board. A blank name is ignored. */
 export function renameBoard(session: DesignSession, boardId: string, text: string): void {
-  const name = nameOr(text, "");
+  const name = normalizeName(text, "");
   if (name) patchBoardEntry(session, boardId, { name });
 }
 
@@ -131,7 +131,7 @@ export function showBoard(session: DesignSession, boardId: string): void {
   if (board) fitBoxes(session, [board]);
 }
 
-/** Sets the colour of the current page's canvas; without one, the canvas follows the theme. */
+/** Sets the canvas colour of the current page. Without a colour, the canvas follows the theme. */
 export function setPageBackground(session: DesignSession, color: string | null | undefined): void {
   const page = currentPage(session);
   if (!page || (color || undefined) === page.background) return;

@@ -20,7 +20,10 @@ import { select, showHint } from "./editor";
 
 const MAX_PASTED_TEXT = 5_000;
 
-/** Copies the selected layers, or else the selected boards, as HTML. Resolves to whether it did. */
+/**
+ * Copies the selected layers, or else the selected boards, as HTML. Resolves to whether they are on the system
+ * clipboard.
+ */
 export async function copySelection(session: DesignSession): Promise<boolean> {
   const clipboard = selectionToCopy(session);
   if (!clipboard) return false;
@@ -28,7 +31,7 @@ export async function copySelection(session: DesignSession): Promise<boolean> {
   return copyText(session, layersToHtml(copiedLayers(clipboard)));
 }
 
-/** A board whose file is broken cannot be copied. */
+/** Returns the selected layers or boards. Boards whose files are broken are left out; undefined if nothing remains. */
 function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
   const { selection } = session.editor.get();
   const selected = selectedLayers(session);
@@ -40,7 +43,7 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
   return boards.length > 0 ? { kind: "boards", boards } : undefined;
 }
 
-/** Resolves to whether the text is on the system clipboard; a failure shows as a notice. */
+/** Copies a text to the system clipboard and resolves to whether this worked. A failure is shown as a notice. */
 export async function copyText(session: DesignSession, text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);
@@ -51,7 +54,10 @@ export async function copyText(session: DesignSession, text: string): Promise<bo
   }
 }
 
-/** Deletes only the layers or boards that were copied. */
+/**
+ * Copies the selection and deletes it. Only the layers or boards that were copied are deleted, even if the selection
+ * has changed since.
+ */
 export async function cutSelection(session: DesignSession): Promise<void> {
   const { selection } = session.editor.get();
   if (!(await copySelection(session))) return;
@@ -108,7 +114,7 @@ function isElsewhere(selection: DesignSelection | null, boards: readonly BoardCo
   return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
 }
 
-/** A copied board becomes a frame of its size. */
+/** Returns the layers to paste. A copied board becomes a frame of the same size. */
 function copiedLayers(clipboard: DesignClipboard): readonly DesignNode[] {
   if (clipboard.kind === "layers") return clipboard.layers;
   return clipboard.boards.map(({ entry: { name, width, height }, tree }) => {
@@ -123,7 +129,10 @@ function layersToPaste({ document }: DesignSession, copied: DesignClipboard): re
   return copied.layers.map((layer) => withInstancesOfMains(layer, copied.board, mainsByRef(snapshot.artboards)));
 }
 
-/** A main that was cut keeps its ids, because its instances and their overrides name them. */
+/**
+ * Gives a pasted layer ids that are not in use. A main component that was cut keeps its ids, because its instances and
+ * their overrides refer to them.
+ */
 function withFreeIds(layer: DesignNode, taken: Set<string>): DesignNode {
   const ids = [...collectIds(layer)];
   if (componentIndex(layer).mains.length === 0 || ids.some((id) => taken.has(id)))
@@ -136,9 +145,9 @@ function layersToHtml(layers: readonly DesignNode[]): string {
   return layers.map((layer) => nodeToHtml(layer)).join("\n");
 }
 
-/** Whether the clipboard still holds the last copy, and not something from another program. */
+/** Whether the system clipboard still contains the last copy, and not something from another program. */
 function isOnClipboard(clipboard: DesignClipboard, text: string): boolean {
-  const trimmed = text.replaceAll("\r\n", "\n").trim(); // Windows changes the line endings
+  const trimmed = text.replaceAll("\r\n", "\n").trim(); // Windows changes the line endings.
   return trimmed === "" || trimmed === layersToHtml(copiedLayers(clipboard)).trim();
 }
 
@@ -150,15 +159,19 @@ function layersInText(clipboardText: string): readonly DesignNode[] {
   return [{ id: "text", type: "text", name: "Text", style, text: text.slice(0, MAX_PASTED_TEXT) }];
 }
 
-/** Two searches, because one pattern takes quadratic time on a long text of unclosed tags. */
+/**
+ * Whether a text contains an HTML tag. Two searches are used, because a single pattern would take quadratic time on a
+ * long text of unclosed tags.
+ */
 function hasHtmlTag(text: string): boolean {
   const start = text.search(/<[a-z]/i);
   return start >= 0 && text.includes(">", start);
 }
 
 /**
- * Returns where to paste: into the selected frame, or after the selected layer if that is no frame or was itself
- * copied. Layers cannot be added to an instance, so they go after it.
+ * Returns where to paste: inside the selected frame, or after the selected layer if that is not a frame or is the
+ * copied layer itself. If the selection is inside an instance, the place is after the instance, because layers cannot
+ * be added to it.
  */
 function pastePlace(
   tree: DesignNode,

@@ -8,8 +8,8 @@ import type { DesignSession } from "../model/session";
 import { select, showHint } from "./editor";
 
 /**
- * Commits a new tree of a board. Does nothing if the board has no tree. Returns false, with a notice, for a refused
- * change: a component inside itself, or a layer that an instance cannot hold.
+ * Commits a new tree of a board. Does nothing if the board has no tree. Returns false and shows a notice if the change
+ * is not allowed: a component inside itself, or a layer that an instance cannot contain.
  */
 export function commitBoard(
   session: DesignSession,
@@ -24,7 +24,7 @@ export function commitBoard(
   return commitUnlessSelfNested(session, boardId, updateBoard, key);
 }
 
-/** Commits new layers and selects them, unless they are refused. */
+/** Commits new layers and selects them, unless the change is not allowed. */
 export function commitNewLayers(
   session: DesignSession,
   selection: DesignSelection,
@@ -34,7 +34,7 @@ export function commitNewLayers(
   if (commitBoard(session, selection.board, insert)) select(session, selection);
 }
 
-/** Like `commitBoard`, for a change of one board that reaches others too. */
+/** Like `commitBoard`, for a change of one board that also affects others. */
 export function commitUnlessSelfNested(
   session: DesignSession,
   boardId: string,

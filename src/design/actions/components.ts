@@ -24,19 +24,19 @@ import { commitBoard, commitNewLayers, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select } from "./editor";
 
-/** `taken` holds the ids of the layer's board. */
+/** Returns the changed layer. `taken` contains the ids of the layer's board; add new ids to it. */
 export type LayerUpdate = (layer: DesignNode, taken: Set<string>) => DesignNode;
 
 export interface ComponentOption {
   readonly ref: string;
   readonly name: string;
-  /** The name of the main's board. */
+  /** The name of the board with the main component. */
   readonly board: string;
-  /** Placing it at the selected spot would put a main inside itself. */
+  /** Whether an instance at the selected place would put the main component inside itself. */
   readonly loops?: boolean;
 }
 
-/** Every main of the design, in page order. */
+/** Returns all main components of the design, in page order. */
 export function componentList({ manifest, artboards }: DesignSnapshot): ComponentOption[] {
   return allArtboards(manifest).flatMap((board) =>
     componentsOf(artboards, [board.id]).map(({ ref, name }) => ({ ref, name, board: board.name })),
@@ -68,7 +68,7 @@ export function swapComponent(session: DesignSession, layer: LayerRef, ref: stri
   );
 }
 
-/** Makes the instance's changes in its main, as one undo step. */
+/** Applies the instance's changes to its main component, as one undo step. */
 export function pushToMain(session: DesignSession, { board, node }: LayerRef): void {
   session.document.commit((snapshot) => {
     const tree = snapshot.artboards.get(board);
@@ -83,7 +83,9 @@ export function pushToMain(session: DesignSession, { board, node }: LayerRef): v
   });
 }
 
-/** Shows the main's board and selects the given layer of the main if it exists, else the main. */
+/**
+ * Shows the board of a main component. Selects the given layer of the component if it exists, otherwise the component.
+ */
 export function goToMain(session: DesignSession, ref: string, layerId?: string): void {
   const main = findMain(session, ref);
   if (!main) return;
@@ -123,7 +125,10 @@ export function insertComponent(session: DesignSession, ref: string): void {
 
 const CASCADE = 16;
 
-/** In the middle of what the user sees of the frame, beside earlier copies. Null if the frame places its layers. */
+/**
+ * Returns a position in the middle of the visible part of the frame, next to earlier copies; null if the frame
+ * positions its children itself.
+ */
 function placeInView(board: string, frame: DesignNode, ref: string, main: DesignNode): Point | null {
   const element = findLayerElement(board, frame.id);
   const layers = frame.children ?? [];
@@ -139,7 +144,7 @@ function placeInView(board: string, frame: DesignNode, ref: string, main: Design
   return { x, y };
 }
 
-/** A board's root has no size of its own. */
+/** Adds the board's size to a main component that is a board's root, because a root has no size of its own. */
 function withBoardSize({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): DesignNode {
   const { boardId } = parseComponentRef(ref);
   const board = allArtboards(manifest).find(({ id }) => id === boardId);

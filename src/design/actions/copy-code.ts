@@ -1,4 +1,4 @@
-/* Copies of the selection as source code. The writers are large, so they load on first use. */
+/* Copies the selection as source code. The code writers are large, so they are loaded on first use. */
 import type { DesignNode } from "@shared/design/types";
 import { CODE_FORMATS, type CodeFormat } from "../export/code-formats";
 import type { ExportOptions } from "../export/export-source";
@@ -16,7 +16,7 @@ export function codeFormatLabel(format: CodeFormat): string {
   return CODE_FORMATS.find(({ id }) => id === format)?.label ?? "code";
 }
 
-/** A whole board. Undefined if it has no layers to write. */
+/** Returns what the code writers need to write a whole board; undefined if the board has no layers. */
 export function boardCodeSource(session: DesignSession, boardId: string | undefined): CodeSource | undefined {
   const tree = boardTree(session, boardId);
   const snapshot = session.document.get().snapshot;
@@ -27,7 +27,10 @@ export function boardCodeSource(session: DesignSession, boardId: string | undefi
   return { nodes: [tree], options: { name, mode, board, tokens: snapshot.tokens, mains } };
 }
 
-/** Copies the selected layers, or else the selected board. Never rejects. */
+/**
+ * Copies the selected layers, or else the selected board, as source code. Never rejects: a failure is shown as a
+ * notice.
+ */
 export async function copyAsCode(session: DesignSession, format: CodeFormat): Promise<void> {
   const board = selectedBoard(session);
   const whole = boardCodeSource(session, board?.id);
@@ -53,7 +56,7 @@ export async function copyAsCode(session: DesignSession, format: CodeFormat): Pr
   }
 }
 
-/** Offers the selected board in every format, with a preview. */
+/** Opens the dialog that previews and copies the selected board in every code format. */
 export function openCopyDialog({ editor }: DesignSession): void {
   editor.set({ codeBoard: editor.get().selection?.board ?? null });
 }

@@ -19,7 +19,10 @@ import { commitBoard, commitNewLayers } from "./commit";
 import { styleLayers } from "./edit-layers";
 import { showHint } from "./editor";
 
-/** `box` counts from inside the parent's border, in design pixels. For a click it has no size. */
+/**
+ * Adds a layer that the user drew. `box` is relative to the inside of the parent's border, in design pixels; after a
+ * mere click it has no size.
+ */
 export function createLayer(
   session: DesignSession,
   boardId: string,
@@ -55,10 +58,10 @@ export async function pickLayerImage(session: DesignSession, boardId: string, la
 }
 
 const IMAGE_FILE_NAME = /\.(?:png|jpe?g|gif|webp|avif|svg)$/i;
-/** How far each further image of one drop lies from the one before. */
+/** The distance between the images of one drop, in pixels. */
 const DROP_CASCADE = 24;
 
-/** `point` counts from inside the parent's border. */
+/** Adds dropped image files as layers. `point` is relative to the inside of the parent's border. */
 export async function dropImages(
   session: DesignSession,
   boardId: string,
@@ -97,8 +100,8 @@ async function saveImage({ bridge, folder }: DesignSession, file: File): Promise
 }
 
 /**
- * Uploads a picture that the user picks, and shows it in an image fill of the layers that are selected when it is
- * called.
+ * Uploads an image that the user picks, and shows it in an image fill of the layers that were selected at the time of
+ * the call.
  */
 export async function uploadFillImage(session: DesignSession, index: number): Promise<void> {
   const { selection } = session.editor.get();
@@ -121,7 +124,10 @@ async function reportFailure<Result>(request: Promise<Result>): Promise<Result |
   }
 }
 
-/** Inserts layers so that each shows at its point inside the parent's border, also if the parent has no `position`. */
+/**
+ * Inserts layers at points relative to the inside of the parent's border. This also works if the parent has no
+ * `position`.
+ */
 export function insertAbsolute(
   boardId: string,
   tree: DesignNode,
@@ -141,7 +147,10 @@ export function insertAbsolute(
   return makesRelative ? setNodeStyle(inserted, parent.id, { position: "relative" }) : inserted;
 }
 
-/** Null if the offsets of the frame's absolute children count from the frame itself. */
+/**
+ * Returns the frame's offset in the element from which its absolute children are positioned; null if that element is
+ * the frame itself.
+ */
 function offsetInContainingBlock(boardId: string, frameId: string): Point | null {
   const frame = findLayerElement(boardId, frameId);
   const block = frame && containingBlockOf(frame);
@@ -151,7 +160,7 @@ function offsetInContainingBlock(boardId: string, frameId: string): Point | null
   return { x: x + left, y: y + top };
 }
 
-/** Properties that have no effect on a frame until it is positioned. */
+/** Properties that take effect only once a frame has a `position`. */
 const DORMANT_PROPERTIES = ["inset", "left", "top", "right", "bottom", "z-index"];
 
 /** Whether `position: relative` on a static frame would move nothing. */

@@ -1,5 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { findNode, removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { type DesignSession, selectedLayers } from "../model/session";
@@ -37,22 +37,25 @@ function withFlagToggled(tree: DesignNode, layerId: string, flag: LayerFlag): De
   });
 }
 
-/** Ignores a blank name. */
+/** Renames a layer. A blank name is ignored. */
 export function renameLayer(session: DesignSession, boardId: string, layerId: string, text: string): void {
-  const name = nameOr(text, "");
+  const name = normalizeName(text, "");
   if (!name) return;
   commitBoard(session, boardId, (tree) =>
     updateNode(tree, layerId, (layer) => (layer.name === name ? layer : { ...layer, name })),
   );
 }
 
-/** Styles the given layer, else the selected layers, else the selected board's root, unless saving would drop a value. */
+/**
+ * Applies a style patch to the given layer, or else to the selected layers or the selected board's root. Does nothing
+ * if the file format would drop one of the values.
+ */
 export function styleSelection(session: DesignSession, patch: StylePatch, key?: string, layerId?: string): void {
   const { selection } = session.editor.get();
   if (selection) styleLayers(session, layerId ? { ...selection, nodes: [layerId] } : selection, patch, key);
 }
 
-/** Like `styleSelection`, for what was selected earlier. */
+/** Like `styleSelection`, for layers that were selected earlier. */
 export function styleLayers(
   session: DesignSession,
   { board, nodes }: DesignSelection,
@@ -64,7 +67,7 @@ export function styleLayers(
   commitBoard(session, board, (tree) => (nodes.length > 0 ? nodes : [tree.id]).reduce(styleLayer, tree), key);
 }
 
-/** Changes the one selected layer, or the selected board's root. Does nothing if several layers are selected. */
+/** Updates the selected layer, or the selected board's root. Does nothing if several layers are selected. */
 export function updateSelectedLayer(
   session: DesignSession,
   update: (layer: DesignNode) => DesignNode,

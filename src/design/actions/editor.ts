@@ -21,7 +21,7 @@ export function showHint({ editor }: DesignSession, hint: string): void {
   editor.set({ hint });
 }
 
-/** Inspiration and the version history take the same place. */
+/** Opens or closes Inspiration. Opening it closes the version history, which uses the same area. */
 export function toggleInspiration({ editor }: DesignSession): void {
   editor.set({ inspirationOpen: !editor.get().inspirationOpen, historyOpen: false, editing: null });
 }

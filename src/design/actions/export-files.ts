@@ -1,22 +1,25 @@
-/* Exports of the selection as files. The writers are large, so they load on first use. */
+/* Exports the selection as files. The file writers are large, so they are loaded on first use. */
 import type { PictureExport } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
-import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import type { Size } from "../model/geometry";
 import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
 import { createStore } from "../model/store";
-import { withoutPictures } from "./missing-pictures";
+import { missingPicturesText } from "./missing-pictures";
 
 export interface PictureSettings {
   readonly format: PictureExport["format"];
   readonly scale: number;
 }
 
-/** Saves the one selected layer, or else the selected board, where the user chooses. Never rejects. */
+/**
+ * Saves the selected layer, or else the selected board, as a file that the user chooses. Never rejects: a failure is
+ * shown as a notice.
+ */
 export async function exportPicture(session: DesignSession, { format, scale }: PictureSettings): Promise<void> {
   const { bridge, folder, document } = session;
   const [board, tree, layers = []] = [selectedBoard(session), selectedTree(session), selectedLayers(session)?.layers];
@@ -30,22 +33,25 @@ export async function exportPicture(session: DesignSession, { format, scale }: P
     if (layer && !measured) throw new Error("That layer has no size to export");
     const html =
       layer && measured ? layerHtml({ board, tree, layer, ...measured }, tokens) : boardHtml(board, tree, tokens);
-    const vector = format === "svg" ? await vectorPicture(board.id, layer ?? tree, !layer) : undefined;
+    const vector = format === "svg" ? await createVectorPicture(board.id, layer ?? tree, !layer) : undefined;
     const { width, height } = vector ?? measured?.size ?? board;
     const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
     const saved = await bridge.exportDesign(request);
-    if (saved) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}${withoutPictures(saved.missing)}` });
+    if (saved) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}${missingPicturesText(saved.missing)}` });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `${name} was not exported` });
   }
 }
 
-async function vectorPicture(boardId: string, layer: DesignNode, isBoard: boolean) {
+async function createVectorPicture(boardId: string, layer: DesignNode, isBoard: boolean) {
   const { selectionToSvg } = await import("../export/svg/selection-to-svg");
   return selectionToSvg(boardId, layer, isBoard);
 }
 
-/** Undefined for a layer without a size. Whole pixels, with room for the last part of one: else a text may wrap. */
+/**
+ * Measures a layer for export; undefined if it has no size. The size is rounded up to whole pixels, because a text may
+ * wrap if its last fraction of a pixel is missing.
+ */
 function measureForExport(board: string, id: string): { readonly size: Size; readonly display: string } | undefined {
   const element = findLayerElement(board, id);
   if (!element) return undefined;
@@ -55,14 +61,14 @@ function measureForExport(board: string, id: string): { readonly size: Size; rea
 }
 
 interface Recording {
-  /** From 0 to 1; null while nothing is recorded. */
+  /** The progress from 0 to 1; null while nothing is being recorded. */
   readonly progress: number | null;
   readonly isCancelled: boolean;
 }
 
 const NO_RECORDING: Recording = { progress: null, isCancelled: false };
 
-/** The recording in progress, whichever design is open. The shell makes one at a time. */
+/** The recording in progress. It is shared by all designs, because the shell makes one recording at a time. */
 export const recording = createStore(NO_RECORDING);
 
 export function cancelRecording({ bridge }: DesignSession): void {
@@ -70,7 +76,10 @@ export function cancelRecording({ bridge }: DesignSession): void {
   bridge.cancelVideo?.().catch(ignored("the recording's own call then fails too, and that error shows"));
 }
 
-/** Records the selected board as it plays, and saves it where the user chooses. Never rejects. */
+/**
+ * Records the selected board with its animations, and saves the video as a file that the user chooses. Never rejects: a
+ * failure is shown as a notice.
+ */
 export async function exportVideo(session: DesignSession, seconds: number): Promise<void> {
   const { bridge, folder, document } = session;
   const [board, tree] = [selectedBoard(session), selectedTree(session)];
@@ -84,8 +93,8 @@ export async function exportVideo(session: DesignSession, seconds: number): Prom
     const html = playingBoardHtml(board, tree, tokens);
     const isCancelled = () => recording.get().isCancelled;
     const request = { folder, name, html, width, height, seconds };
-    const saved = isCancelled() ? null : await confirmLeavingDuring(bridge.exportVideo(request));
-    if (saved) showNotice({ text: `Exported ${name} as a WebM video${withoutPictures(saved.missing)}` });
+    const saved = isCancelled() ? null : await confirmPageCloseDuring(bridge.exportVideo(request));
+    if (saved) showNotice({ text: `Exported ${name} as a WebM video${missingPicturesText(saved.missing)}` });
     else if (isCancelled()) showNotice({ text: "Video cancelled, nothing saved" });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `The video of ${name} was not saved` });

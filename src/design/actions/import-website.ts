@@ -1,5 +1,5 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import type { SnapshotDevice, WebsiteImport } from "@shared/design/website-import";
 import { showNotice } from "@/lib/notices/notices";
 import { withManifest, withTree } from "../model/document/snapshot";
@@ -7,10 +7,13 @@ import { fitBoardLimits, updatePage } from "../model/pages";
 import { currentPage, type DesignSession } from "../model/session";
 import { newBoardIds } from "./boards";
 import { select } from "./editor";
-import { withoutPictures } from "./missing-pictures";
+import { missingPicturesText } from "./missing-pictures";
 import { fitBoxes } from "./viewport";
 
-/** Adds a web page to the current page as a new board, unless the user cancels. Rejects if it fails. */
+/**
+ * Adds a web page to the current page of the design as a new board, unless the user cancels. Rejects if the import
+ * fails.
+ */
 export async function importWebsite(session: DesignSession, url: string, device: SnapshotDevice): Promise<void> {
   const { bridge, document, editor, folder } = session;
   if (!bridge.importWebsite) throw new Error("Update Orvane Zoravar to import websites");
@@ -24,7 +27,7 @@ export async function importWebsite(session: DesignSession, url: string, device:
   if (!snapshot || !page) throw new Error("That page of the design is gone");
   const { tree, width, height, title } = imported;
   const [id = ""] = newBoardIds(snapshot.manifest, 1);
-  const name = nameOr(title.slice(0, 60), "Website") + (device === "phone" ? " · Phone" : "");
+  const name = normalizeName(title.slice(0, 60), "Website") + (device === "phone" ? " · Phone" : "");
   const board = fitBoardLimits({ id, name, ...nextArtboardPosition(page), width, height });
   const manifest = updatePage(snapshot.manifest, pageId, () => ({ ...page, artboards: [...page.artboards, board] }));
   document.commit(() => withManifest(withTree(snapshot, id, { ...tree, name }), manifest));
@@ -37,5 +40,5 @@ export async function importWebsite(session: DesignSession, url: string, device:
 
 function describeImport({ title, nodes, height, truncated, cut, missing }: WebsiteImport): string {
   const page = cut ? `the top ${height}px of the page` : title;
-  return `Imported ${truncated ? `the first ${nodes} layers` : page}${withoutPictures(missing)}`;
+  return `Imported ${truncated ? `the first ${nodes} layers` : page}${missingPicturesText(missing)}`;
 }

@@ -21,12 +21,18 @@ const ALIGN_TARGETS: Readonly<Record<AlignChoice, readonly [Axis, Alignment]>> =
   bottom: ["y", "end"],
 };
 const SHARE_OF_FREE_SPACE = { start: 0, center: 0.5, end: 1 } as const;
-/** The fixed size of a layer that is not rendered. */
+/**
+ * The size in pixels that a layer gets when it is set to a fixed size but is not rendered, so that it cannot be
+ * measured.
+ */
 const UNMEASURED_SIZE = 100;
 
-/** In the flow of a flex frame this aligns the frame's content, so the layer's siblings move too. */
+/**
+ * Aligns a layer in its parent. For a layer in the flow of a flex frame, this aligns the frame's content, so the
+ * layer's siblings move too.
+ */
 export function alignLayer(session: DesignSession, boardId: string, layerId: string, choice: AlignChoice): void {
-  const { node, parent } = locate(boardTree(session, boardId), layerId);
+  const { node, parent } = findLayerWithParents(boardTree(session, boardId), layerId);
   if (!node || !parent) return;
   const [axis, alignment] = ALIGN_TARGETS[choice];
   const restyle = ({ id }: DesignNode, patch: StylePatch) =>
@@ -47,10 +53,10 @@ export function alignLayer(session: DesignSession, boardId: string, layerId: str
   }
 }
 
-/** Takes a layer out of its parent's flow where it is, or puts it back. */
+/** Switches a layer between an absolute position, at its present place, and its parent's flow. */
 export function setAbsolutePosition(session: DesignSession, boardId: string, layerId: string, isOn: boolean): void {
   const element = findLayerElement(boardId, layerId);
-  // The parent is about to become the positioning parent, so measure in it.
+  // Measure relative to the parent, which this change turns into the layer's positioning parent.
   const { x, y } = element?.parentElement ? measureElement(element, element.parentElement) : { x: 0, y: 0 };
   function update(tree: DesignNode): DesignNode {
     const { node, parent } = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
@@ -60,7 +66,10 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
   commitBoard(session, boardId, update, `abs:${layerId}`);
 }
 
-/** Fill in a parent that hugs its content first fixes the parent at its present size. */
+/**
+ * Sets how a layer gets its width or height. If the parent hugs its content, "Fill" first fixes the parent at its
+ * present size.
+ */
 export function setSizeMode(
   session: DesignSession,
   boardId: string,
@@ -69,7 +78,7 @@ export function setSizeMode(
   mode: SizeMode,
 ): void {
   function update(tree: DesignNode): DesignNode {
-    const { node, parent } = locate(tree, layerId);
+    const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node) return tree;
     const size = presentSize(boardId, node, axis) ?? UNMEASURED_SIZE;
     const sized = setNodeStyle(tree, layerId, applySizeMode(node, parent, axis, mode, size));
@@ -88,6 +97,6 @@ function presentSize(boardId: string, node: DesignNode, axis: Dimension): number
   return element ? contentSize(node, axis, innerSizeOf(element)[axis], outerSizeOf(element)[axis]) : undefined;
 }
 
-function locate(tree: DesignNode | undefined, id: string) {
+function findLayerWithParents(tree: DesignNode | undefined, id: string) {
   return { node: tree && findNode(tree, id), parent: tree && findParent(tree, id)?.parent };
 }

@@ -1,7 +1,7 @@
 import { newDesignId } from "@shared/design/ids";
 import { MAX_PAGES } from "@shared/design/limits";
 import type { DesignPage } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { MOD_LABEL } from "../chrome/keyboard";
 import { moveArtboardsToPage } from "../model/arrange-boards";
 import { movePage, updatePage } from "../model/pages";
@@ -26,9 +26,9 @@ export function addPage(session: DesignSession): void {
   showPage(session, id);
 }
 
-/** Ignores a blank name. */
+/** Renames a page. A blank name is ignored. */
 export function renamePage(session: DesignSession, pageId: string, text: string): void {
-  const name = nameOr(text, "");
+  const name = normalizeName(text, "");
   if (!name) return;
   commitManifest(session, (manifest) =>
     updatePage(manifest, pageId, (page) => (page.name === name ? page : { ...page, name })),
@@ -36,7 +36,8 @@ export function renamePage(session: DesignSession, pageId: string, text: string)
 }
 
 export function reorderPage(session: DesignSession, pageId: string, index: number): void {
-  // Until a page is chosen the first one is current, and that must not change with the order.
+  // Store the current page first. Until the user chooses a page, the first one is current, and reordering must not
+  // change that.
   session.editor.set({ pageId: currentPage(session)?.id ?? null });
   commitManifest(session, (manifest) => movePage(manifest, pageId, index));
 }

@@ -66,7 +66,7 @@ import {
 } from "./styles";
 import { addPenPath, combineSelection } from "./vectors";
 
-/** What an action is given. The board is the selected one, and the layer is one of its layers or its root. */
+/** The random arguments of an action. `layer` is a layer of the selected board or its root. */
 interface Turn {
   readonly session: DesignSession;
   readonly design: TestDesign;
@@ -76,7 +76,7 @@ interface Turn {
   readonly pick: <Item>(items: readonly [Item, ...Item[]]) => Item;
 }
 
-/** Every editing action of design mode. Add each new one here. */
+/** All editing actions of design mode. Add each new one here. */
 const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
   draw: ({ session, board, layer, pick }) => {
     const box = { x: 10.4, y: -3, width: pick([0, 80.6]), height: pick([0, 40]) };
@@ -238,15 +238,15 @@ function pickComponent({ session, pick }: Turn): string {
   return pick(["home/chip", ...(snapshot ? componentList(snapshot) : []).map(({ ref }) => ref)]);
 }
 
-/** A layer of the board that has this field, or else the turn's layer. */
+/** Returns a layer of the board that has this field, or else the turn's own layer. */
 function pickLayer({ board, tree, layer, pick }: Turn, field: keyof DesignNode) {
   const [first = layer, ...others] = descendantsOf(tree).flatMap((node) => (node[field] ? [node.id] : []));
   return { board, node: pick([first, ...others]) };
 }
 
-/** Fewer than the undo history keeps. */
+/** The number of actions per sequence. It must be smaller than the number of undo steps that the history keeps. */
 const STEPS = 150;
-/** No action is aimed at this board. */
+/** The id of a board that no action changes. */
 const UNTOUCHED = "untouched";
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])(
@@ -285,7 +285,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
   },
 );
 
-/** Selects up to three layers of a board, or now and then the board itself. */
+/** Selects up to three layers of a random board, or sometimes the board itself. */
 function selectAtRandom(design: TestDesign, random: Random): Turn {
   const { session } = design;
   const pick: Turn["pick"] = (items) => items[random(items.length)] as (typeof items)[0];

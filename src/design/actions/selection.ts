@@ -11,20 +11,20 @@ import { currentPage, type DesignSession, selectedLayers, selectedTree } from ".
 import { select, showHint } from "./editor";
 import { revealSelection } from "./viewport";
 
-/** Selects other layers of the selected board; without any, the board itself. */
+/** Selects layers of the selected board. Without any layer ids, the board itself is selected. */
 export function selectLayers(session: DesignSession, nodes: readonly string[]): void {
   const board = session.editor.get().selection?.board;
   if (board) select(session, { board, nodes });
 }
 
-/** For a choice made in a panel: ends in-place editing and brings the selection into view on the canvas. */
+/** Selects something that the user chose in a panel: ends in-place editing and scrolls the canvas to the selection. */
 export function selectAndReveal(session: DesignSession, selection: DesignSelection): void {
   session.editor.set({ editing: null });
   select(session, selection);
   revealSelection(session, selection);
 }
 
-/** Within one board, selects the siblings of the selection. Otherwise selects all boards of the page. */
+/** If layers are selected, selects all of their siblings; otherwise selects all boards of the page. */
 export function selectAll(session: DesignSession): void {
   const { selection } = session.editor.get();
   const tree = selectedTree(session);
@@ -41,7 +41,10 @@ export function selectMatching(session: DesignSession): void {
   showHint(session, hasGrown ? `Selected ${matches.length} matching layers` : "No other layers match");
 }
 
-/** Goes up one level: from a layer to its parent, from a top-level layer to its board, from a board to nothing. */
+/**
+ * Moves the selection up one level: from a layer to its parent, from a top-level layer to its board, or from a board to
+ * nothing.
+ */
 export function selectOutward(session: DesignSession): void {
   const selected = selectedLayers(session);
   if (selected) selectLayers(session, parentsOfSelection(selected.tree, selected.ids.slice(0, 1)));
@@ -53,7 +56,7 @@ export function selectParents(session: DesignSession): void {
   if (selected) selectLayers(session, parentsOfSelection(selected.tree, selected.ids));
 }
 
-/** Edits the first selected layer in place if it has an editor, or else goes down to its first child. */
+/** Edits the first selected layer in place if its type supports that; otherwise selects its first child. */
 export function enterSelection(session: DesignSession): void {
   const selected = selectedLayers(session);
   const layer = selected?.layers[0];

@@ -1,4 +1,4 @@
-/* Tokens, and the text and colour styles that are made of them. */
+/* Changes design tokens, and the text and colour styles, which consist of tokens. */
 import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignStyle } from "@shared/design/types";
@@ -24,12 +24,12 @@ export function updateTokens({ document }: DesignSession, update: (tokens: strin
   document.commit((snapshot) => withTokens(snapshot, update(snapshot.tokens)), key);
 }
 
-/** Null removes the token. */
+/** Sets the value of a token. Null removes the token. */
 export function setToken(session: DesignSession, name: string, value: string | null, mode = ""): void {
   updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, value), `token:${mode && `${mode}:`}${name}`);
 }
 
-/** Makes a style from the first selected layer; every selected layer follows it. */
+/** Creates a text style from the first selected layer, and applies it to every selected layer. */
 export function createTextStyle(session: DesignSession, name: string): void {
   const selected = selectedLayers(session);
   const [first] = selected?.layers ?? [];
@@ -43,7 +43,7 @@ export function createTextStyle(session: DesignSession, name: string): void {
   });
 }
 
-/** Returns the new style's slug. */
+/** Adds a text style and returns its slug. */
 export function addTextStyle(session: DesignSession): string {
   const slug = freeStyleSlug(tokensOf(session), "Text");
   updateTokens(session, (tokens) => withTextStyle(tokens, slug, NEW_TEXT_STYLE));
@@ -57,7 +57,10 @@ function withTextStyle(tokens: string, slug: string, values: DesignStyle): strin
   );
 }
 
-/** When the style gains or loses a property in the default mode, so do the layers that follow it. */
+/**
+ * Changes one property of a text style. If this adds or removes the property in the default mode, it is also added to
+ * or removed from the layers that use the style.
+ */
 export function setTextStyle(session: DesignSession, slug: string, property: string, value: string | null, mode = "") {
   const token = textStyleToken(slug, property);
   function follow(style: DesignStyle): DesignStyle {
@@ -83,7 +86,7 @@ export function deleteTextStyle({ document }: DesignSession, slug: string): void
   document.commit((snapshot) => deleteTokens(snapshot, names));
 }
 
-/** Returns the reference to the new style. */
+/** Creates a colour style and returns the `var()` reference to it. */
 export function createColorStyle(session: DesignSession, name: string, value: string): string {
   const token = freeColorToken(tokensOf(session), name);
   updateTokens(session, (tokens) => setTokenValue(tokens, "", token, value));

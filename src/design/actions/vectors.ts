@@ -11,7 +11,10 @@ import { commitNewLayers } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { showHint } from "./editor";
 
-/** The contour counts from inside the parent's border. */
+/**
+ * Adds a path that was drawn with the pen as a vector layer. The contour is relative to the inside of the parent's
+ * border.
+ */
 export function addPenPath(session: DesignSession, boardId: string, parentId: string, contour: Contour): void {
   const tree = boardTree(session, boardId);
   const parent = tree && findNode(tree, parentId);
@@ -20,7 +23,7 @@ export function addPenPath(session: DesignSession, boardId: string, parentId: st
   addVector(session, boardId, tree, parent, parent.children.length, vector);
 }
 
-/** Replaces the selected shapes by one vector, where they stood. */
+/** Replaces the selected shapes with a single vector layer at the same place. */
 export function combineSelection(session: DesignSession, operation: BooleanOperation): void {
   const selected = selectedLayers(session);
   if (!selected || selected.layers.length < 2 || !selected.layers.every(isJoinable)) return;

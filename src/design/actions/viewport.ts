@@ -32,7 +32,7 @@ export function zoomToActualSize(session: DesignSession): void {
   zoomAroundCentre(session, 1 / session.viewport.get().zoom);
 }
 
-/** Fits the first selected layer, or the selected boards. */
+/** Fits the view to the first selected layer, or to the selected boards. */
 export function zoomToSelection(session: DesignSession): void {
   const { selection } = session.editor.get();
   if (!selection) return;
@@ -46,7 +46,10 @@ export function zoomToSelection(session: DesignSession): void {
   if (element) fitBoxes(session, [pageBoxOf(element, session.viewport.get())]);
 }
 
-/** Brings a page point to the centre of the free part of the canvas and keeps the zoom. */
+/**
+ * Moves the view so that a page point is in the centre of the unobstructed part of the canvas. The zoom does not
+ * change.
+ */
 export function panTo({ viewport }: DesignSession, point: Point): void {
   const { x, y } = centerOf(freeCanvasArea());
   viewport.set(({ zoom }) => ({ x: x - point.x * zoom, y: y - point.y * zoom, zoom }));
@@ -54,9 +57,12 @@ export function panTo({ viewport }: DesignSession, point: Point): void {
 
 const REVEAL_MARGIN_PX = 48;
 
-/** Centres the first selected layer or the board unless it is well in view, zooming out if it does not fit. */
+/**
+ * Centres the first selected layer, or the selected board, unless it is already clearly visible. Zooms out if it does
+ * not fit.
+ */
 export function revealSelection(session: DesignSession, { board, nodes: [layerId] }: DesignSelection): void {
-  // A board that is far off screen mounts only once it is selected.
+  // Wait for a frame, because a board far outside the view is mounted only once it is selected.
   requestAnimationFrame(() => {
     const view = session.viewport.get();
     const element = layerId === undefined ? null : findLayerElement(board, layerId);

@@ -13,7 +13,7 @@ import { AgentRowView } from "./messages/agent-row";
 import { BuildProgressCard, NudgeCard, RunStatus } from "./run-status";
 import { useFollowedEnd } from "./use-followed-end";
 
-/** The prompt bar over the canvas, and above it the conversation with the design agent. */
+/** The prompt bar at the bottom of the canvas, with the conversation with the design agent above it. */
 export function AgentPanel() {
   const isOpen = useAgentState(({ isExpanded, rows }) => isExpanded && rows.size > 0);
   const isMenuOpen = useEditorState(({ contextMenu }) => contextMenu !== null);
@@ -21,10 +21,10 @@ export function AgentPanel() {
     <section
       aria-label="Design agent"
       data-covers-canvas=""
-      inert={isMenuOpen} // the canvas's menu may cover it
+      inert={isMenuOpen} // The canvas's context menu may cover the panel.
       // In a narrow window the panel is as wide as the canvas, so it takes at most half the height.
       className="absolute bottom-5 left-1/2 flex max-h-[min(35rem,100dvh-11.25rem)] max-xl:max-h-[min(35rem,50dvh)] w-[min(40rem,100%-3rem)] -translate-x-1/2 flex-col overflow-clip rounded-xl bg-card text-ink shadow-md"
-      onKeyDown={keepFromCanvas}
+      onKeyDown={blockCanvasShortcuts}
     >
       {isOpen && (
         <>
@@ -39,8 +39,11 @@ export function AgentPanel() {
   );
 }
 
-/** Without this, Delete on a button here would delete the selected layers. Undo still reaches the design. */
-function keepFromCanvas(event: KeyboardEvent): void {
+/**
+ * Stops key presses in the panel from reaching the canvas, where Delete would delete the selected layers. Undo is still
+ * passed on.
+ */
+function blockCanvasShortcuts(event: KeyboardEvent): void {
   if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
 }
 
@@ -90,7 +93,7 @@ function Conversation() {
       className="min-h-0 flex-1 overflow-y-auto overscroll-contain -outline-offset-2 [scrollbar-gutter:stable]"
     >
       <div className="py-2">
-        {chunksOf([...rows.values()]).map((chunk) => (
+        {splitIntoChunks([...rows.values()]).map((chunk) => (
           <div
             key={chunk[0]?.id}
             className="space-y-4 px-4 py-2 [contain-intrinsic-block-size:auto_75rem] [content-visibility:auto]"
@@ -114,8 +117,8 @@ function Conversation() {
 
 const CHUNK_SIZE = 20;
 
-/** While a reply grows, the browser lays out only the chunks in view. */
-function chunksOf(rows: readonly AgentRow[]): readonly (readonly AgentRow[])[] {
+/** Splits the rows into chunks. While a reply grows, the browser then lays out only the visible chunks. */
+function splitIntoChunks(rows: readonly AgentRow[]): readonly (readonly AgentRow[])[] {
   const count = Math.ceil(rows.length / CHUNK_SIZE);
   return Array.from({ length: count }, (_, index) => rows.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE));
 }

@@ -5,14 +5,14 @@ import type { BoardBuildState } from "../model/board-build-states";
 import { useAgentChat, useAgentState } from "./chat/agent-chat";
 import { isWaitingForUser, statusText } from "./chat/rows";
 import { uncoverBoard } from "./chat/settle-turn";
-import { silenceOf, stopTurn } from "./chat/turns";
+import { silenceDuration, stopTurn } from "./chat/turns";
 
 const NUDGE_AFTER_MS = 60_000;
 const CLOCK_MS = 1_000;
 
-const seconds = (milliseconds: number) => `${Math.max(0, Math.round(milliseconds / 1_000))}s`;
+const formatSeconds = (milliseconds: number) => `${Math.max(0, Math.round(milliseconds / 1_000))}s`;
 
-/** What the agent is doing, and for how long the turn has run. */
+/** Shows what the agent is doing and how long the turn has been running. */
 export function RunStatus() {
   const text = useAgentState(statusText);
   const startedAt = useAgentState(({ run }) => run?.startedAt);
@@ -29,7 +29,7 @@ export function RunStatus() {
         {text}
       </span>
       <span aria-hidden="true">·</span>
-      <ElapsedTimer since={startedAt} format={seconds} className="flex-none" />
+      <ElapsedTimer since={startedAt} format={formatSeconds} className="flex-none" />
     </p>
   );
 }
@@ -40,7 +40,7 @@ const STATE_TITLES: Readonly<Record<BoardBuildState, string>> = {
   done: "Built: show it",
 };
 
-/** How far the agent has got with the boards, if it builds several. */
+/** Shows the agent's progress with each board, if it builds several. */
 export function BuildProgressCard() {
   const chat = useAgentChat();
   const progress = useAgentState((state) => state.progress);
@@ -84,7 +84,7 @@ const STATE_MARKS: Readonly<Record<BoardBuildState, ReactNode>> = {
   done: <i aria-hidden="true" className="size-1.5 flex-none rounded-full bg-success" />,
 };
 
-/** Offers a way on when the agent has been silent for long. */
+/** Offers to stop or nudge an agent that has been silent for a long time. */
 export function NudgeCard() {
   const chat = useAgentChat();
   const isReady = useAgentState(({ run }) => run !== null && run.id !== null && run.stopping === null);
@@ -104,7 +104,7 @@ export function NudgeCard() {
         </span>
       }
     >
-      <span className="font-medium tabular-nums">No change for {seconds(silence)}</span>
+      <span className="font-medium tabular-nums">No change for {formatSeconds(silence)}</span>
       <span className="block text-ink-secondary">
         It may still be working on a big step. Wait, nudge it to carry on, or stop it.
       </span>
@@ -117,8 +117,8 @@ function useSilence(): number {
   const [silence, setSilence] = useState(0);
   useEffect(() => {
     const timer = setInterval(() => {
-      const measured = silenceOf(chat, Date.now());
-      // Below the limit nothing shows, so nothing needs to render.
+      const measured = silenceDuration(chat, Date.now());
+      // Store 0 below the limit, so that the component does not render while it shows nothing.
       setSilence(measured < NUDGE_AFTER_MS ? 0 : measured);
     }, CLOCK_MS);
     return () => clearInterval(timer);

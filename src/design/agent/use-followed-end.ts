@@ -3,8 +3,8 @@ import { type RefObject, useLayoutEffect, useRef } from "react";
 const END_MARGIN_PX = 32;
 
 /**
- * Keeps the end of a growing list in view, unless the user has scrolled away from it. A new `signal` returns to the
- * end. The scroller's first child is the list.
+ * Keeps the end of a growing list in view, unless the user has scrolled up. A new `signal` scrolls to the end again.
+ * The list must be the scroller's first child.
  */
 export function useFollowedEnd(scroller: RefObject<HTMLElement | null>, signal: unknown): void {
   const isFollowing = useRef(true);
@@ -24,7 +24,8 @@ export function useFollowedEnd(scroller: RefObject<HTMLElement | null>, signal: 
     });
     let lastTop = element.scrollTop;
     const handleScroll = () => {
-      // The event comes late, when the list may have grown again. So only a way up counts as scrolling away.
+      // The scroll event is delayed, so the list may have grown again. Only an upward movement therefore counts as
+      // scrolling away.
       const isAtEnd = element.scrollHeight - element.scrollTop - element.clientHeight < END_MARGIN_PX;
       if (isAtEnd || element.scrollTop < lastTop) isFollowing.current = isAtEnd;
       lastTop = element.scrollTop;

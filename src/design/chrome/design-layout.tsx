@@ -3,7 +3,7 @@ import { LayerSkinContext } from "@/ui/layer";
 import { useDesignAppearance } from "../settings/use-design-appearance";
 import { HeaderBar } from "./header-bar";
 
-/** The frame of every design mode screen: a header above the body. It may have a skin of its own. */
+/** The layout of every screen of design mode: a header above the content. Design mode can have a skin of its own. */
 export function DesignFrame({ header, children }: { readonly header: ReactNode; readonly children: ReactNode }) {
   const { skin } = useDesignAppearance();
   return (
@@ -16,7 +16,7 @@ export function DesignFrame({ header, children }: { readonly header: ReactNode; 
   );
 }
 
-/** The frame of the screens without an open design. */
+/** The layout of the screens that are shown while no design is open. */
 export function DesignLayout({ children }: { readonly children: ReactNode }) {
   return (
     <DesignFrame header={<HeaderBar />}>

@@ -45,7 +45,7 @@ const DRAG_REGIONS = {
   noDragStyle: { appRegion: "no-drag" } as CSSProperties,
 };
 
-/** Without a native title bar, the header moves the window and keeps clear of its buttons. */
+/** Without a native title bar, lets the user drag the window by the header, and leaves space for the window buttons. */
 function useDesignWindowChrome() {
   const { windowChrome } = useCapabilities().capabilities;
   const regions: Partial<typeof DRAG_REGIONS> = windowChrome === "native" ? {} : DRAG_REGIONS;
@@ -54,7 +54,7 @@ function useDesignWindowChrome() {
 
 interface ToolbarButtonProps extends Omit<IconButtonProps, "pressed" | "size"> {
   readonly shortcut?: string;
-  /** Set it only on a button that stays pressed. */
+  /** Whether a toggle button is pressed. Leave this undefined for other buttons. */
   readonly active?: boolean;
 }
 

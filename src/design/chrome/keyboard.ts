@@ -1,6 +1,6 @@
 import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 
-/** The labels of the shortcuts that differ between systems. */
+/** Returns the labels of keys whose names differ between operating systems. */
 function keyLabels(isMac: boolean) {
   return isMac
     ? { command: "⌘", redo: "⇧⌘Z", selectMatching: "⌥⌘A", present: "⌥⌘↵", tidy: "⌥⇧T" }
@@ -15,7 +15,7 @@ function keyLabels(isMac: boolean) {
 
 export const KEY_LABELS = keyLabels(isMacPlatform());
 
-/** The prefix of a shortcut with the command key: `${MOD_LABEL}Z`. */
+/** The label of the command key, to be joined with a letter: `${MOD_LABEL}Z`. */
 export const MOD_LABEL = KEY_LABELS.command;
 
 export function isTypingInField(): boolean {

@@ -3,10 +3,13 @@ import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { hasOpenLayer } from "@/lib/overlays/layers";
 import { isTypingInField } from "./keyboard";
 
-/** By `key`, or by "Command+" and a letter for keys with Ctrl or Meta. */
+/** Handlers by the event's `key`, or by "Command+" and a letter for keys pressed with Ctrl or Meta. */
 type KeyHandlers = Readonly<Record<string, (event: KeyboardEvent) => void>>;
 
-/** Takes these keys ahead of the editor's shortcuts, except from a text field or an open menu or dialog. */
+/**
+ * Handles keys before the editor's shortcuts do. Keys pressed in a text field or in an open menu or dialog are not
+ * captured.
+ */
 export function useCapturedKeys(handlers: KeyHandlers): void {
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const handle = handlers[event.ctrlKey || event.metaKey ? `Command+${shortcutLetter(event)}` : event.key];

@@ -1,7 +1,10 @@
 import { type RefObject, useLayoutEffect, useState } from "react";
 import type { Size } from "../model/geometry";
 
-/** The inner size of an element that is mounted with the caller; null until it is measured, before the first paint. */
+/**
+ * Returns the inner size of an element that is mounted together with the caller. It is null until the first
+ * measurement, which happens before the first paint.
+ */
 export function useSize(ref: RefObject<HTMLElement | null>): Size | null {
   const [size, setSize] = useState<Size | null>(null);
   useLayoutEffect(() => {

@@ -11,7 +11,10 @@ import type { DesignSelection } from "../model/selection";
 
 const descriptionSchema = z.string();
 
-/** Hands the agent a prompt for a picture. It closes once the agent's turn is under way. */
+/**
+ * Asks for the description of an image that the agent should generate. The dialog closes once the agent's turn is
+ * running.
+ */
 export default function GenerateImageDialog({ target }: { readonly target: DesignSelection }) {
   const chat = useAgentChat();
   const description = useKeptInput(`design image ${chat.folder}`, "", descriptionSchema);

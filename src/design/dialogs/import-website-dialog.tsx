@@ -10,7 +10,10 @@ import { useDesignSession } from "../session-context";
 
 const ICONS: Readonly<Record<SnapshotDevice, typeof Monitor>> = { zoravar: Monitor, phone: Smartphone };
 
-/** Turns a web page into a board of layers. It stays open until the import has succeeded; closing it cancels that. */
+/**
+ * Imports a web page as a board of layers. The dialog stays open until the import has succeeded; closing it cancels the
+ * import.
+ */
 export default function ImportWebsiteDialog() {
   const session = useDesignSession();
   const formId = useId();
@@ -18,7 +21,7 @@ export default function ImportWebsiteDialog() {
   const [device, setDevice] = useState<SnapshotDevice>("zoravar");
   const { isRunning, error, run } = useAction({ title: "The website was not imported" });
   const field = useRef<HTMLInputElement>(null);
-  // The field was disabled meanwhile, and a disabled field loses the focus.
+  // Restore the focus, which the field lost while it was disabled.
   useEffect(() => {
     if (error) field.current?.focus();
   }, [error]);

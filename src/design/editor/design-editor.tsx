@@ -29,8 +29,8 @@ interface DesignEditorProps {
   readonly onClose: () => void;
 }
 
-/** The editor of one design folder. Give it the folder as its key. */
-export function DesignEditor({ bridge, folder, onClose }: DesignEditorProps) {
+/** The editor of one design folder. Use the folder as its key. */
+export function DesignEditorView({ bridge, folder, onClose }: DesignEditorProps) {
   const session = useOpenSession(bridge, folder);
   return (
     <DesignSessionContext value={session}>
@@ -104,25 +104,28 @@ function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
 }
 
 const InspirationPanel = lazy(() => import("../inspiration/inspiration-panel"));
-const CopyCodeDialog = lazy(() => import("../export/panels/copy-code-dialog"));
+const CopyAsCodeDialog = lazy(() => import("../export/panels/copy-code-dialog"));
 const ImportWebsiteDialog = lazy(() => import("../dialogs/import-website-dialog"));
 const GenerateImageDialog = lazy(() => import("../dialogs/generate-image-dialog"));
 
-/** The dialogs whose code loads on first use. */
+/** The dialogs whose code is loaded on first use. */
 function LoadedDialogs() {
   const codeBoard = useEditorState((state) => state.codeBoard);
   const isImportOpen = useEditorState((state) => state.importOpen);
   const imageTarget = useEditorState((state) => state.imageTarget);
   return (
     <Suspense>
-      {codeBoard && <CopyCodeDialog boardId={codeBoard} />}
+      {codeBoard && <CopyAsCodeDialog boardId={codeBoard} />}
       {isImportOpen && <ImportWebsiteDialog />}
       {imageTarget && <GenerateImageDialog target={imageTarget} />}
     </Suspense>
   );
 }
 
-/** Fits the view to each page as it becomes current. This happens at once, so an action can then choose its own view. */
+/**
+ * Fits the view to each page when it becomes current. This happens synchronously, so that an action can set a different
+ * view afterwards.
+ */
 function useFittedPage(): void {
   const session = useDesignSession();
   useLayoutEffect(() => {

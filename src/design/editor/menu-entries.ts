@@ -35,7 +35,7 @@ import { moveBoardsToPage, pagesOf } from "../actions/pages";
 import { selectLayers, selectMatching } from "../actions/selection";
 import { fitPage, zoomToActualSize, zoomToSelection } from "../actions/viewport";
 import { KEY_LABELS, MOD_LABEL } from "../chrome/keyboard";
-import { codeFormat } from "../export/panels/export-settings";
+import { rememberedCodeFormat } from "../export/panels/export-settings";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { currentPage, type DesignSession, selectedLayers } from "../model/session";
 
@@ -47,10 +47,13 @@ interface MenuEntry {
   readonly run: (session: DesignSession) => void;
 }
 
-/** Separators go between the groups. */
+/** The entries of a menu in groups, which are divided by separators. */
 export type MenuGroups = readonly (readonly MenuEntry[])[];
 
-/** The entries act on the selection: whoever opens the menu has selected its target. */
+/**
+ * Returns the entries of the context menu. They act on the selection, so the caller must select the target before it
+ * opens the menu.
+ */
 export function menuGroups(session: DesignSession, target: DesignSelection | null): MenuGroups {
   if (!target) return canvasMenu(session);
   const layers = selectedLayers(session)?.layers;
@@ -60,7 +63,7 @@ export function menuGroups(session: DesignSession, target: DesignSelection | nul
   return [canHoldImage ? [ASK, generateImageIn(target)] : [ASK], ...groups];
 }
 
-/** The agent's prompt takes the focus, and the selection goes with it. */
+/** Focuses the agent's prompt, to which the selection is added. */
 const ASK: MenuEntry = {
   label: "Ask the agent about this",
   icon: Sparkles,
@@ -81,7 +84,7 @@ const TIDY: MenuEntry = { label: "Tidy up artboards", icon: LayoutGrid, shortcut
 const ZOOM_TO: MenuEntry = { label: "Zoom to selection", icon: ScanSearch, shortcut: "⇧2", run: zoomToSelection };
 const DELETE: MenuEntry = { label: "Delete", icon: Trash2, shortcut: "Del", danger: true, run: deleteSelection };
 
-/** On the empty canvas, copied boards become boards whatever is selected. */
+/** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */
 function pasteOnCanvas(session: DesignSession): void {
   if (session.editor.get().clipboard?.kind === "boards") select(session, null);
   void pasteClipboard(session);
@@ -102,9 +105,9 @@ function canvasMenu({ bridge }: DesignSession): MenuGroups {
   ];
 }
 
-/** In the format that the user last chose. */
+/** Copies the selection as code, in the format that the user chose last. */
 function copyCodeEntry(): MenuEntry {
-  const format = codeFormat.read();
+  const format = rememberedCodeFormat.read();
   return {
     label: `Copy as ${codeFormatLabel(format)}`,
     icon: Code,

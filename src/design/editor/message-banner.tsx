@@ -5,7 +5,7 @@ import { useDesignDocument, useDesignSession, useEditorState } from "../session-
 
 const HINT_MS = 2_200;
 
-/** Shows why the design could not be saved or read, and the current hint. */
+/** Shows the error if the design could not be saved or loaded, or else the current hint. */
 export function MessageBanner() {
   const { editor } = useDesignSession();
   const failure = useDesignDocument(({ saveError, error }) => (saveError ? `Couldn't save: ${saveError}` : error));
@@ -23,7 +23,7 @@ export function MessageBanner() {
     <div
       className={classNames(
         "wrap-anywhere pointer-events-none absolute left-6 z-10 flex flex-col items-center gap-2",
-        isHistoryOpen ? "top-24 right-81" : "top-3 right-6", // clear of the version's buttons
+        isHistoryOpen ? "top-24 right-81" : "top-3 right-6", // Keeps clear of the version history's buttons.
       )}
     >
       {failure && (

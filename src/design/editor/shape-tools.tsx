@@ -14,7 +14,7 @@ const SHAPE_TOOLS: Readonly<Record<ShapeTool, { readonly icon: LucideIcon; reado
   star: { icon: Star },
 };
 
-/** The shape that was used last, a menu of all shapes, and the pen. */
+/** The buttons for the last used shape, for the menu of all shapes, and for the pen. */
 export function ShapeTools({ disabled }: { readonly disabled: boolean }) {
   const session = useDesignSession();
   const tool = useEditorState((state) => state.tool);

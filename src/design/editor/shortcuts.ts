@@ -27,18 +27,20 @@ import type { DesignTool } from "../model/editor-store";
 import { type DesignSession, selectedLayers, selectedTree } from "../model/session";
 
 export interface Shortcut {
-  /** Lower-case `key` values, or `code` values for shortcuts with Alt, which changes the character on a Mac. */
+  /**
+   * The event's `key` in lower case. For shortcuts with Alt, which changes the character on a Mac, its `code` instead.
+   */
   readonly keys: readonly string[];
-  /** Ctrl or Meta. It must be held exactly if this is true. */
+  /** Whether Ctrl or Meta must be held. If not set, neither may be held. */
   readonly command?: boolean;
-  /** If set, Shift must be in this state; likewise `alt`. */
+  /** Whether Shift must be held; if undefined, it does not matter. The same applies to `alt`. */
   readonly shift?: boolean;
   readonly alt?: boolean;
-  /** Whether it applies to the whole design or view, and not to the selection or the tool. */
+  /** Whether the shortcut concerns the whole design or view, not the selection or the tool. */
   readonly forDesign?: boolean;
-  /** Whether it repeats while the key is held. */
+  /** Whether the shortcut repeats while the key is held. */
   readonly repeats?: boolean;
-  /** If it does not hold, the next rows are tried. */
+  /** A condition for the shortcut. If it is false, the following shortcuts are tried. */
   readonly when?: (session: DesignSession) => boolean;
   readonly run: (session: DesignSession, event: KeyboardEvent) => void;
 }
@@ -51,7 +53,7 @@ const ARROWS: Readonly<Record<string, readonly [number, number]>> = {
 };
 const ARROW_KEYS = Object.keys(ARROWS);
 
-/** The first row that matches acts. */
+/** The editor's shortcuts. The first one that matches a key press is used. */
 const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["z"], command: true, shift: false, forDesign: true, repeats: true, run: ({ document }) => document.undo() },
   { keys: ["z", "y"], command: true, forDesign: true, repeats: true, run: ({ document }) => document.redo() },
@@ -64,14 +66,14 @@ const SHORTCUTS: readonly Shortcut[] = [
     repeats: true,
     run: (session, event) => growSelection(session, ...arrowStep(event)),
   },
-  { keys: ["c"], command: true, when: hasNoMarkedText, run: copySelection },
+  { keys: ["c"], command: true, when: hasNoSelectedText, run: copySelection },
   { keys: ["x"], command: true, run: cutSelection },
   { keys: ["v"], command: true, run: pasteClipboard },
   { keys: ["=", "+"], command: true, forDesign: true, repeats: true, run: zoomIn },
   { keys: ["-"], command: true, forDesign: true, repeats: true, run: zoomOut },
   { keys: ["0"], command: true, forDesign: true, run: zoomToActualSize },
-  { keys: ["h"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "hidden") },
-  { keys: ["l"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "locked") },
+  { keys: ["h"], command: true, shift: true, when: hasSelectedLayers, run: (s) => toggleSelectionFlag(s, "hidden") },
+  { keys: ["l"], command: true, shift: true, when: hasSelectedLayers, run: (s) => toggleSelectionFlag(s, "locked") },
   { keys: ["g"], command: true, shift: false, alt: false, run: toggleLayoutGrids },
   { keys: ["enter"], command: true, alt: true, forDesign: true, run: startPresenting },
   { keys: ["!"], shift: true, forDesign: true, run: fitPage },
@@ -82,7 +84,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["delete", "backspace"], run: (session) => deleteSelection(session) },
   { keys: ["escape"], when: ({ editor }) => editor.get().tool !== "select", run: (s) => setTool(s, "select") },
   { keys: ["escape"], run: selectOutward },
-  { keys: ["enter"], shift: true, when: hasLayers, run: selectParents },
+  { keys: ["enter"], shift: true, when: hasSelectedLayers, run: selectParents },
   {
     keys: ["tab"],
     when: isInsideOneBoard,
@@ -129,15 +131,18 @@ function arrowStep({ key, shiftKey }: KeyboardEvent): [number, number] {
   return [x * step, y * step];
 }
 
-function hasLayers(session: DesignSession): boolean {
+function hasSelectedLayers(session: DesignSession): boolean {
   return selectedLayers(session) !== undefined;
 }
 
-function hasNoMarkedText(): boolean {
+function hasNoSelectedText(): boolean {
   return !getSelection()?.toString();
 }
 
-/** Also false while a control outside the canvas has focus: Tab and Enter then belong to that control. */
+/**
+ * Whether the selection is within a single board, and no control outside the canvas has the focus. Such a control needs
+ * Tab and Enter itself.
+ */
 function isInsideOneBoard(session: DesignSession): boolean {
   const focused = document.activeElement;
   const isOnCanvas = focused === document.body || Boolean(findCanvasElement()?.contains(focused));

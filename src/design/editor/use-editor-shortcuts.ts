@@ -7,15 +7,15 @@ import { useDesignSession } from "../session-context";
 import { findShortcut } from "./shortcuts";
 
 /**
- * Handles the editor's shortcuts. None applies while the user types, or while a menu, a dialog, the version history or
- * Inspiration is open. While a control outside the canvas has the keyboard focus, only those of the whole design do. A
- * click on a control does not give it the keyboard focus.
+ * Handles the editor's shortcuts. They are off while the user types, and while a menu, a dialog, the version history or
+ * Inspiration is open. While a control outside the canvas has the keyboard focus, only shortcuts for the whole design
+ * work. Clicking a control does not give it the keyboard focus.
  */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     let isFocusedByKeyboard = false;
-    const noteFocus = ({ target }: FocusEvent) => {
+    const recordFocus = ({ target }: FocusEvent) => {
       isFocusedByKeyboard = target instanceof Element && target.matches(":focus-visible");
     };
     function handleKeyDown(event: KeyboardEvent) {
@@ -27,19 +27,19 @@ export function useEditorShortcuts(): void {
       event.preventDefault();
       if (!event.repeat || shortcut.repeats) shortcut.run(session, event);
     }
-    // On the document, so that it runs before the listeners that the frame beneath has on the window.
+    // Listen on the document, so that this runs before the app's own listeners on the window.
     document.addEventListener("keydown", handleKeyDown);
-    document.addEventListener("focusin", noteFocus);
+    document.addEventListener("focusin", recordFocus);
     return () => {
       document.removeEventListener("keydown", handleKeyDown);
-      document.removeEventListener("focusin", noteFocus);
+      document.removeEventListener("focusin", recordFocus);
     };
   }, [session]);
 }
 
 /**
- * Whether a control outside the canvas has the keyboard focus. The layer tree does not count: its selection is that of
- * the canvas.
+ * Whether a control outside the canvas has the keyboard focus. The layer tree does not count, because it shares its
+ * selection with the canvas.
  */
 function isControlFocused(): boolean {
   const focused = document.activeElement;

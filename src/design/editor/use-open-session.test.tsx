@@ -57,7 +57,7 @@ test("work that outlives its editor keeps what was added since, and changes made
   second.session.document.undo();
   addArtboard(second.session);
   await second.session.document.flush();
-  await importWebsite(first.session, "example.com", "zoravar"); // as "Try again" in a notice does
+  await importWebsite(first.session, "example.com", "zoravar"); // "Try again" in a notice also uses the closed session.
   await second.close();
   const { manifest, artboards } = readDesign(design.files);
   expect(artboards.home?.children).toEqual([]);

@@ -5,15 +5,17 @@ import { showError } from "@/lib/notices/notices";
 import { createDesignSession, type DesignSession } from "../model/session";
 
 /**
- * By folder, until the page ends: an operation, the agent or "Try again" in a notice may go on with a closed design. A
- * second session of the same folder would overwrite what the first one saves.
+ * The sessions by folder, kept until the page closes. Operations, the agent and "Try again" in a notice may still use
+ * the session of a closed design; a second session for the same folder would overwrite its changes.
  */
 const sessions = new Map<string, DesignSession>();
 let openSession: DesignSession | undefined;
 
-/** The session of a folder, open while the component is mounted. Give that component the folder as its key. */
+/**
+ * Returns the session of a folder, which is open while the component is mounted. Use the folder as the component's key.
+ */
 export function useOpenSession(bridge: DesignBridge, folder: string): DesignSession {
-  const [session] = useState(() => sessionOf(bridge, folder));
+  const [session] = useState(() => getOrCreateSession(bridge, folder));
   useEffect(() => {
     const { document, editor } = session;
     const close = document.open();
@@ -25,13 +27,13 @@ export function useOpenSession(bridge: DesignBridge, folder: string): DesignSess
         ...{ contextMenu: null, hint: null, historyOpen: false },
         ...{ inspirationOpen: false, importOpen: false, imageTarget: null },
       });
-      void saveRest(session);
+      void saveRemainingChanges(session);
     };
   }, [session]);
   return session;
 }
 
-function sessionOf(bridge: DesignBridge, folder: string): DesignSession {
+function getOrCreateSession(bridge: DesignBridge, folder: string): DesignSession {
   const known = sessions.get(folder);
   if (known) return known;
   const session = createDesignSession(bridge, folder);
@@ -40,13 +42,13 @@ function sessionOf(bridge: DesignBridge, folder: string): DesignSession {
   return session;
 }
 
-/** Writes unsaved changes. If that fails while the design is closed, a notice says so. */
-async function saveRest(session: DesignSession): Promise<void> {
+/** Writes unsaved changes. If this fails while the design is closed, a notice tells the user. */
+async function saveRemainingChanges(session: DesignSession): Promise<void> {
   const { document, folder } = session;
   await document.flush();
   const { saveError } = document.get();
   if (!saveError || openSession === session) return;
-  const action = { label: "Try again", run: () => void saveRest(session) };
+  const action = { label: "Try again", run: () => void saveRemainingChanges(session) };
   const title = `Your last changes to ${baseName(folder)} aren't saved`;
   showError(saveError, { title, action, shownMs: Number.POSITIVE_INFINITY });
 }

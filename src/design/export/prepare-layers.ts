@@ -1,16 +1,19 @@
-/* Rewrites layers as plain ones, since exported code has neither the design's files nor its renderer. */
+/*
+ * Replaces layers with plain ones that need neither the design's files nor its renderer, because exported code has
+ * neither.
+ */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import type { Size } from "../model/geometry";
 import { shadersToFallback } from "../model/paint/shaders";
 import { prepareTextBlocks } from "../model/text/text-export";
 import { inlineTextStyles } from "../model/tokens/text-styles";
 import { maskGroupsForExport } from "../model/vector/masks";
-import { withInheritedStyle } from "./inherited-style";
+import { applyInheritedStyle } from "./inherited-style";
 import { inlineModeTokens } from "./mode-tokens";
 
 export interface PrepareOptions {
   readonly tokens: string;
-  /** The tokens with the values of the exported board's mode. */
+  /** The tokens as CSS, with the values of the exported board's mode. */
   readonly effectiveTokens: string;
   readonly isNative: boolean;
 }
@@ -32,17 +35,17 @@ export function prepareRoots(
   inherited: DesignStyle,
   options: PrepareOptions,
 ): readonly DesignNode[] {
-  return prepareLayers(roots, options).map((root) => withInheritedStyle(root, inherited, options));
+  return prepareLayers(roots, options).map((root) => applyInheritedStyle(root, inherited, options));
 }
 
-/** Makes a board's root layer a box of the board's size that stands by itself. */
+/** Gives a board's root layer the size of the board, so that it can be used without it. */
 export function withBoardSize(root: DesignNode, size: Size): DesignNode {
   const { style } = withSize(root, size);
   const hasBackground = "background" in style || "background-color" in style;
   return { ...root, style: { ...style, overflow: "hidden", ...(!hasBackground && { "background-color": "#ffffff" }) } };
 }
 
-/** Replaces a layer's place by a fixed size. Its absolute children still count their offsets from it. */
+/** Replaces a layer's position with a fixed size. Its absolute children are still positioned relative to it. */
 export function withSize(layer: DesignNode, { width, height }: Size): DesignNode {
   const style = Object.fromEntries(Object.entries(layer.style).filter(([property]) => !PLACEMENT.includes(property)));
   const size = { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` };

@@ -1,6 +1,6 @@
 /*
- * Fetches web fonts for the life of the page. A font that cannot be fetched shows as its fallback, and is requested
- * again when it is used later or the computer is back online.
+ * Loads web fonts, which then stay available until the page closes. A font that cannot be loaded is replaced by its
+ * fallback, and requested again when it is next used or the computer is back online.
  */
 import { mayLoad } from "@shared/design/fonts/catalog";
 import { type FontService, familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
@@ -10,18 +10,23 @@ import { APP_CONFIG } from "@/lib/settings/app-config";
 
 interface FontState {
   readonly isInstalled: boolean;
-  /** By family query: when it may be requested again. That is never, unless it has failed. */
+  /**
+   * The time at which each failed query may be sent again, by query. Queries that have not failed are never repeated.
+   */
   readonly retryAt: Map<string, number>;
 }
 
-/** A family that the service does not have fails each time. */
+/**
+ * The minimum time between two requests for a family, in milliseconds. A family that the service does not have fails
+ * every time.
+ */
 const RETRY_MS = 30_000;
 
 const SAMPLE_TEXT = "mmmmmmmmmlli1WQ@#&";
 
-/** By lower-cased family name, like `provenSpecs`. */
+/** The state of each font, by lower-cased family name. */
 const fontStates = new Map<string, FontState>();
-/** The longest query of each family whose stylesheet has loaded. */
+/** The longest query of each family whose stylesheet has loaded, by lower-cased family name. */
 const provenSpecs = new Map<string, string>();
 let measuringContext: CanvasRenderingContext2D | null | undefined;
 
@@ -35,7 +40,7 @@ export function ensureFontLoaded(use: FontUse): void {
   loadFontSpecs(key, font, [wanted, familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)]);
 }
 
-/** Lets every failed query be sent again at once. */
+/** Allows every failed query to be sent again at once. */
 export function forgetFontFailures(): void {
   for (const { retryAt } of fontStates.values()) {
     for (const [spec, time] of retryAt) if (Number.isFinite(time)) retryAt.delete(spec);
@@ -46,12 +51,15 @@ function mayRequest({ retryAt }: FontState, spec: string): boolean {
   return (retryAt.get(spec) ?? 0) <= performance.now();
 }
 
-/** The link elements for exported HTML: only the catalogue's families and those that this page has loaded. */
+/**
+ * Returns the link elements for exported HTML. They include only families of the catalogue and those that this page has
+ * loaded.
+ */
 export function knownFontLinks(nodes: readonly DesignNode[], tokensCss: string, service: FontService): string {
   return googleFontLinks(service, nodes, tokensCss, { known: true, specs: provenSpecs });
 }
 
-/** Sends the first query that may be sent, and the next one whenever the service refuses. */
+/** Sends the first query that may be sent. If the service rejects it, sends the next one. */
 function loadFontSpecs(key: string, font: FontState, specs: readonly string[]): void {
   const spec = specs.find((candidate) => mayRequest(font, candidate));
   if (!spec) return;
@@ -71,14 +79,16 @@ function loadFontSpecs(key: string, font: FontState, specs: readonly string[]): 
   document.head.append(link);
 }
 
-/** A family is there if text in it is not as wide as text in its fallback. */
+/** Whether a font is installed: text in it then has a different width than in the fallback font. */
 function isFontInstalled(name: string): boolean {
   measuringContext ??= document.createElement("canvas").getContext("2d");
   const context = measuringContext;
   if (!context) return false;
-  const widthIn = (families: string) => {
+  const measureWidth = (families: string) => {
     context.font = `72px ${families}`;
     return context.measureText(SAMPLE_TEXT).width;
   };
-  return ["monospace", "serif", "sans-serif"].some((generic) => widthIn(generic) !== widthIn(`"${name}", ${generic}`));
+  return ["monospace", "serif", "sans-serif"].some(
+    (generic) => measureWidth(generic) !== measureWidth(`"${name}", ${generic}`),
+  );
 }

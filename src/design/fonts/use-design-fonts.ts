@@ -1,4 +1,4 @@
-import { fontUsage, inDefaultFont } from "@shared/design/fonts/usage";
+import { fontUsage, wrapInDefaultFont } from "@shared/design/fonts/usage";
 import { useEffect } from "react";
 import type { DesignSnapshot } from "../model/document/snapshot";
 import { useDesignSession } from "../session-context";
@@ -6,7 +6,7 @@ import { ensureFontLoaded, forgetFontFailures } from "./font-loader";
 
 const DEBOUNCE_MS = 250;
 
-/** Loads the fonts that the open design uses: at once, after its edits pause, and when the computer is back online. */
+/** Loads the fonts of the open design: at first, whenever its edits pause, and when the computer is back online. */
 export function useDesignFonts(): void {
   const { document } = useDesignSession();
   useEffect(() => {
@@ -35,5 +35,5 @@ export function useDesignFonts(): void {
 function loadFonts(snapshot: DesignSnapshot | null): void {
   const trees = [...(snapshot?.artboards.values() ?? [])].flatMap((tree) => tree ?? []);
   if (trees.length === 0) return;
-  for (const use of fontUsage([inDefaultFont(trees)], snapshot?.tokens)) ensureFontLoaded(use);
+  for (const use of fontUsage([wrapInDefaultFont(trees)], snapshot?.tokens)) ensureFontLoaded(use);
 }

@@ -6,13 +6,13 @@ import { offeredFontFeatures } from "../model/text/font-features";
 const FONT_FEATURE_CACHE = new Map<string, ReadonlySet<string>>();
 const PROBE_STYLE = "position: fixed; left: -9999px; visibility: hidden; white-space: pre; font-size: 32px";
 
-/** The ids of the OpenType features to offer for a `font-family` value; undefined until they are measured. */
+/** Returns the ids of the OpenType features that a font supports; undefined until they have been measured. */
 export function useFontFeatures(family: string): ReadonlySet<string> | undefined {
   const [, onMeasured] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     if (!family || family.includes("var(") || FONT_FEATURE_CACHE.has(family)) return;
-    // A value that the browser rejects keeps all features on offer.
-    measureFeatures(family).then(onMeasured, ignored("the panel then offers no features"));
+    // If the browser rejects the value, all features stay available.
+    measureFeatures(family).then(onMeasured, ignored("the panel then offers all features"));
   }, [family]);
   return FONT_FEATURE_CACHE.get(family);
 }

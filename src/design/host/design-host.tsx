@@ -5,11 +5,11 @@ import { markAppMode } from "@/lib/app-mode/mode-marker";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { useLoaded, useLoading } from "@/lib/loading/use-loading";
 import { DesignLayout, TitledMessage } from "../chrome/design-layout";
-import { DesignEditor } from "../editor/design-editor";
+import { DesignEditorView } from "../editor/design-editor";
 import { Landing } from "./landing";
 import { lastOpenFolder, openFolder, setOpenFolder } from "./open-folder";
 
-/** Design mode: the landing, or the editor of the folder that is open. */
+/** Design mode: the landing page, or the editor if a folder is open. */
 export function DesignHost() {
   const bridge = desktopBridge()?.design;
   useLayoutEffect(() => markAppMode("design"), []);
@@ -30,7 +30,7 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
   );
 
   if (folder) {
-    return <DesignEditor key={folder} bridge={bridge} folder={folder} onClose={() => setOpenFolder(null)} />;
+    return <DesignEditorView key={folder} bridge={bridge} folder={folder} onClose={() => setOpenFolder(null)} />;
   }
   const isReady = reopened.status !== "loading" && recent.loaded.status !== "loading";
   return (
@@ -41,12 +41,12 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
 }
 
 /**
- * Reopens the last design. If that fails, shows the landing without an error, because the user did not ask for this
- * folder.
+ * Reopens the last design. If this fails, the landing page is shown without an error, because the user did not ask for
+ * this folder.
  */
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();
-  if (last && last === openFolder.get().folder) return; // The user comes back from another mode.
+  if (last && last === openFolder.get().folder) return; // The user has returned from another mode.
   const recent = last ? await bridge.recent().catch(ignored("the landing offers the way on", [])) : [];
   const isRecent = last !== undefined && recent.includes(last);
   const folder = isRecent ? await bridge.reopen(last).catch(ignored("the landing offers the way on", null)) : null;

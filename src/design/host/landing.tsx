@@ -12,7 +12,7 @@ interface LandingProps {
   readonly onOpen: (folder: string) => void;
 }
 
-/** Offers a folder dialog and the recent designs. */
+/** The landing page, which lists the recent designs and has a button to open a folder. */
 export function Landing({ bridge, recent, onOpen }: LandingProps) {
   const captionId = useId();
   const { error, run } = useAction<string | null>({ title: "The design could not be opened" });

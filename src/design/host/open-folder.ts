@@ -4,10 +4,10 @@ import { createStore } from "../model/store";
 
 const LAST_FOLDER_KEY = "orvane.design.last-folder.v1";
 
-/** The folder whose design is open; null on the landing. It outlives design mode's layer. */
+/** The folder of the open design; null on the landing page. The value is kept while another mode is shown. */
 export const openFolder = createStore<{ readonly folder: string | null }>({ folder: null });
 
-/** Opens another folder, or with null the landing. The next run starts there too. */
+/** Opens a folder, or the landing page if it is null. The app also starts there next time. */
 export function setOpenFolder(folder: string | null): void {
   if (folder) writeStoredText(LAST_FOLDER_KEY, folder);
   else removeStored(LAST_FOLDER_KEY);
@@ -18,7 +18,7 @@ export function lastOpenFolder(): string | undefined {
   return readStoredText(LAST_FOLDER_KEY) || undefined;
 }
 
-/** Brings a design on screen from anywhere in the app. */
+/** Switches to design mode and opens a design, from anywhere in the app. */
 export function showDesign(folder: string): void {
   setOpenFolder(folder);
   setAppMode("design");

@@ -1,4 +1,4 @@
-/* A layer's animation is its plain CSS `animation` value, which names one of the format's keyframes. */
+/* A layer's animation is stored as its CSS `animation` value, which refers to one of the format's preset keyframes. */
 
 import { clamp } from "@shared/values/clamp";
 import { cssWords, splitCssList } from "./css-values";
@@ -11,7 +11,7 @@ export const ANIMATION_PRESETS = [
   { id: "spin", label: "Spin", easing: "linear", duration: 2000, loop: true },
 ] as const;
 
-/** Times are in milliseconds. */
+/** A preset with its settings. Times are in milliseconds. */
 export interface AnimationChoice {
   readonly preset: string;
   readonly duration: number;
@@ -34,11 +34,12 @@ export function defaultAnimation(presetId: string): AnimationChoice {
 
 export function animationCss({ preset, duration, delay, loop }: AnimationChoice): string {
   const { id, easing } = findAnimationPreset(preset) ?? ANIMATION_PRESETS[0];
-  const time = (ms: number, min: number) => `${Math.round(clamp(Number.isFinite(ms) ? ms : 0, min, MAX_TIME_MS))}ms`;
-  return `${NAME_PREFIX}${id} ${time(duration, MIN_DURATION_MS)} ${easing} ${time(delay, 0)} ${loop ? "infinite" : "1 both"}`;
+  const formatTime = (ms: number, min: number) =>
+    `${Math.round(clamp(Number.isFinite(ms) ? ms : 0, min, MAX_TIME_MS))}ms`;
+  return `${NAME_PREFIX}${id} ${formatTime(duration, MIN_DURATION_MS)} ${easing} ${formatTime(delay, 0)} ${loop ? "infinite" : "1 both"}`;
 }
 
-/** Null unless the value is a single preset animation. */
+/** Parses an `animation` value; null unless it is a single preset animation. */
 export function animationPresetOf(value: string | undefined): AnimationChoice | null {
   const words = cssWords(value);
   const preset = findAnimationPreset(words.find((word) => word.startsWith(NAME_PREFIX))?.slice(NAME_PREFIX.length));

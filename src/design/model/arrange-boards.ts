@@ -6,10 +6,12 @@ import { withoutBoards } from "./pages";
 const TIDY_COLUMNS = { phone: 8, tablet: 5, desktop: 3 } as const;
 type WidthClass = keyof typeof TIDY_COLUMNS;
 
-/** Boards whose tops are closer than this count as one row, however small they are. */
+/** The minimum height of a row of boards, in pixels. Boards whose top edges are closer together count as one row. */
 const MIN_ROW_BAND = 120;
 
-/** New positions by board id: rows in reading order, with phone, tablet and desktop boards in rows of their own. */
+/**
+ * Returns new positions by board id: in rows in reading order, with separate rows for phone, tablet and desktop boards.
+ */
 export function tidyArtboards(boards: readonly DesignArtboard[], gap = 80): Map<string, Point> {
   const positions = new Map<string, Point>();
   const origin = boundsOfBoxes(boards);
@@ -45,7 +47,7 @@ function widthClass({ width }: DesignArtboard): WidthClass {
   return width <= 1000 ? "tablet" : "desktop";
 }
 
-/** The boards keep their layout and go to the right of the target page's boards. */
+/** Moves boards to another page, to the right of its boards. Their arrangement stays the same. */
 export function moveArtboardsToPage(manifest: DesignManifest, ids: readonly string[], pageId: string): DesignManifest {
   const target = manifest.pages.find(({ id }) => id === pageId);
   const moving = manifest.pages

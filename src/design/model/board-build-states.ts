@@ -5,17 +5,23 @@ import type { DesignSnapshot } from "./document/snapshot";
 
 const BOARD_BUILDING_MS = 6_000;
 
-/** "next": still the placeholder of a new board. "building": changed a moment ago. */
+/**
+ * The state of a board during an agent's run. "next" means that it still contains only its placeholder, and "building"
+ * that it changed a moment ago.
+ */
 export type BoardBuildState = "next" | "building" | "done";
 
 export interface BuildProgress {
-  /** The boards that differ from the start of the run, in page order. */
+  /** The boards that have changed since the start of the run, in page order. */
   readonly boards: readonly { readonly id: string; readonly name: string; readonly state: BoardBuildState }[];
-  /** When a board last changed; 0 before the first change. */
+  /** The time at which a board last changed; 0 before the first change. */
   readonly lastChange: number;
 }
 
-/** Follows one agent run that started at `before`. Call the result with each new snapshot, and as time passes. */
+/**
+ * Returns a function that reports the progress of the agent run that started at `before`. Call it with each new
+ * snapshot, and also from time to time.
+ */
 export function trackBoardBuilds(before: DesignSnapshot): (latest: DesignSnapshot, now: number) => BuildProgress {
   const changes = new Map<string, { readonly key: string; readonly at: number }>();
   let lastChange = 0;
@@ -49,7 +55,7 @@ function buildState(tree: DesignNode, msSinceChange: number): BoardBuildState {
   return msSinceChange < BOARD_BUILDING_MS ? "building" : "done";
 }
 
-/** Whether a board is empty or still holds only the layers of `blankArtboard`. */
+/** Whether a board is empty or still contains only the layers of `blankArtboard`. */
 function isPlaceholderBoard(tree: DesignNode | null | undefined): boolean {
   const children = tree?.children ?? [];
   const hasPrompt = children.some(({ id, text }) => id === "body" && text?.includes("Prompt the agent to design this"));

@@ -2,7 +2,7 @@ import { roundTo } from "@shared/design/values";
 
 const PX_NUMBER = /^(-?\d+(?:\.\d+)?)(?:px)?$/;
 
-/** The number of a plain pixel value such as "12px" or "12"; null for any other value. */
+/** Parses a plain pixel value such as "12px" or "12"; null for any other value. */
 export function pxNumber(value: string | undefined): number | null {
   const digits = PX_NUMBER.exec(value?.trim() ?? "")?.[1];
   return digits === undefined ? null : Number(digits);
@@ -16,7 +16,7 @@ export function isSetLength(value: string | undefined): value is string {
   return !!value && value !== "auto";
 }
 
-/** The number that a typed text starts with, whatever its unit. */
+/** Returns the number at the start of a text, ignoring its unit. */
 export function leadingNumber(text: string | null | undefined): number | undefined {
   const number = Number.parseFloat(text ?? "");
   return Number.isFinite(number) ? number : undefined;
@@ -26,7 +26,7 @@ export function cssWords(value: string | undefined): string[] {
   return splitCssList(value, " ");
 }
 
-/** Splits a value at commas, or at any white space, outside parentheses and quotes. */
+/** Splits a value at commas, or at white space. Separators inside parentheses and quotes do not count. */
 export function splitCssList(value: string | undefined, separator: "," | " "): string[] {
   const pieces: string[] = [];
   let piece = "";
@@ -47,7 +47,7 @@ export function splitCssList(value: string | undefined, separator: "," | " "): s
   return [...pieces, piece].map((text) => text.trim()).filter(Boolean);
 }
 
-/** "space-between" reads "Space between". */
+/** Converts a CSS keyword to a label: "space-between" becomes "Space between". */
 export function optionLabel(value: string): string {
   return (value.charAt(0).toUpperCase() + value.slice(1)).replaceAll("-", " ");
 }

@@ -11,11 +11,11 @@ const COPY_OFFSET = { x: 16, y: 16 };
 interface CopyRules {
   /** Returns the patch that offsets the copy of an absolute layer. */
   readonly move: (layer: DesignNode, by: Point) => StylePatch;
-  /** Returns what the copy of a layer holds. */
+  /** Returns the content of a layer's copy. */
   readonly copy: (layer: DesignNode) => DesignNode;
 }
 
-/** Inserts a copy after each layer and returns the copies' ids in the given order. */
+/** Inserts a copy after each layer, and returns the ids of the copies in the given order. */
 export function duplicateNodes(
   tree: DesignNode,
   ids: readonly string[],
@@ -39,7 +39,7 @@ export function shiftOffsets({ style }: DesignNode, by: Point): StylePatch {
   return { left: shiftPx(style.left, by.x), top: shiftPx(style.top, by.y) };
 }
 
-/** A value that is missing or unreadable counts as 0. */
+/** Shifts a pixel value. A missing or unreadable value counts as 0. */
 function shiftPx(value: string | undefined, by: number): string {
   return pxText((Number.parseFloat(value ?? "") || 0) + by);
 }

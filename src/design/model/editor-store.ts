@@ -7,7 +7,10 @@ import type { ShapeTool } from "./vector/vector-nodes";
 export type DrawingTool = "frame" | "rect" | "text" | "image";
 export type DesignTool = "select" | "hand" | "pen" | DrawingTool | ShapeTool;
 
-/** The last copy, with the fields that its HTML on the system clipboard lacks: layers of one board, or whole boards. */
+/**
+ * The last copied layers of one board, or the last copied boards. This includes fields that are missing in the HTML on
+ * the system clipboard.
+ */
 export type DesignClipboard =
   | { readonly kind: "layers"; readonly board: string; readonly layers: readonly DesignNode[] }
   | { readonly kind: "boards"; readonly boards: readonly BoardCopy[] };
@@ -18,40 +21,40 @@ export interface BoardCopy {
 }
 
 export interface EditorState {
-  /** The session removes whatever no longer exists on the current page. */
+  /** The selected boards or layers. The session removes what no longer exists on the current page. */
   readonly selection: DesignSelection | null;
-  /** Read the page with `currentPage`, which falls back to the first one. */
+  /** The id of the page that the user chose. To get the page, use `currentPage`, which falls back to the first one. */
   readonly pageId: string | null;
   readonly tool: DesignTool;
-  /** The layer that is being edited in place. Editing ends when it leaves the selection. */
+  /** The layer that is being edited in place. Editing ends when the layer is no longer selected. */
   readonly editing: LayerRef | null;
-  /** The layer that a panel points at. */
+  /** The layer that the pointer is on in a panel. */
   readonly hover: LayerRef | null;
   readonly leftTab: string;
   readonly hint: string | null;
-  /** Whether the prototype view is on. */
+  /** Whether prototype links are shown on the canvas. */
   readonly linksShown: boolean;
   readonly presenting: boolean;
-  /** The board whose code the copy dialog shows. */
+  /** The id of the board whose code the copy dialog shows. */
   readonly codeBoard: string | null;
   /** Whether the version history covers the canvas. */
   readonly historyOpen: boolean;
   /** Whether Inspiration covers the work area. */
   readonly inspirationOpen: boolean;
   readonly importOpen: boolean;
-  /** The board, or the one frame, that "Generate an image" was opened for. */
+  /** The board or frame for which the "Generate an image" dialog was opened. */
   readonly imageTarget: DesignSelection | null;
-  /** The open actions menu; its target is null on the empty canvas. */
+  /** The open context menu. Its target is null on the empty canvas. */
   readonly contextMenu: {
     readonly at: { readonly x: number; readonly y: number };
     readonly target: DesignSelection | null;
   } | null;
   readonly clipboard: DesignClipboard | null;
-  /** Grows each time the agent's prompt is to take the focus. */
+  /** A counter that increases each time the agent's prompt should get the focus. */
   readonly askFocus: number;
-  /** The boards that the canvas shows as new. */
+  /** The ids of boards that the canvas marks as new. */
   readonly marked: ReadonlySet<string>;
-  /** How far an agent has got with each board that it was asked to build. */
+  /** The agent's progress with each board that it is building, by board id. */
   readonly progress: ReadonlyMap<string, BoardBuildState>;
 }
 

@@ -1,7 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { isDeepEqual, isShallowEqual } from "@/lib/records/structural-sharing";
 
-/** Returns `node` with each subtree replaced by the object at the same place in `known`, if the two are equal. */
+/** Returns `node` with every subtree replaced by the object at the same position in `known`, if the two are equal. */
 export function keepEqualLayers(known: DesignNode | null | undefined, node: DesignNode): DesignNode {
   if (!known || known === node) return node;
   const children = node.children?.map((child, index) => keepEqualLayers(known.children?.[index], child));
@@ -9,10 +9,10 @@ export function keepEqualLayers(known: DesignNode | null | undefined, node: Desi
   return isShallowEqual(node.children, children) ? node : { ...node, children };
 }
 
-/** Compares everything but the children. */
+/** Compares two layers without their children. */
 export function hasSameFields(one: DesignNode, other: DesignNode): boolean {
   return (
-    isShallowEqual(Object.keys(one.style), Object.keys(other.style)) && // the order of declarations matters
+    isShallowEqual(Object.keys(one.style), Object.keys(other.style)) && // The order of declarations matters.
     isDeepEqual({ ...one, children: null }, { ...other, children: null })
   );
 }

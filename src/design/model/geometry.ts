@@ -40,7 +40,7 @@ export function moveBox(box: Box, by: Point): Box {
   return { x: box.x + by.x, y: box.y + by.y, width: box.width, height: box.height };
 }
 
-/** A negative margin shrinks the box. */
+/** Adds a margin on all sides of a box. A negative margin shrinks the box. */
 export function growBox(box: Box, margin: number): Box {
   return { x: box.x - margin, y: box.y - margin, width: box.width + 2 * margin, height: box.height + 2 * margin };
 }
@@ -59,14 +59,14 @@ export function vectorBetween(from: Point, to: Point): Point {
 
 export function boundsOfBoxes(boxes: readonly Box[]): Box | null {
   if (boxes.length === 0) return null;
-  const corner = (pick: (...values: number[]) => number, edge: typeof startOf): Point => ({
+  const cornerOfAll = (pick: (...values: number[]) => number, edge: typeof startOf): Point => ({
     x: pick(...boxes.map((box) => edge(box, "x"))),
     y: pick(...boxes.map((box) => edge(box, "y"))),
   });
-  return boxBetween(corner(Math.min, startOf), corner(Math.max, endOf));
+  return boxBetween(cornerOfAll(Math.min, startOf), cornerOfAll(Math.max, endOf));
 }
 
-/** Rounds the edges, not the sizes, so that abutting boxes stay abutting. */
+/** Rounds the edges of a box instead of its size, so that adjacent boxes stay adjacent. */
 export function roundBox(box: Box): Box {
   const x = roundTo(box.x, 0);
   const y = roundTo(box.y, 0);
@@ -78,7 +78,7 @@ export function roundBox(box: Box): Box {
   };
 }
 
-/** Spans that only touch do not overlap. */
+/** Whether two boxes overlap along an axis. Boxes that only touch do not overlap. */
 export function overlapsOn(a: Box, b: Box, axis: Axis): boolean {
   return a[axis] < endOf(b, axis) && b[axis] < endOf(a, axis);
 }
@@ -91,8 +91,8 @@ export function boxContains(outer: Box, inner: Box): boolean {
   return AXES.every((axis) => inner[axis] >= outer[axis] && endOf(inner, axis) <= endOf(outer, axis));
 }
 
-/** 0 for a point inside the box. */
+/** Returns the distance from a point to a box; 0 if the point is inside. */
 export function distanceToBox(point: Point, box: Box): number {
-  const outside = (axis: Axis) => Math.max(box[axis] - point[axis], 0, point[axis] - endOf(box, axis));
-  return Math.hypot(outside("x"), outside("y"));
+  const distanceOutside = (axis: Axis) => Math.max(box[axis] - point[axis], 0, point[axis] - endOf(box, axis));
+  return Math.hypot(distanceOutside("x"), distanceOutside("y"));
 }

@@ -1,20 +1,23 @@
 import { roundTo } from "@shared/design/values";
 import { readColor } from "./paint/colors";
 
-/** A colour as "#rrggbb", without its alpha. Undefined for a transparent one, and for what is no colour by itself. */
+/**
+ * Converts a colour to "#rrggbb", without its alpha. Undefined for a transparent colour, and for a value that is not a
+ * colour on its own.
+ */
 export function toHexColor(color: string | undefined): string | undefined {
   const [red, green, blue, alpha] = readColor(color) ?? [];
   if (red === undefined || (alpha === 0 && !color?.trim().startsWith("#"))) return undefined;
   return hexOf([red, green, blue]);
 }
 
-/** "#rrggbb" of channels from 0 to 255. */
+/** Formats colour channels from 0 to 255 as "#rrggbb". */
 export function hexOf(channels: readonly (number | undefined)[]): string {
   const digits = channels.map((channel = 0) => Math.min(255, Math.round(channel)).toString(16).padStart(2, "0"));
   return `#${digits.join("")}`;
 }
 
-/** Gives "#rrggbb" the alpha of `previous`, unless that is 0: the new colour would be invisible. */
+/** Adds the alpha of `previous` to a "#rrggbb" colour, unless it is 0, which would make the new colour invisible. */
 export function withAlphaOf(previous: string, hex: string): string {
   const text = previous.trim().toLowerCase();
   if (/^#[\da-f]{6}(?!00)[\da-f]{2}$/.test(text)) return hex + text.slice(7);

@@ -1,5 +1,5 @@
-/** A value as JavaScript source. It is safe inside a script element and inside a line comment. */
+/** Formats a value as JavaScript source that is safe inside a script element and a line comment. */
 export function jsLiteral(value: unknown): string {
-  const escaped = (character: string) => `\\u${character.charCodeAt(0).toString(16).padStart(4, "0")}`;
-  return JSON.stringify(value).replace(/[<\u2028\u2029]/g, escaped);
+  const escapeCharacter = (character: string) => `\\u${character.charCodeAt(0).toString(16).padStart(4, "0")}`;
+  return JSON.stringify(value).replace(/[<\u2028\u2029]/g, escapeCharacter);
 }

@@ -1,6 +1,7 @@
 /*
- * The rows of the layer tree. No list of all rows exists: each layer knows how many rows its branch has, cached on its
- * node, so an edit recounts only its path, and scrolling and selecting cost the same on a board of any size.
+ * The rows of the layer tree. There is no list of all rows: the number of rows in a branch is cached on its node. An
+ * edit therefore only recounts the path to the changed layer, and scrolling and selecting take the same time on boards
+ * of any size.
  */
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import type { BoardTrees } from "./document/snapshot";
@@ -9,7 +10,7 @@ import type { DesignSelection } from "./selection";
 
 export const LAYER_ROW_HEIGHT = 26;
 const BOARD_ROW_GAP = 2;
-/** Stands for the board's own row in its collapsed set. */
+/** The id of the board's own row in its set of collapsed rows. */
 export const BOARD_ROW = "__board";
 
 /** The ids of the collapsed rows, by board id. */
@@ -17,33 +18,33 @@ export type CollapsedSets = ReadonlyMap<string, ReadonlySet<string>>;
 
 export interface TreeRow {
   readonly board: string;
-  /** Null for the board's own row. */
+  /** The row's layer; null for the board's own row. */
   readonly node: DesignNode | null;
   readonly name: string;
   readonly depth: number;
   readonly hasChildren: boolean;
   readonly open: boolean;
   readonly top: number;
-  /** The row's place among its listed siblings, from 1, and their number. */
+  /** The row's position among its listed siblings, counted from 1, and the number of those siblings. */
   readonly position: number;
   readonly siblingCount: number;
 }
 
 export interface LayerRows {
   readonly height: number;
-  /** The rows that reach into this range of offsets. */
+  /** Returns the rows that are at least partly between two vertical offsets. */
   between(top: number, bottom: number): TreeRow[];
-  /** The row of a layer, or of the board itself; undefined if it is not listed. */
+  /** Returns the row of a layer, or of the board itself; undefined if it is not listed. */
   find(board: string, layerId: string | undefined): TreeRow | undefined;
 }
 
-/** By board id. A board's branches stay valid for as long as its `filter` is the same. */
+/** The cached branches by board id. They are valid for as long as the board's `filter` stays the same. */
 export type RowCache = Map<string, { readonly filter: string; readonly branches: WeakMap<DesignNode, Branch | null> }>;
 
 interface Branch {
   readonly node: DesignNode;
   readonly rowCount: number;
-  /** The listed children; none while the branch is closed. */
+  /** The listed child branches; empty while the branch is collapsed. */
   readonly children: readonly Branch[];
 }
 
@@ -57,7 +58,7 @@ interface LayerRowsInput {
   readonly trees: BoardTrees;
   readonly collapsed: CollapsedSets;
   readonly selection: DesignSelection | null;
-  /** In lower case. */
+  /** The search text, in lower case. */
   readonly query: string;
 }
 
@@ -73,7 +74,7 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
     return { root, row: { board: id, node: null, name, hasChildren: Boolean(tree), open: root !== null, ...place } };
   });
 
-  function between(top: number, bottom: number): TreeRow[] {
+  function rowsBetween(top: number, bottom: number): TreeRow[] {
     const rows: TreeRow[] = [];
     function visit(row: TreeRow, { children }: Pick<Branch, "children">): void {
       if (row.top + LAYER_ROW_HEIGHT > top) rows.push(row);
@@ -91,7 +92,7 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
     return rows;
   }
 
-  function find(board: string, layerId: string | undefined): TreeRow | undefined {
+  function findRow(board: string, layerId: string | undefined): TreeRow | undefined {
     const block = blocks.find(({ row }) => row.board === board);
     if (layerId === undefined) return block?.row;
     if (!block?.root) return undefined;
@@ -108,10 +109,10 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
     return row.node ? row : undefined;
   }
 
-  return { height, between, find };
+  return { height, between: rowsBetween, find: findRow };
 }
 
-/** The collapsed rows, less those that hold a selected layer. */
+/** Returns the collapsed rows, without those that contain a selected layer. */
 function closedRows(
   tree: DesignNode,
   collapsed: ReadonlySet<string> | undefined,
@@ -139,7 +140,7 @@ function rootBranch(
     const known = branches.get(node);
     if (known !== undefined) return known;
     const children = closed.has(node.id) ? [] : (node.children ?? []).map(branchOf).filter((child) => child !== null);
-    const isListed = node === tree || children.length > 0 || matches(node, query);
+    const isListed = node === tree || children.length > 0 || matchesQuery(node, query);
     const branch = isListed ? { node, children, rowCount: 1 + countRows(children) } : null;
     branches.set(node, branch);
     return branch;
@@ -147,7 +148,7 @@ function rootBranch(
   return branchOf(tree);
 }
 
-function matches({ name, text = "" }: DesignNode, query: string): boolean {
+function matchesQuery({ name, text = "" }: DesignNode, query: string): boolean {
   return !query || name.toLowerCase().includes(query) || text.toLowerCase().includes(query);
 }
 

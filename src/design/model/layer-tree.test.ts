@@ -21,7 +21,7 @@ import { cycleSelection, selectableSiblings, selectSameLook } from "./selection"
 const at = (left: number) => ({ position: "absolute", left: `${left}px`, top: "5px" });
 const TREE = frame("root", [text("a", at(40)), text("b", at(10)), frame("card", [text("c"), frame("card-2")])]);
 
-/** Such as "root(a b)". */
+/** Formats a tree by its layers' ids, such as "root(a b)". */
 function outline({ id, children = [] }: DesignNode): string {
   return children.length > 0 ? `${id}(${children.map(outline).join(" ")})` : id;
 }

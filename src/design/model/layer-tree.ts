@@ -6,7 +6,7 @@ import { isAbsolute } from "./layout/frame-kinds";
 import { type StylePatch, setStyleEntries } from "./style-patch";
 
 /*
- * Pure operations on a board's tree. A result shares every branch that it did not change, and an operation that changes
+ * Pure operations on a board's tree. The result shares every branch that did not change, and an operation that changes
  * nothing returns the same tree.
  */
 
@@ -19,14 +19,14 @@ export function findNode(tree: DesignNode, id: string): DesignNode | undefined {
   return nodesOnPath(tree, id).at(-1);
 }
 
-/** Undefined for the root too. */
+/** Returns a layer's parent and its index there; undefined for the root and for unknown layers. */
 export function findParent(tree: DesignNode, id: string): LayerLocation | undefined {
   const parent = nodesOnPath(tree, id).at(-2);
   const place = placesOf(tree).get(id);
   return parent && place && { parent, index: place.index };
 }
 
-/** The ids from the root to the layer, both included; empty if there is no such layer. */
+/** Returns the ids from the root to the layer, including both; empty if the layer does not exist. */
 export function pathToNode(tree: DesignNode, id: string): string[] {
   return nodesOnPath(tree, id).map((node) => node.id);
 }
@@ -56,12 +56,12 @@ export function mapChildren(node: DesignNode, map: (child: DesignNode) => Design
   return isShallowEqual(children, node.children) ? node : { ...node, children };
 }
 
-/** Every layer below the node, depth first. */
+/** Returns all layers below a node, depth first. */
 export function descendantsOf(node: DesignNode): DesignNode[] {
   return node.children?.flatMap((child) => [child, ...descendantsOf(child)]) ?? [];
 }
 
-/** Sets the fields, and removes those that are undefined. */
+/** Sets fields of a layer. Fields that are undefined are removed. */
 export function withFields(node: DesignNode, fields: Partial<DesignNode>): DesignNode {
   const next = omitUndefined({ ...node, ...fields });
   return isShallowEqual(next, node) ? node : next;
@@ -79,7 +79,7 @@ export function removeNodes(tree: DesignNode, ids: ReadonlySet<string>): DesignN
   return isShallowEqual(children, tree.children) ? tree : { ...tree, children };
 }
 
-/** Inserts the layers in their order. Only a frame takes children; the index is clamped. */
+/** Inserts layers in the given order. Only frames accept children. An index outside the list is clamped. */
 export function insertNode(tree: DesignNode, parentId: string, index: number, ...nodes: DesignNode[]): DesignNode {
   return updateNode(tree, parentId, (parent) => {
     if (parent.type !== "frame" || nodes.length === 0) return parent;
@@ -87,7 +87,7 @@ export function insertNode(tree: DesignNode, parentId: string, index: number, ..
   });
 }
 
-/** `index` counts the new parent's children as they are before the move. */
+/** Moves a layer to another parent. `index` refers to the new parent's children before the move. */
 export function moveNode(tree: DesignNode, id: string, parentId: string, index: number): DesignNode {
   const node = findNode(tree, id);
   const from = findParent(tree, id);
@@ -101,16 +101,18 @@ export function moveNode(tree: DesignNode, id: string, parentId: string, index: 
   return insertNode(removeNodes(tree, new Set([id])), parentId, target, node);
 }
 
-/** Leaves room for a number within the format's 64 characters. */
+/**
+ * The maximum length of an id without its number, which leaves space for the number within the format's 64 characters.
+ */
 const MAX_ID_STEM = 56;
 
-/** A free id made from the name: "My Card!" gives "my-card", then "my-card-2". */
+/** Creates an unused id from a name: "My Card!" becomes "my-card", or "my-card-2" if that is taken. */
 export function uniqueNodeId(name: string, taken: ReadonlySet<string>): string {
   const stem = idStem(name);
   return numberedId(stem, firstFreeNumber(stem, taken, 1));
 }
 
-/** Copies a layer with new ids, which it adds to `taken`. A copy of "card-2" counts on from "card". */
+/** Copies a layer with new ids, which are added to `taken`. The copy of "card-2" is numbered like one of "card". */
 export function cloneWithFreshIds(node: DesignNode, taken: Set<string>): DesignNode {
   const lastNumbers = new Map<string, number>();
   function clone(source: DesignNode): DesignNode {
@@ -144,7 +146,10 @@ function stripPosition(node: DesignNode): DesignNode {
   return { ...node, style };
 }
 
-/** Replaces sibling layers by a new frame that holds them in its flow. There is no id if they are not siblings. */
+/**
+ * Replaces sibling layers with a new frame that contains them in its flow. If the layers are not siblings, the tree is
+ * unchanged and no id is returned.
+ */
 export function wrapInFrame(
   tree: DesignNode,
   ids: readonly string[],
@@ -156,8 +161,9 @@ export function wrapInFrame(
 
   const wrapped = new Set(ids);
   const layers = parent.children.filter(({ id }) => wrapped.has(id));
-  const smallest = (side: string) => Math.min(...layers.map(({ style }) => Number.parseFloat(style[side] ?? "") || 0));
-  const placement = { position: "absolute", left: pxText(smallest("left")), top: pxText(smallest("top")) };
+  const smallestOffset = (side: string) =>
+    Math.min(...layers.map(({ style }) => Number.parseFloat(style[side] ?? "") || 0));
+  const placement = { position: "absolute", left: pxText(smallestOffset("left")), top: pxText(smallestOffset("top")) };
   const id = uniqueNodeId("frame", collectIds(tree));
   const wrapper: DesignNode = {
     id,
@@ -171,14 +177,14 @@ export function wrapInFrame(
 }
 
 interface Place {
-  /** Undefined for the root. */
+  /** The place of the layer's parent; undefined for the root. */
   readonly parent: Place | undefined;
   readonly index: number;
 }
 
 /**
- * Where each layer is, by id. An edit that keeps the structure hands this index on to the new tree, so that each frame
- * of a drag costs the depth of the layer and not the size of the board.
+ * The position of each layer by id, cached per tree. An edit that keeps the structure reuses the positions for the new
+ * tree, so that the cost of each frame of a drag depends on the layer's depth and not on the board's size.
  */
 const placesByTree = new WeakMap<DesignNode, ReadonlyMap<string, Place>>();
 
@@ -195,7 +201,7 @@ function placesOf(tree: DesignNode): ReadonlyMap<string, Place> {
   return places;
 }
 
-/** The child indexes that lead from the root to the layer. */
+/** Returns the child indexes on the path from the root to the layer. */
 function indexPath(tree: DesignNode, id: string): number[] | undefined {
   let place = placesOf(tree).get(id);
   if (!place) return undefined;
@@ -204,7 +210,7 @@ function indexPath(tree: DesignNode, id: string): number[] | undefined {
   return indexes;
 }
 
-/** The layers from the root to the layer, both included. */
+/** Returns the layers from the root to the layer, including both. */
 export function nodesOnPath(tree: DesignNode, id: string): DesignNode[] {
   const indexes = indexPath(tree, id);
   if (!indexes) return [];

@@ -3,17 +3,17 @@ import { cssWords, splitCssList } from "./css-values";
 import { BACKGROUND_PROPERTIES } from "./paint/fills";
 import type { StylePatch } from "./style-patch";
 
-/** Replaces a value in which the selected layers differ. The controls show this text. */
+/** The value shown for a property that differs between the selected layers. */
 export const MIXED = "Mixed";
 
-/** The style of several layers, with `MIXED` for each property that is not the same in all. */
+/** Returns the common style of several layers, with `MIXED` for each property that is not equal in all of them. */
 export function mixedStyle(layers: readonly DesignNode[]): DesignStyle {
   const [first, ...others] = layers.map(({ style }) => style);
   if (!first) return {};
   const properties = new Set(layers.flatMap(({ style }) => Object.keys(style)));
   const differing = [...properties].filter((property) => others.some((style) => style[property] !== first[property]));
   const mixed: Record<string, string> = { ...first, ...Object.fromEntries(differing.map((each) => [each, MIXED])) };
-  // The background properties count as one value: together they are the list of fills.
+  // The background properties are compared as one value, because together they form the list of fills.
   const backgrounds: readonly string[] = BACKGROUND_PROPERTIES;
   if (!differing.some((property) => backgrounds.includes(property))) return mixed;
   for (const property of backgrounds) delete mixed[property];
@@ -21,8 +21,8 @@ export function mixedStyle(layers: readonly DesignNode[]): DesignStyle {
 }
 
 /**
- * Removes the values that are still mixed from a change, so that it does not touch them. A value that was added to a
- * mixed one replaces it.
+ * Removes values that are still `MIXED` from a patch, so that the patch does not change them. If a value was added to a
+ * mixed one, it replaces that.
  */
 export function withoutMixed(patch: StylePatch): StylePatch {
   const entries = Object.entries(patch).flatMap(([property, value]): [string, string | null][] => {

@@ -1,5 +1,5 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import type { DrawingTool } from "./editor-store";
 import type { Size } from "./geometry";
 import { MIN_DRAWN_SIDE } from "./vector/vector-nodes";
@@ -9,7 +9,7 @@ const PLACEHOLDER_SVG =
   '<rect width="240" height="160" fill="#e5e5e5"/><circle cx="150" cy="58" r="10" fill="#bdbdbd"/>' +
   '<path d="M74 112l32-44 24 32 14-16 22 28z" fill="#bdbdbd"/></svg>';
 
-/** The picture of a new image layer until a file is picked. */
+/** The image that a new image layer shows until the user picks a file. */
 export const PLACEHOLDER_IMAGE = `data:image/svg+xml;base64,${btoa(PLACEHOLDER_SVG)}`;
 
 export function newLayer(tool: DrawingTool, id: string, size?: Size): DesignNode {
@@ -41,6 +41,6 @@ function drawnSize(size: Size | undefined): DesignStyle {
 }
 
 export function droppedImageLayer(id: string, fileName: string, src: string): DesignNode {
-  const name = nameOr(fileName.replace(/\.[^.]*$/, ""), "Image");
+  const name = normalizeName(fileName.replace(/\.[^.]*$/, ""), "Image");
   return { id, type: "image", name, style: { width: "320px", height: "220px", "object-fit": "cover" }, src, alt: "" };
 }

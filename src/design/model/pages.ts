@@ -4,7 +4,7 @@ import { clamp } from "@shared/values/clamp";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { moveItem } from "./move-item";
 
-/* Pure operations on the manifest. Each returns the same manifest if it changes nothing. */
+/* Pure operations on the manifest. Each returns the same manifest if nothing changes. */
 
 export function pageOfBoard({ pages }: DesignManifest, boardId: string): DesignPage | undefined {
   return pages.find(({ artboards }) => artboards.some(({ id }) => id === boardId));
@@ -31,11 +31,17 @@ export function patchBoard(manifest: DesignManifest, boardId: string, fields: Bo
   });
 }
 
-/** Applies the format's bounds, so that a board has the same place and size after reopening. */
+/** Limits a board's position and size to the format's bounds, so that they are the same after reopening the design. */
 export function fitBoardLimits(board: DesignArtboard): DesignArtboard {
-  const side = (length: number) => clamp(Math.round(length), 1, MAX_SIDE);
-  const offset = (length: number) => clamp(Math.round(length), -MAX_POSITION, MAX_POSITION);
-  return { ...board, x: offset(board.x), y: offset(board.y), width: side(board.width), height: side(board.height) };
+  const clampSide = (length: number) => clamp(Math.round(length), 1, MAX_SIDE);
+  const clampOffset = (length: number) => clamp(Math.round(length), -MAX_POSITION, MAX_POSITION);
+  return {
+    ...board,
+    x: clampOffset(board.x),
+    y: clampOffset(board.y),
+    width: clampSide(board.width),
+    height: clampSide(board.height),
+  };
 }
 
 export function withoutBoards(page: DesignPage, ids: readonly string[]): DesignPage {

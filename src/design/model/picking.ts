@@ -4,8 +4,8 @@ import { findNode, findParent, nodesOnPath, pathToNode } from "./layer-tree";
 import { isSelectable } from "./selection";
 
 /**
- * The layer that a press on `leaf` selects; null for the root and for a locked layer. A direct press takes the leaf.
- * Otherwise it takes the leaf's ancestor at the level of the selected layer, or else at the top level.
+ * Returns the layer to select after a press on `leaf`; null for the root and for a locked layer. With a direct press,
+ * that is the leaf itself. Otherwise it is the leaf's ancestor at the level of the selected layer, or at the top level.
  */
 export function pickTarget(
   tree: DesignNode,
@@ -21,7 +21,10 @@ export function pickTarget(
   return picked && !picked.locked ? picked : null;
 }
 
-/** The layer that a double click on `leaf` selects: one step below the selected layer, or else the leaf. */
+/**
+ * Returns the layer to select after a double click on `leaf`: the one a level below the selected layer, or else the
+ * leaf.
+ */
 export function pickDeeper(tree: DesignNode, leaf: string, selectedId: string | undefined): DesignNode | null {
   const picked = findNode(tree, stepAfter(pathToNode(tree, leaf), selectedId) ?? leaf);
   return picked && picked !== tree ? picked : null;
@@ -31,21 +34,21 @@ function stepAfter(path: readonly string[], id: string | undefined): string | un
   return id !== undefined && path.includes(id) ? path[path.indexOf(id) + 1] : undefined;
 }
 
-/** The innermost frame that is or contains the layer and can take new layers, which an instance cannot. */
+/** Returns the innermost frame that is or contains the layer and accepts new layers. Instances do not accept any. */
 export function containerFrameOf(tree: DesignNode, leaf: string | null): DesignNode {
   const path = leaf === null ? [] : nodesOnPath(tree, leaf);
   const instance = path.findIndex(({ instanceOf }) => instanceOf);
   return path.slice(0, instance < 0 ? path.length : instance).findLast(({ type }) => type === "frame") ?? tree;
 }
 
-/** The layers among `ids` that no other one holds; the rest move along with them. */
+/** Returns the layers that are not inside another one of the given layers. Those inside move along with them. */
 export function outermostLayers(tree: DesignNode, ids: readonly string[]): DesignNode[] {
   const listed = new Set(ids);
-  const isHeld = (id: string) => pathToNode(tree, id).some((step) => step !== id && listed.has(step));
-  return ids.flatMap((id) => (isHeld(id) ? [] : (findNode(tree, id) ?? [])));
+  const isInsideOther = (id: string) => pathToNode(tree, id).some((step) => step !== id && listed.has(step));
+  return ids.flatMap((id) => (isInsideOther(id) ? [] : (findNode(tree, id) ?? [])));
 }
 
-/** The outermost layers that lie wholly inside the area, or with `isDeep` the innermost ones. */
+/** Returns the outermost layers that are completely inside the area, or with `isDeep` the innermost ones. */
 export function layersInArea(
   frame: DesignNode,
   area: Box,

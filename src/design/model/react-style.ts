@@ -1,6 +1,8 @@
 import type { DesignStyle } from "@shared/design/types";
 
-/** The key of a CSS property in an inline style: "backgroundColor", "WebkitMaskImage", "--custom". */
+/**
+ * Converts the name of a CSS property to its key in a React style: "backgroundColor", "WebkitMaskImage" or "--custom".
+ */
 export function reactStyleName(property: string): string {
   if (property.startsWith("--")) return property;
   return property.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());

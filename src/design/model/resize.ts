@@ -8,7 +8,7 @@ interface ResizeOptions {
   readonly fromCenter?: boolean;
 }
 
-/** -1 if the handle drags the start of the axis, 1 if it drags its end, 0 if neither. */
+/** Returns -1 if the handle moves the start of the axis, 1 if it moves its end, and 0 if it moves neither. */
 export function draggedSide(handle: ResizeHandle, axis: Axis): -1 | 0 | 1 {
   if (handle.includes(axis === "x" ? "w" : "n")) return -1;
   return handle.includes(axis === "x" ? "e" : "s") ? 1 : 0;
@@ -27,12 +27,12 @@ export function resizeByHandle(
     height: Math.max(1, rect.height + draggedSide(handle, "y") * dy * factor),
   };
   const size = keepRatio && rect.width > 0 && rect.height > 0 ? scaleEvenly(rect, dragged, handle) : dragged;
-  const start = (axis: Axis) => {
+  const resizedStart = (axis: Axis) => {
     const growth = size[DIMENSION_OF[axis]] - rect[DIMENSION_OF[axis]];
     const side = fromCenter ? 0 : draggedSide(handle, axis);
     return rect[axis] - (growth * (1 - side)) / 2;
   };
-  return { x: start("x"), y: start("y"), ...size };
+  return { x: resizedStart("x"), y: resizedStart("y"), ...size };
 }
 
 function scaleEvenly(rect: Size, dragged: Size, handle: ResizeHandle): Size {

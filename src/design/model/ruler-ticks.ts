@@ -6,7 +6,7 @@ const MIN_MAJOR_GAP_PX = 64;
 const MIN_MINOR_GAP_PX = 6;
 const MAX_TICKS = 2000;
 
-/** One axis of the viewport, and the page coordinate at which the ruler reads 0. */
+/** The scale of one axis: the viewport's offset and zoom, and the page coordinate at which the ruler shows 0. */
 export interface RulerScale {
   readonly offset: number;
   readonly zoom: number;
@@ -14,7 +14,7 @@ export interface RulerScale {
 }
 
 export interface RulerTick {
-  /** On the surface. */
+  /** The position of the tick on the canvas surface. */
   readonly at: number;
   readonly value: number;
   readonly major: boolean;

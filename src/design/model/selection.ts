@@ -3,19 +3,25 @@ import { findNode, findParent } from "./layer-tree";
 
 export interface DesignSelection {
   readonly board: string;
-  /** The selected layers of that board, in the order of selecting. Empty if the board itself is selected. */
+  /**
+   * The ids of the selected layers of that board, in the order in which they were selected. Empty if the board itself
+   * is selected.
+   */
   readonly nodes: readonly string[];
-  /** Set only if several boards are selected; `board` is then the first of them and `nodes` is empty. */
+  /**
+   * The ids of all selected boards. Set only if several are selected; `board` is then the first of them, and `nodes` is
+   * empty.
+   */
   readonly boards?: readonly string[];
 }
 
-/** Names one layer. Layer ids are unique only within their board. */
+/** Identifies a layer. Layer ids are unique only within their board. */
 export interface LayerRef {
   readonly board: string;
   readonly node: string;
 }
 
-/** A selection of whole boards; null if there are none. */
+/** Creates a selection of whole boards; null if there are none. */
 export function boardsSelection(boards: readonly string[]): DesignSelection | null {
   const [board] = boards;
   if (board === undefined) return null;
@@ -30,13 +36,16 @@ export function isSelectable(node: DesignNode): boolean {
   return !node.hidden && !node.locked;
 }
 
-/** What "select all" selects: the selectable children of the layers' parents, or of the root if there are no layers. */
+/**
+ * Returns the layers for "select all": the selectable children of the given layers' parents, or of the root if no
+ * layers are given.
+ */
 export function selectableSiblings(tree: DesignNode, ids: readonly string[]): string[] {
   const parents = ids.length === 0 ? [tree] : distinctParents(tree, ids);
   return parents.flatMap(({ children = [] }) => children.filter(isSelectable).map(({ id }) => id));
 }
 
-/** The distinct parents of the layers, other than the root. */
+/** Returns the parents of the layers, without duplicates and without the root. */
 export function parentsOfSelection(tree: DesignNode, ids: readonly string[]): string[] {
   return distinctParents(tree, ids).flatMap((parent) => (parent === tree ? [] : [parent.id]));
 }
@@ -45,7 +54,10 @@ function distinctParents(tree: DesignNode, ids: readonly string[]): DesignNode[]
   return [...new Set(ids.flatMap((id) => findParent(tree, id)?.parent ?? []))];
 }
 
-/** The next or previous selectable sibling, wrapping around. Without an id, the root's first or last such child. */
+/**
+ * Returns the next or previous selectable sibling, wrapping around at the end. Without an id, it is the first or last
+ * selectable child of the root.
+ */
 export function cycleSelection(tree: DesignNode, id: string | null, direction: 1 | -1): string | null {
   const parent = id === null ? tree : findParent(tree, id)?.parent;
   const ids = (parent?.children ?? []).filter((child) => child.id === id || isSelectable(child)).map(({ id }) => id);
@@ -54,7 +66,9 @@ export function cycleSelection(tree: DesignNode, id: string | null, direction: 1
   return ids.at((ids.indexOf(id) + direction) % ids.length) ?? null;
 }
 
-/** The given layers, followed by every selectable layer that has the type, tag and look of one of them. */
+/**
+ * Returns the given layers, followed by every selectable layer that has the type, tag and appearance of one of them.
+ */
 export function selectSameLook(tree: DesignNode, ids: readonly string[]): string[] {
   const looks = new Set(ids.flatMap((id) => findNode(tree, id) ?? []).map(lookOf));
   const matches = new Set(ids);
@@ -67,7 +81,7 @@ export function selectSameLook(tree: DesignNode, ids: readonly string[]): string
   return [...matches];
 }
 
-/** Properties that place or size a layer and say nothing about its look. */
+/** Matches properties that affect a layer's position or size, but not its appearance. */
 const PLACEMENT_PROPERTY =
   /^(?:position|inset|left|top|right|bottom|z-index|(?:min-|max-)?(?:width|height)|margin(?:-.+)?|flex(?:-grow|-shrink|-basis)?|order|(?:align|justify|place)-self|grid-(?:area|column|row)(?:-start|-end)?|transform(?:-origin)?|translate|rotate|scale)$/;
 

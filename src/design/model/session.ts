@@ -7,7 +7,10 @@ import { boardsSelection, type DesignSelection } from "./selection";
 import { subscribeToAll } from "./store";
 import { createViewportStore, type ViewportStore } from "./viewport";
 
-/** Everything about one open design. Its identity is stable, and every action takes it as its first argument. */
+/**
+ * The stores and services of one open design. The object stays the same while the design is open, and every action
+ * takes it as its first argument.
+ */
 export interface DesignSession {
   readonly folder: string;
   readonly bridge: DesignBridge;
@@ -28,24 +31,24 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
   return session;
 }
 
-/** Listens to the document and to the editor, but not to the viewport. */
+/** Calls the listener after changes of the document or the editor, but not of the viewport. */
 export function subscribeToSession({ document, editor }: DesignSession, listener: () => void): () => void {
   return subscribeToAll([document, editor], listener);
 }
 
-/** The chosen page, or else the first one. Undefined until the design is loaded. */
+/** Returns the page that the user chose, or else the first one; undefined until the design is loaded. */
 export function currentPage({ document, editor }: DesignSession): DesignPage | undefined {
   const pages = document.get().snapshot?.manifest.pages;
   const { pageId } = editor.get();
   return pages?.find(({ id }) => id === pageId) ?? pages?.[0];
 }
 
-/** The entry of a board on the current page. */
+/** Returns the manifest's entry for a board on the current page. */
 export function boardEntry(session: DesignSession, boardId: string | undefined): DesignArtboard | undefined {
   return currentPage(session)?.artboards.find(({ id }) => id === boardId);
 }
 
-/** Undefined for a board whose file failed to load. */
+/** Returns a board's layer tree; undefined if its file could not be loaded. */
 export function boardTree({ document }: DesignSession, boardId: string | undefined): DesignNode | undefined {
   return boardId === undefined ? undefined : (document.get().snapshot?.artboards.get(boardId) ?? undefined);
 }
@@ -61,12 +64,15 @@ export function selectedTree(session: DesignSession): DesignNode | undefined {
 export interface SelectedLayers {
   readonly board: string;
   readonly tree: DesignNode;
-  /** In the order of selecting, like `layers`. Never empty. */
+  /** The ids of the selected layers, in the order in which they were selected, like `layers`. Never empty. */
   readonly ids: readonly string[];
   readonly layers: readonly DesignNode[];
 }
 
-/** Undefined unless layers are selected. The result is a new object, so this is no selector for a hook. */
+/**
+ * Returns the selected layers; undefined if none are selected. The result is a new object each time, so do not use this
+ * function as a selector for a hook.
+ */
 export function selectedLayers(session: DesignSession): SelectedLayers | undefined {
   const { selection } = session.editor.get();
   const tree = selectedTree(session);
@@ -75,7 +81,10 @@ export function selectedLayers(session: DesignSession): SelectedLayers | undefin
   return { board, tree, ids, layers: ids.flatMap((id) => findNode(tree, id) ?? []) };
 }
 
-/** Keeps the selection on boards and layers that exist on the current page, and the edited layer within it. */
+/**
+ * Removes boards and layers that no longer exist on the current page from the selection. Editing in place ends if the
+ * layer is no longer selected.
+ */
 function dropStaleReferences(session: DesignSession): void {
   const { selection: previous, editing } = session.editor.get();
   const selection = previous && existingPartOf(session, previous);

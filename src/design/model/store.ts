@@ -1,13 +1,13 @@
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 
-/** A value outside React that components subscribe to. */
+/** A value outside React to which components can subscribe. */
 export interface Store<State> {
   get(): State;
   subscribe(listener: () => void): () => void;
 }
 
 export interface WritableStore<State> extends Store<State> {
-  /** Merges the fields into the state. Listeners are called only if one of them changed. */
+  /** Merges fields into the state. Listeners are called only if a field changed. */
   set(fields: Partial<State>): void;
 }
 

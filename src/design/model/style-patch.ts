@@ -14,7 +14,7 @@ export function setStyleEntries(style: DesignStyle, patch: StylePatch): DesignSt
   return next;
 }
 
-/** Whether saving would keep every declaration of the patched style. */
+/** Whether the file format accepts every declaration of the patched style. */
 export function isStorablePatch(style: DesignStyle, patch: StylePatch): boolean {
   const next = setStyleEntries(style, patch);
   return isShallowEqual(normalizeStyle(next), next);

@@ -1,6 +1,6 @@
 /*
- * Coordinate spaces: "client" is the window, "surface" is relative to the canvas element, and "page" is the design's
- * own pixels, in which boards are placed. surface = page × zoom + (x, y).
+ * The canvas viewport. There are three coordinate systems: "client" is the window, "surface" is relative to the canvas
+ * element, and "page" is the pixels of the design, in which boards are placed. surface = page × zoom + (x, y).
  */
 
 import { clamp } from "@shared/values/clamp";
@@ -8,7 +8,7 @@ import { type Box, boundsOfBoxes, type Point } from "./geometry";
 import { createStore, type Store } from "./store";
 
 export interface CanvasViewport {
-  /** Where the page origin lies on the surface. */
+  /** The position of the page's origin on the surface. */
   readonly x: number;
   readonly y: number;
   readonly zoom: number;
@@ -27,7 +27,7 @@ export function createViewportStore(initial: CanvasViewport = { x: 0, y: 0, zoom
   return { ...store, set: (next) => store.set(typeof next === "function" ? next(store.get()) : next) };
 }
 
-/** Calls the listener when the zoom changes, but not for a pan. */
+/** Calls the listener when the zoom changes, but not when the view is only moved. */
 export function subscribeToZoom(viewport: ViewportStore, listener: () => void): () => void {
   let { zoom } = viewport.get();
   return viewport.subscribe(() => {
@@ -41,7 +41,7 @@ function clampZoom(zoom: number): number {
   return clamp(zoom, MIN_ZOOM, MAX_ZOOM);
 }
 
-/** Zooms so that the page point under the surface point (px, py) stays there. */
+/** Changes the zoom while the page point at the surface position (px, py) stays there. */
 export function zoomAbout(viewport: CanvasViewport, factor: number, px: number, py: number): CanvasViewport {
   const zoom = clampZoom(viewport.zoom * factor);
   if (zoom === viewport.zoom) return viewport;
@@ -49,7 +49,7 @@ export function zoomAbout(viewport: CanvasViewport, factor: number, px: number, 
   return { x: px - (px - viewport.x) * ratio, y: py - (py - viewport.y) * ratio, zoom };
 }
 
-/** The viewport that centres page boxes in a canvas of this size. It never zooms in past 1. */
+/** Returns the viewport that centres page boxes in a canvas of this size. The zoom is at most 1. */
 export function fitToView(
   boxes: readonly Box[],
   width: number,
@@ -67,7 +67,7 @@ export function fitToView(
   };
 }
 
-/** From page to surface coordinates. */
+/** Converts a point from page to surface coordinates. */
 export function toScreenPoint(point: Point, { x, y, zoom }: CanvasViewport): Point {
   return { x: point.x * zoom + x, y: point.y * zoom + y };
 }
@@ -76,7 +76,7 @@ export function toScreenBox(box: Box, viewport: CanvasViewport): Box {
   return { ...toScreenPoint(box, viewport), width: box.width * viewport.zoom, height: box.height * viewport.zoom };
 }
 
-/** From surface to page coordinates. */
+/** Converts a point from surface to page coordinates. */
 export function toPagePoint(point: Point, { x, y, zoom }: CanvasViewport): Point {
   return { x: (point.x - x) / zoom, y: (point.y - y) / zoom };
 }

@@ -2,12 +2,12 @@ import type { DesignArtboard } from "@shared/design/types";
 import { boxesMeet, growBox, type Size } from "./geometry";
 import { type CanvasViewport, toPageBox } from "./viewport";
 
-/** The margin around the canvas within which boards are rendered, as a share of its longer side. */
+/** The margin around the canvas within which boards are rendered, as a fraction of the canvas's longer side. */
 const CULL_MARGIN_FACTOR = 0.5;
 
 /**
- * The boards to render, in page order. One that was rendered before keeps twice the margin, so that it does not
- * flicker in and out at the edge.
+ * Returns the boards to render, in page order. Boards that were already rendered have twice the margin, so that they do
+ * not flicker at the edge.
  */
 export function visibleBoards(
   boards: readonly DesignArtboard[],

@@ -1,4 +1,4 @@
-import type { ToolsConnection } from "@shared/bridge/design";
+import type { DesignToolsConnection } from "@shared/bridge/design";
 import { Check, Copy } from "lucide-react";
 import { useCallback, useId, useState } from "react";
 import { useLoading } from "@/lib/loading/use-loading";
@@ -10,7 +10,9 @@ import { maskKey, toolsCommandLine, toolsJsonConfig } from "./connection-texts";
 const NOT_RESET = "The key couldn't be reset. Try again.";
 const COPIED_MS = 1_600;
 
-/** Hands the address and key of the design's tools to an agent outside the app. The key is shown masked only. */
+/**
+ * Shows the URL and key with which an agent outside the app can connect to the design tools. The key is always masked.
+ */
 export function AgentToolsConnection() {
   const { bridge, folder } = useDesignSession();
   const connection = useLoading(useCallback(async () => bridge.toolsConnection?.(folder), [bridge, folder]));
@@ -28,8 +30,8 @@ export function AgentToolsConnection() {
 }
 
 interface ConnectionDetailsProps {
-  readonly connection: ToolsConnection;
-  readonly onReset: (connection: ToolsConnection) => void;
+  readonly connection: DesignToolsConnection;
+  readonly onReset: (connection: DesignToolsConnection) => void;
 }
 
 function ConnectionDetails({ connection, onReset }: ConnectionDetailsProps) {
@@ -66,7 +68,7 @@ interface CopyBlockProps {
   readonly title: string;
   readonly detail: string;
   readonly shown: string;
-  /** What the button copies. */
+  /** The text that the button copies. */
   readonly copied: string;
 }
 
@@ -102,7 +104,7 @@ function CopyBlock({ title, detail, shown, copied }: CopyBlockProps) {
 function KeyReset({ onReset }: Pick<ConnectionDetailsProps, "onReset">) {
   const { bridge, folder } = useDesignSession();
   const [isAsking, setAsking] = useState(false);
-  const { error, isRunning, run } = useAction<ToolsConnection | undefined>({ title: NOT_RESET });
+  const { error, isRunning, run } = useAction<DesignToolsConnection | undefined>({ title: NOT_RESET });
 
   function reset() {
     setAsking(false);

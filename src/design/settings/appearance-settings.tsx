@@ -4,7 +4,7 @@ import { saveDesignDefaults } from "./design-defaults";
 import { useDesignAppearance } from "./use-design-appearance";
 
 const DESIGN_ONLY = "Design only; the rest of the app stays as it is.";
-const OPTIONS = [
+const APPEARANCE_OPTIONS = [
   {
     id: "orvane",
     label: "Match Orvane",
@@ -28,7 +28,7 @@ const SWATCH_COLORS = {
   dark: { background: "#0e0e11", bar: "#1c1c21", panel: "#2c2d33" },
 } as const;
 
-/** Switches design mode alone between light and dark. */
+/** A button that switches only design mode between light and dark. */
 export function AppearanceToggle() {
   const { light } = useDesignAppearance();
   return (
@@ -46,7 +46,7 @@ export function AppearanceSettings() {
     <>
       <p className="text-ink-secondary">How Design looks. The sun and moon in the top bar switch Light and Dark too.</p>
       <div className="mt-4 grid gap-3 sm:grid-cols-2">
-        {OPTIONS.map(({ id, label, detail, icon, halves }) => (
+        {APPEARANCE_OPTIONS.map(({ id, label, detail, icon, halves }) => (
           <button
             key={id}
             type="button"

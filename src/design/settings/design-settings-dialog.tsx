@@ -17,7 +17,7 @@ const SECTIONS = [
   { id: "agents", label: "Connect another agent", Panel: AgentToolsConnection },
 ] as const;
 
-/** The button in the header and the dialog that it opens. */
+/** The settings button in the header, with the dialog that it opens. */
 export function DesignSettings() {
   const [isOpen, setOpen] = useState(false);
   const [sectionId, setSectionId] = useState<(typeof SECTIONS)[number]["id"]>("appearance");
@@ -30,7 +30,7 @@ export function DesignSettings() {
         aria-expanded={isOpen}
         onClick={() => setOpen(true)}
       />
-      {isOpen && <SettingsDialog sectionId={sectionId} onSection={setSectionId} onClose={() => setOpen(false)} />}
+      {isOpen && <DesignSettingsDialog sectionId={sectionId} onSection={setSectionId} onClose={() => setOpen(false)} />}
     </>
   );
 }
@@ -41,7 +41,7 @@ interface SettingsDialogProps {
   readonly onClose: () => void;
 }
 
-function SettingsDialog({ sectionId, onSection, onClose }: SettingsDialogProps) {
+function DesignSettingsDialog({ sectionId, onSection, onClose }: SettingsDialogProps) {
   const titleId = useId();
   const { label, Panel } = SECTIONS.find(({ id }) => id === sectionId) ?? SECTIONS[0];
   return (

@@ -8,7 +8,10 @@ import { Button, EngineInstanceIcon, ErrorLine, SelectField, Spinner } from "@/u
 import { instancePath } from "../instance-path";
 import { PROVIDER_ICON_LABELS, PROVIDER_ICON_TYPES, readProviderIconFile } from "./provider-icon";
 
-/** Chooses an engine's icon: a preset, an uploaded picture, or that of its kind. It changes once the server has it. */
+/**
+ * Chooses an engine's icon: a preset, an uploaded image, or the default for its kind. The icon changes when the server
+ * has saved it.
+ */
 export function ProviderIconPicker({ instance }: { readonly instance: EngineInstance }) {
   const { instanceId, displayName: name, icon } = instance;
   const { isRunning, error, run } = useAction();

@@ -5,7 +5,7 @@ import { type ImageSize, sniffImageSize } from "./sniff-image-size";
 
 export const PROVIDER_ICON_TYPES: readonly string[] = ["image/png", "image/jpeg", "image/webp"];
 export const PROVIDER_ICON_MAX_BYTES = 128 * 1024;
-/** For each side. */
+/** The maximum width and height. */
 const PROVIDER_ICON_MAX_PIXELS = 1024;
 
 /** The labels of the preset icons, in the order of the picker. `PRESET_MARKS` has their pictures. */
@@ -59,7 +59,7 @@ export async function readProviderIconFile(file: File, decode = decodeImageSize)
   return icon;
 }
 
-/** Decodes a picture with the browser, which may find faults that its header does not show. */
+/** Decodes an image with the browser, which may detect errors that the header does not show. */
 async function decodeImageSize(dataUrl: string): Promise<ImageSize> {
   const image = new Image();
   image.src = dataUrl;

@@ -1,6 +1,6 @@
 import type { EngineSnapshot } from "@/lib/records/instance";
 
-/** Who makes each kind of engine. */
+/** The name of the company that makes each kind of engine. */
 export const ENGINE_PROVIDER_NAMES: ReadonlyMap<string, string> = new Map([
   ["grok", "xAI"],
   ["grokAgent", "xAI"],

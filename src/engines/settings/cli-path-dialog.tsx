@@ -25,7 +25,7 @@ export interface CliPathDialogProps {
   readonly onSaved: () => Promise<void>;
 }
 
-/** Chooses the program of an engine. A path is saved once its test has passed, or if the user insists. */
+/** Chooses the program of an engine. A path is saved only after a successful test, unless the user saves it anyway. */
 export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPathDialogProps) {
   const { instanceId, displayName: name, driverKind, cli = "", cliCandidates = [] } = instance;
   const { loaded: found } = useApiResource<{ readonly candidates?: readonly string[] }>(
@@ -47,7 +47,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
     setChoice(next);
     setResult(undefined);
   }
-  async function write() {
+  async function savePath() {
     await fetchLocalApi(instancePath(instanceId), { method: "PATCH", json: { cli: chosen } });
     await onSaved();
     onClose();
@@ -59,7 +59,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
       const json = { cli: chosen, driver: driverKind };
       const tested = await fetchLocalApi<CliTestResult>("/api/cli-test", { method: "POST", json });
       setResult(tested);
-      if (tested.ok) await write();
+      if (tested.ok) await savePath();
     });
   }
   function edit() {
@@ -111,7 +111,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
             <Button disabled={isRunning} onClick={edit}>
               {translate("engines.editPath")}
             </Button>
-            <Button busy={isRunning} onClick={() => void run(write)}>
+            <Button busy={isRunning} onClick={() => void run(savePath)}>
               {translate("engines.saveAnyway")}
             </Button>
           </>

@@ -10,7 +10,7 @@ import { CliSettings } from "./cli-settings";
 import { EngineAccountStatus } from "./engine-account-status";
 import { EngineSignOutButton } from "./engine-sign-out-button";
 
-/** Everything about one engine, as the content of its card. */
+/** The content of an engine's card: its notices, setup, accounts and settings. */
 export function EngineInstanceCard({ instance }: { readonly instance: EngineInstance }) {
   const { snapshot, authentication, claudeAccount } = instance;
   const isReady = isEngineReady(instance);

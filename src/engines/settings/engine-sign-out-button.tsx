@@ -7,7 +7,7 @@ import { Button, Disclosure, ErrorLine, useQuestion } from "@/ui";
 import { CheckAccountButton } from "./check-account-button";
 import { useAssignedBots, useSignOut } from "./engine-accounts";
 
-/** The account of an engine that signed in with a device code, and the way to sign it out. */
+/** The account of an engine that signed in with a device code, with a button that signs it out. */
 export function EngineSignOutButton({ instance }: { readonly instance: EngineInstance }) {
   const { instanceId, snapshot, authentication } = instance;
   const assigned = useAssignedBots(instanceId);

@@ -8,12 +8,12 @@ import { ServerInstallButton } from "./server-install-button";
 
 export interface EngineUpdateNoticeProps {
   readonly update: NonNullable<EngineSnapshot["update"]>;
-  /** Lets the server install the update, if it can. */
+  /** If given, the notice offers an update by the server, if the server supports that. */
   readonly instance?: EngineInstance;
   readonly className?: string;
 }
 
-/** Announces a newer version of an engine, with the way to install it. */
+/** Announces a newer version of an engine and offers to install it. */
 export function EngineUpdateNotice({ update, instance, className }: EngineUpdateNoticeProps) {
   const { title, message, command } = update;
   function action(): ReactNode {

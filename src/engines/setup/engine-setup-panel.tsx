@@ -23,7 +23,10 @@ export interface EngineSetupPanelProps {
   readonly className?: string;
 }
 
-/** The way to make an engine usable: an installation or a sign-in. Show it only while the engine is not ready. */
+/**
+ * The steps that make an engine usable: an installation or a sign-in. Show the panel only while the engine is not
+ * ready.
+ */
 export function EngineSetupPanel({ instance, intent = "cloud", unframed = false, className }: EngineSetupPanelProps) {
   const { displayName: name, install, snapshot } = instance;
   const look = classNames("grid grid-cols-1 gap-3", !unframed && "rounded-lg border p-4", className);
@@ -40,7 +43,7 @@ export function EngineSetupPanel({ instance, intent = "cloud", unframed = false,
     );
   }
   const isSignIn = intent === "cloud" && engineNeedsSignIn(instance);
-  const way = isSignIn ? signInWay(instance, install) : installWay(instance, install, intent);
+  const way = isSignIn ? signInSetup(instance, install) : installSetup(instance, install, intent);
   return (
     <div className={look}>
       <div className="flex items-start gap-3">
@@ -79,7 +82,7 @@ interface SetupWay {
   readonly body: ReactNode;
 }
 
-function signInWay(instance: EngineInstance, { managed, signInCommand }: EngineInstall): SetupWay {
+function signInSetup(instance: EngineInstance, { managed, signInCommand }: EngineInstall): SetupWay {
   const { instanceId, authentication } = instance;
   // The keys discard an open sign-in when the panel changes to another engine.
   if (authentication?.method === "device-code") {
@@ -97,7 +100,7 @@ function signInWay(instance: EngineInstance, { managed, signInCommand }: EngineI
   return { description: "engineSetup.terminalSignIn", body };
 }
 
-function installWay(instance: EngineInstance, install: EngineInstall, intent: SetupIntent): SetupWay {
+function installSetup(instance: EngineInstance, install: EngineInstall, intent: SetupIntent): SetupWay {
   const command = engineSetupCommand(install);
   function description(): SetupWay["description"] {
     if (intent === "inject") return "engineSetup.injectDesc";

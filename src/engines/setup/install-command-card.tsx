@@ -13,7 +13,7 @@ export interface InstallCommandCardProps {
   readonly command: string;
   /** The label of the button that opens a terminal. */
   readonly actionLabel: string;
-  /** Fits in one row, for use inside a notice. */
+  /** Uses a single row, for use inside a notice. */
   readonly compact?: boolean;
 }
 

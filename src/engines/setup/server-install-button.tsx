@@ -11,7 +11,7 @@ import { InstallCommandCard } from "./install-command-card";
 export interface ServerInstallButtonProps {
   readonly instance: EngineInstance;
   readonly mode: "install" | "update";
-  /** Does the same in a terminal. */
+  /** A terminal command that does the same. */
   readonly command?: string | null;
 }
 

@@ -4,7 +4,7 @@ import { currentLanguage, translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
 import type { AuthFlowControl } from "./use-auth-flow";
 
-/** How a sign-in ended. */
+/** The result of a sign-in. */
 export function FlowResult({ flow, connected }: { readonly flow: EngineAuthFlow; readonly connected: string }) {
   const isConnected = flow.phase === "succeeded";
   function text(): string {
@@ -27,7 +27,7 @@ export function FlowResult({ flow, connected }: { readonly flow: EngineAuthFlow;
   );
 }
 
-/** When the code expires, if the server says so. */
+/** Says when the code expires, if the server has reported that. */
 export function ExpiryLine({ flow: { expiresAt } }: { readonly flow: EngineAuthFlow }) {
   const time = new Date(expiresAt ?? "");
   if (Number.isNaN(time.getTime())) return null;

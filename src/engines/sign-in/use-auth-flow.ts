@@ -29,8 +29,8 @@ export interface AuthFlowControl {
 }
 
 /**
- * One sign-in of an engine, from its start on the server to its end. With `polls`, it asks the server until the user has
- * signed in. Unmounting stops all timers and polling, but does not cancel the sign-in on the server.
+ * Runs one sign-in of an engine. With `polls`, it polls the server until the user has signed in. Unmounting stops all
+ * timers and polling, but does not cancel the sign-in on the server.
  */
 export function useAuthFlow(
   instanceId: string,
@@ -61,7 +61,7 @@ export function useAuthFlow(
     fetchLocalApi<AuthResponse>(instancePath(instanceId, `auth/${subpath}`), { method: "POST", json });
   const readStatus = async (signal?: AbortSignal) => {
     const path = instancePath(instanceId, `auth/status?flowId=${encodeURIComponent(flowId ?? "")}`);
-    return flowOf(await fetchLocalApi<AuthResponse>(path, { signal }));
+    return requireFlow(await fetchLocalApi<AuthResponse>(path, { signal }));
   };
 
   const poll = useEffectEvent(async (signal: AbortSignal) => {
@@ -72,7 +72,7 @@ export function useAuthFlow(
       if (signal.aborted) return;
       if (isGoneError(failure)) return show(deviceFlowState("failed"));
       setPollError(reasonOf(failure) || translate("engineSetup.device.failed"));
-      setFlow((current) => current && { ...current }); // a new object starts the next poll
+      setFlow((current) => current && { ...current }); // a new object triggers the next poll
     }
   });
   const isPolling = polls && !busy;
@@ -99,7 +99,7 @@ export function useAuthFlow(
     flow,
     busy,
     error: action.error || pollError,
-    start: (onDone) => run("start", async () => flowOf(await send("start")), onDone),
+    start: (onDone) => run("start", async () => requireFlow(await send("start")), onDone),
     finish(code, onDone) {
       const complete = async () => {
         try {
@@ -130,7 +130,7 @@ interface AuthResponse {
   readonly auth?: EngineAuthFlow;
 }
 
-function flowOf({ auth }: AuthResponse): EngineAuthFlow {
+function requireFlow({ auth }: AuthResponse): EngineAuthFlow {
   if (!auth) throw new Error(translate("engineSetup.device.failed"));
   return auth;
 }

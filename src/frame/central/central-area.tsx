@@ -1,11 +1,11 @@
 import { Suspense } from "react";
 import { BotChatView } from "@/chat";
-import { CloudRoomScreen } from "@/cloud-rooms";
 import { LocalVmWorkspace } from "@/computer";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { engineUnavailable } from "@/lib/engines/engine-status";
 import { lazy } from "@/lib/language/use-language";
 import { openOverlayOf } from "@/lib/overlays/open-overlay";
+import { CloudRoomScreen } from "@/rooms";
 import { selectedBot, useAppStore, useDispatch } from "@/store";
 import { TeamMapScreen } from "@/team-map";
 import { EmptyState } from "./empty-state";
@@ -13,7 +13,7 @@ import { FullPageView } from "./full-page-view";
 import { NoEnginesScreen } from "./no-engines-screen";
 import { useVmWorkspace } from "./vm-workspace";
 
-const RoomView = lazy(() => import("@/rooms").then(({ RoomView }) => ({ default: RoomView })));
+const GroupChatView = lazy(() => import("@/group-chats").then(({ GroupChatView }) => ({ default: GroupChatView })));
 
 /** The main pane: a page, the team map, an open cloud room, the chat of the selected bot or group, or a placeholder. */
 export function CentralArea() {
@@ -45,7 +45,7 @@ function Chat() {
   if (group) {
     return (
       <Suspense fallback={<main className="min-w-0 flex-1" />}>
-        <RoomView key={group.id} group={group} />
+        <GroupChatView key={group.id} group={group} />
       </Suspense>
     );
   }

@@ -32,7 +32,7 @@ export interface FullPageViewProps {
   readonly children: ReactNode;
 }
 
-/** The active full-page view, with its way back. */
+/** The active full-page view, with a button that leads back. */
 export function FullPageView({ children }: FullPageViewProps) {
   const dispatch = useDispatch();
   const activeView = useAppStore((state) => state.activeView);

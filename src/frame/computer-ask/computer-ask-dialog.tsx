@@ -25,7 +25,7 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
   const name = ask.botName || translate("composer.busy.aBot");
   const titleId = useId();
   const hintId = useId();
-  const isArmed = useIsArmed();
+  const isArmed = useIsReadyForPress();
   const allowButton = useRef<HTMLButtonElement>(null);
   const isFolderAsk = capability === "filesystem" && targets.length > 0;
   return (
@@ -83,7 +83,7 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
  * Whether a press can be meant for the dialog. It can open while the user is typing, or under the second click of a
  * double-click, so it waits until they have pressed no key for half a second.
  */
-function useIsArmed(): boolean {
+function useIsReadyForPress(): boolean {
   const [isArmed, setArmed] = useState(false);
   useEffect(() => {
     if (isArmed) return;

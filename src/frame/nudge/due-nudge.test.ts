@@ -14,6 +14,8 @@ test.each([
   [{ ...NOTHING, welcomedAt: WELCOMED }, [], 7, undefined],
   [{ ...NOTHING, welcomedAt: "soon" }, [], 0, undefined],
   [NOTHING, [], 0, undefined],
+  [{ ...NOTHING, bots: 3 }, [], 0, "team"],
+  [{ ...NOTHING, bots: 8 }, [], 0, undefined],
 ])("progress %o with %j dismissed, after %d days, gives the nudge %s", (progress, dismissed, days, id) => {
   expect(dueNudge(progress, dismissed, Date.parse(WELCOMED) + days * DAY_MS)?.id).toBe(id);
 });

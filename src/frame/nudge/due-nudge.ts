@@ -23,7 +23,7 @@ const MILESTONES: readonly (Nudge & { readonly isReached: (progress: Progress) =
   milestone("first-goal", "nudges.milestones.firstGoal", ({ goals }) => goals >= 1),
   milestone("first-routine", "nudges.milestones.firstRoutine", ({ routines }) => routines >= 1),
   milestone("ten-threads", "nudges.milestones.tenThreads", ({ threads }) => threads >= 10),
-  milestone("team", "nudges.milestones.team", ({ bots }) => bots >= 3),
+  milestone("team", "nudges.milestones.team", ({ bots }) => bots === 3),
 ];
 
 /** One tip per day, starting on the day of onboarding. */

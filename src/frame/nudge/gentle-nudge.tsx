@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
 import { hasMadeGoal, hasMadeRoutine } from "@/lib/onboarding/made-by-user";
@@ -14,19 +14,30 @@ const DISMISSED_KEY = "orvanebot.nudges.v1";
 
 const dismissedSchema = z.array(z.unknown()).transform((ids) => ids.filter((id) => typeof id === "string"));
 
-/** Shows a milestone or the tip of the day until the user dismisses it. */
+/** How long a milestone stays. A tip waits until the user dismisses it. */
+const MILESTONE_MS = 20_000;
+
+/** Shows a milestone for a while, or the tip of the day. */
 export function GentleNudge() {
   const madeGoal = useStoredSwitch(hasMadeGoal);
   const madeRoutine = useStoredSwitch(hasMadeRoutine);
   const progress = useAppStore((state) => progressOf(state, { madeGoal, madeRoutine }));
   const [dismissed, setDismissed] = useState(() => readStored(DISMISSED_KEY, dismissedSchema, []));
   const nudge = dueNudge(progress, dismissed);
-  if (!nudge) return null;
   const dismiss = () => {
+    if (!nudge) return;
     const ids = [...new Set([...readStored(DISMISSED_KEY, dismissedSchema, []), ...dismissed, nudge.id])];
     writeStored(DISMISSED_KEY, ids);
     setDismissed(ids);
   };
+  const milestoneId = nudge?.label === "nudges.label.nice" ? nudge.id : undefined;
+  const dismissLater = useEffectEvent(dismiss);
+  useEffect(() => {
+    if (!milestoneId) return undefined;
+    const timer = setTimeout(dismissLater, MILESTONE_MS);
+    return () => clearTimeout(timer);
+  }, [milestoneId]);
+  if (!nudge) return null;
   return (
     <div
       role="status"

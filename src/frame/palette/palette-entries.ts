@@ -17,14 +17,17 @@ export interface Found {
 export function paletteEntries({ bots, groups, hits }: Found, query: string): readonly PaletteEntry[] {
   const visible = bots.filter(({ hidden }) => !hidden);
   return [
-    ...byName(visible, query).map((bot) => ({ kind: "bot", bot }) as const),
-    ...byName(groups, query).map((group) => ({ kind: "group", group }) as const),
+    ...filterByName(visible, query).map((bot) => ({ kind: "bot", bot }) as const),
+    ...filterByName(groups, query).map((group) => ({ kind: "group", group }) as const),
     ...hits.map((hit) => ({ kind: "message", hit }) as const),
   ];
 }
 
 /** Filters by name. Prefix matches come before other substring matches. */
-function byName<Named extends { readonly name: string }>(items: readonly Named[], query: string): readonly Named[] {
+function filterByName<Named extends { readonly name: string }>(
+  items: readonly Named[],
+  query: string,
+): readonly Named[] {
   const place = ({ name }: Named) => name.toLowerCase().indexOf(query);
   return [...items.filter((item) => place(item) === 0), ...items.filter((item) => place(item) > 0)];
 }

@@ -1,5 +1,5 @@
 import { Fragment, type KeyboardEvent, useId, useState } from "react";
-import { itemForKey } from "@/lib/overlays/menu-keys";
+import { itemIndexForKey } from "@/lib/overlays/menu-keys";
 import { useAppStore, useDispatch } from "@/store";
 import { useMessageSearch, useOpenHit } from "@/threads";
 import { KeyCap } from "@/ui";
@@ -42,7 +42,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
   }
   function handleKeyDown(event: KeyboardEvent): boolean {
     const isArrow = event.key === "ArrowDown" || event.key === "ArrowUp";
-    const next = isArrow ? itemForKey(event.key, highlighted, entries.length) : undefined;
+    const next = isArrow ? itemIndexForKey(event.key, highlighted, entries.length) : undefined;
     if (next !== undefined) {
       setChosenIndex(next);
       document.getElementById(idOf(next))?.scrollIntoView({ block: "nearest" });

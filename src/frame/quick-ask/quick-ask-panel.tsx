@@ -35,8 +35,8 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
   }
   function ask({ id: botId, threadId }: Bot, text: string) {
     open(botId);
-    const keep = () => appendToDraft(botDraftId(botId, threadId), text);
-    dispatch({ type: "send", botId, threadId, text, onError: keep });
+    const keepAsDraft = () => appendToDraft(botDraftId(botId, threadId), text);
+    dispatch({ type: "send", botId, threadId, text, onError: keepAsDraft });
   }
   function handleEnter(withShift: boolean) {
     const entry = entries[highlighted];

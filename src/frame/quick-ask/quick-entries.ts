@@ -54,7 +54,9 @@ export function quickEntries(bots: readonly Bot[], groups: readonly Group[], typ
 /** Parses "@name question". If the name is a prefix of several bots' names, the first bot wins. */
 export function findMention(bots: readonly Bot[], typed: string): Mention | undefined {
   const [, name = "", question = ""] = /^\s*@(\S+)\s+(\S.*)$/s.exec(typed) ?? [];
-  const bot = bots.find((candidate) => !candidate.hidden && nameInOneWord(candidate).startsWith(name.toLowerCase()));
+  const bot = bots.find(
+    (candidate) => !candidate.hidden && nameWithoutSpaces(candidate).startsWith(name.toLowerCase()),
+  );
   return question && bot ? { bot, question: question.trim() } : undefined;
 }
 
@@ -86,6 +88,6 @@ function previewOf(messages: readonly ChatMessage[]): string {
   return last.role === "user" ? `${translate("quick.you")}: ${text}` : text;
 }
 
-function nameInOneWord({ name }: Bot): string {
+function nameWithoutSpaces({ name }: Bot): string {
   return name.toLowerCase().replace(/\s/g, "");
 }

@@ -12,7 +12,7 @@ import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
 import { reasonOf } from "@shared/errors/reason";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerDelete, registerGet, registerPost } from "@/orvane/backend/router/router";
-import { relayFailureOf, sealedFileErrorResponse } from "@/orvane/backend/runtime/code-relay/relay-errors";
+import { relayFailureOf, sealedFileErrorReply } from "@/orvane/backend/runtime/code-relay/relay-errors";
 import { SAMPLE_CHATS, SAMPLE_IMAGE, SAMPLE_NOTES, SAMPLE_PAGE, SAMPLE_PHOTO } from "./sample-chats";
 
 interface Chat {
@@ -168,7 +168,7 @@ export class ScriptedCodeApp {
   }
 
   #read(answer: () => object): Response {
-    return this.trouble ? sealedFileErrorResponse(TROUBLES[this.trouble]) : jsonResponse({ ok: true, ...answer() });
+    return this.trouble ? sealedFileErrorReply(TROUBLES[this.trouble]) : jsonResponse({ ok: true, ...answer() });
   }
 
   #state(): IdeRemoteState {

@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { BotChatView } from "@/chat";
+import { GroupChatView } from "@/group-chats";
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage, ConnectorMessage, MessageSender, SecretMessage } from "@/lib/records/message";
 import { emitFrame } from "@/orvane/backend/events/page-events";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPost, registerRoute } from "@/orvane/backend/router/router";
-import { RoomView } from "@/rooms";
 import { useAppStore } from "@/store";
 import { fakeGroup, fakeText } from "@/store/fake-records";
 import { Button, SegmentedControl } from "@/ui";
@@ -27,7 +27,7 @@ export function Screen() {
         <SegmentedControl label="Transcript" options={PLACES} value={place} onChange={setPlace} />
       </div>
       <div className="flex min-h-0 flex-1">
-        {place === "bot" ? bot && <BotChatView bot={bot} /> : group && <RoomView group={group} />}
+        {place === "bot" ? bot && <BotChatView bot={bot} /> : group && <GroupChatView group={group} />}
       </div>
     </div>
   );

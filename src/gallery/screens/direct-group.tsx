@@ -1,7 +1,7 @@
+import { GroupChatView } from "@/group-chats";
 import type { ChatMessage } from "@/lib/records/message";
 import { jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet } from "@/orvane/backend/router/router";
-import { RoomView } from "@/rooms";
 import { useAppStore } from "@/store";
 import { fakeGroup } from "@/store/fake-records";
 import type { ScriptedState } from "../server/scripted-state";
@@ -15,7 +15,7 @@ const TEXTS = [
 /** A conversation between two bots. The app shows such groups, but its backend creates none. */
 export function Screen() {
   const group = useAppStore(({ groups }) => groups[0]);
-  return group ? <RoomView group={group} /> : null;
+  return group ? <GroupChatView group={group} /> : null;
 }
 
 export function setUpServer(state: ScriptedState): void {

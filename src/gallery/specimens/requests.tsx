@@ -41,6 +41,7 @@ export function Requests() {
         <div className="w-full rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
           <PendingApprovalBanner
             approvals={pendingApprovals(current)}
+            messages={current}
             threadId={THREAD.threadId}
             requester="Ledger"
             onCancelTurn={() => {}}

@@ -139,7 +139,7 @@ export const rooms = {
   "rooms.offFor": "Rooms is off for {names}.",
   "rooms.offExplain":
     "Every bot in a room needs Rooms turned on. Turning it on changes that bot's settings for everyone who uses it.",
-  "rooms.offOlderChats": "Your existing group chats then become read-only.",
+  "rooms.offOlderChats": "Your existing group chats become read-only once a bot has Rooms.",
   "rooms.offForbidden": "You cannot change settings for {names}. Ask the person who manages it to turn on Rooms.",
   "rooms.turnOn": "Turn on Rooms",
   "rooms.turnOnAndCreate": "Turn on Rooms and create",

@@ -1,4 +1,4 @@
-import { utf8Length } from "@/lib/text/utf8";
+import { utf8ByteLength } from "@/lib/text/utf8";
 import { countLines } from "../text/count-lines";
 
 /** A long pasted text that is attached instead of inserted into the text field. */
@@ -6,21 +6,21 @@ export interface PasteAttachment {
   readonly kind: "paste";
   readonly id: string;
   readonly text: string;
-  /** In bytes. */
+  /** The text's size in bytes. */
   readonly size: number;
   readonly lines: number;
 }
 
-const LONG_LENGTH = 900;
-const LONG_LINES = 12;
+const LONG_PASTE_CHARS = 900;
+const LONG_PASTE_LINES = 12;
 
 /** Whether pasted text is long enough to become an attachment. */
 export function isLongPaste(text: string): boolean {
-  return text.length >= LONG_LENGTH || countLines(text) >= LONG_LINES;
+  return text.length >= LONG_PASTE_CHARS || countLines(text) >= LONG_PASTE_LINES;
 }
 
 export function pasteAttachment(text: string): PasteAttachment {
-  const size = utf8Length(text);
+  const size = utf8ByteLength(text);
   return { kind: "paste", id: crypto.randomUUID(), text, size, lines: countLines(text) };
 }
 
@@ -29,7 +29,7 @@ export function pasteBlock(text: string, index: number): string {
   return `<pasted-text index="${index}">\n${text}\n</pasted-text>`;
 }
 
-/** Removes the `<pasted-text>` tags from a message. Use it wherever a user gets the text. */
+/** Removes the `<pasted-text>` tags from a message. Use it wherever the text is shown to or copied by a user. */
 export function withoutPasteMarks(text: string): string {
   return text.replace(/^<(?:pasted-text index="\d+"|\/pasted-text)>(?:\n|$)/gm, "");
 }

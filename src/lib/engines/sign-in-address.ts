@@ -1,6 +1,6 @@
 /** The allowlist of engine sign-in pages. The app opens no other URL that an engine supplies. */
 const CODEX_DEVICE_PAGE = "https://auth.openai.com/codex/device";
-const CLAUDE_SIGN_IN_HOSTS = ["claude.ai", "claude.com", "console.anthropic.com", "platform.claude.com"];
+const CLAUDE_SIGN_IN_DOMAINS = ["claude.ai", "claude.com", "console.anthropic.com", "platform.claude.com"];
 
 const DEVICE_CODE = /^[A-Z0-9]{4,8}-[A-Z0-9]{4,8}$/;
 
@@ -19,7 +19,7 @@ export function isDeviceCode(code: string | undefined): code is string {
 /** Returns the URL if its host is on the sign-in allowlist, otherwise null. */
 export function allowedSignInUrl(address: string | null): string | null {
   const url = secureUrl(address);
-  const isKnown = CLAUDE_SIGN_IN_HOSTS.some((host) => url?.host === host || url?.host.endsWith(`.${host}`));
+  const isKnown = CLAUDE_SIGN_IN_DOMAINS.some((host) => url?.host === host || url?.host.endsWith(`.${host}`));
   return url && isKnown ? url.href : null;
 }
 

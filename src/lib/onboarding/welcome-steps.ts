@@ -32,7 +32,7 @@ export function previousWelcomeStep(steps: readonly WelcomeStep[], step: Welcome
   return steps[steps.indexOf(step) - 1] ?? null;
 }
 
-/** In pixels. */
+/** The width of a welcome step in pixels. */
 export function welcomeStepWidth(step: WelcomeStep): number {
   switch (step) {
     case "reel":

@@ -22,8 +22,8 @@ test("shortens a run's text beyond 280 characters", () => {
 });
 
 test.each<[Schedule, string]>([
-  [{ type: "daily", time: "09:00", weekdays: [1, 2, 3, 4, 5] }, "Weekdays at 09:00"],
-  [{ type: "daily", time: "09:00", weekdays: [6, 0] }, "Sat, Sun at 09:00"],
+  [{ type: "daily", time: "09:00", weekdays: [1, 2, 3, 4, 5] }, "Weekdays at 9:00 AM"],
+  [{ type: "daily", time: "09:00", weekdays: [6, 0] }, "Sat, Sun at 9:00 AM"],
   [{ type: "interval", everyMinutes: 120, anchorAt: 0 }, "Every 2 hours"],
   [{ type: "interval", everyMinutes: 90, anchorAt: 0 }, "Every 90 min"],
 ])("labels %o", (schedule, label) => {
@@ -33,7 +33,7 @@ test.each<[Schedule, string]>([
 test("lists weekdays as the language does", async () => {
   onTestFinished(() => setLanguage("en"));
   await setLanguage("ja");
-  expect(scheduleLabel({ type: "daily", time: "09:00", weekdays: [1, 3] })).toBe("月、水 09:00");
+  expect(scheduleLabel({ type: "daily", time: "09:00", weekdays: [1, 3] })).toBe("月、水 9:00");
 });
 
 test("a check-in is recognized by its shortened title", () => {

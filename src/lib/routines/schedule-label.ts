@@ -1,16 +1,20 @@
 import { translate } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
+import { timeOfDayLabel } from "@/lib/schedules/describe";
 import { listWeekdays } from "@/lib/schedules/weekday-names";
 import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { shortDateTime } from "@/lib/time/recency";
 
-/** A short label, such as "Weekdays at 09:00". `describeRoutineSchedule` is the complete one. */
+/** A short label, such as "Weekdays at 9:00 AM". `describeRoutineSchedule` is the complete one. */
 export function scheduleLabel(schedule: Schedule): string {
   switch (schedule.type) {
     case "once":
       return translate("responsibilities.schedule.once", { when: shortDateTime(schedule.at) });
     case "daily":
-      return translate("responsibilities.schedule.at", { days: daysLabel(schedule.weekdays), time: schedule.time });
+      return translate("responsibilities.schedule.at", {
+        days: daysLabel(schedule.weekdays),
+        time: timeOfDayLabel(schedule.time),
+      });
     case "interval":
       return intervalLabel(schedule.everyMinutes);
     case "cron":

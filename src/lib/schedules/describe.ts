@@ -17,7 +17,7 @@ const POSITION_KEYS: Readonly<Record<string, MessageKey>> = {
   L: "schedule.position.L",
 };
 
-/** Such as "Every weekday at 9:00 AM" or "Every 15 min · weekdays · 9:00 AM–5:00 PM". */
+/** Describes a schedule, such as "Every weekday at 9:00 AM" or "Every 15 min · weekdays · 9:00 AM–5:00 PM". */
 export function describeRoutineSchedule(schedule: Schedule): string {
   switch (schedule.type) {
     case "once":
@@ -35,13 +35,13 @@ function withTime(days: string, time: string): string {
   return translate("responsibilities.schedule.at", { days, time });
 }
 
-/** Such as "Wednesday, March 5, 9:00 AM", with the year unless it is the current one. */
+/** Formats a time as "Wednesday, March 5, 9:00 AM". The year is added unless it is the current one. */
 function describeTime(time: number): string {
   const day = dateFormat(currentLanguage(), isSameYear(time, Date.now()) ? "longDay" : "longDayWithYear");
   return `${day.format(time)}, ${formatClockTime(time)}`;
 }
 
-/** The restrictions of an interval: its weekdays, its hours and its end. */
+/** Describes the restrictions of an interval schedule: its weekdays, hours and end. */
 function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedule): readonly string[] {
   const parts: string[] = [];
   if (weekdays && weekdays.length < 7) {
@@ -55,7 +55,9 @@ function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedule): re
   return parts;
 }
 
-/** Such as "Monthly on day 1 at 09:00 · Europe/Paris". Unusual expressions are shown as they are. */
+/**
+ * Describes a cron schedule, such as "Monthly on day 1 at 09:00 · Europe/Paris". Shows unusual expressions as they are.
+ */
 function describeCron({ expression, timeZone }: CronSchedule): string {
   const [minute = "", hour = "", ...date] = expression.trim().split(/\s+/);
   const days = isNumber(minute) && isNumber(hour) ? cronDays(date) : undefined;
@@ -85,7 +87,7 @@ function cronDays([day = "", month = "", weekday = ""]: readonly string[]): stri
   return translate("schedule.monthlyOnWeekday", { position: translate(key), day: name });
 }
 
-/** Such as "Wednesday, March 5". */
+/** Formats a date as "Wednesday, March 5". */
 export function longDateLabel(time: number): string {
   return dateFormat(currentLanguage(), "longDay").format(time);
 }
@@ -109,7 +111,7 @@ export function intervalLabel(everyMinutes: number): string {
   return translate("schedule.every", { duration: durationLabel(everyMinutes) });
 }
 
-/** Takes minutes east of UTC, and returns a label such as "GMT+5:30". */
+/** Formats a time zone's offset in minutes east of UTC as "GMT+5:30". */
 export function gmtOffsetLabel(offset: number): string {
   const minutes = Math.abs(offset);
   const remainder = minutes % 60 === 0 ? "" : `:${String(minutes % 60).padStart(2, "0")}`;
@@ -125,7 +127,7 @@ function dailyDays(weekdays: readonly number[]): string {
 }
 
 /** On a day without a clock change, which could shift the time. */
-function timeOfDayLabel(timeOfDay: string): string {
+export function timeOfDayLabel(timeOfDay: string): string {
   return formatClockTime(atTimeOfDay(new Date(2001, 0, 1).getTime(), timeOfDay));
 }
 

@@ -1,16 +1,10 @@
 const CREDITS_PER_DOLLAR = 100;
 
-/** A balance below this counts as low. */
+/** A balance below this many US dollars counts as low. */
 export const LOW_CREDITS_THRESHOLD = 1;
 
 export function dollarsToCredits(amount: number): number {
   return Number.isFinite(amount) ? Math.round(amount * CREDITS_PER_DOLLAR) || 0 : 0;
-}
-
-/** Formats as "1,240", or as "12.3k" from ten thousand up. */
-export function compactCount(count: number): string {
-  if (Math.abs(count) < 10_000) return count.toLocaleString("en-US");
-  return `${(count / 1000).toFixed(1).replace(/\.0$/, "")}k`;
 }
 
 /** Formats as "$12.30". A non-finite amount is shown as zero. */

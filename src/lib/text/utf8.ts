@@ -1,4 +1,4 @@
-export function utf8Length(text: string): number {
+export function utf8ByteLength(text: string): number {
   return new TextEncoder().encode(text).length;
 }
 

@@ -18,7 +18,7 @@ export type DateForm = keyof typeof FORMS;
 
 const formats = new Map<string, Intl.DateTimeFormat>();
 
-/** Cached: lists format many rows, and creating a formatter costs far more than using one. */
+/** Returns a cached formatter: lists format many rows, and creating a formatter costs far more than using one. */
 export function dateFormat(language: string, form: DateForm): Intl.DateTimeFormat {
   const key = `${language} ${form}`;
   const known = formats.get(key) ?? new Intl.DateTimeFormat(language, FORMS[form]);

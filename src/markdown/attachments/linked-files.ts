@@ -14,17 +14,17 @@ export function collectMediaRefs(text: string): MessageFile[] {
     if (node.type === "definition" && !addresses.has(node.identifier)) addresses.set(node.identifier, node.url);
   }
   return nodes.flatMap((node) => {
-    const path = linkedAddress(node, addresses);
-    if (path === undefined || linkLocalPath(path) === undefined || holdsPicture(node)) return [];
+    const path = linkUrlOf(node, addresses);
+    if (path === undefined || linkLocalPath(path) === undefined || containsImage(node)) return [];
     return { path, name: safeDownloadName(baseName(referredPath(path))), linked: true };
   });
 }
 
-function linkedAddress(node: Nodes, addresses: ReadonlyMap<string, string>): string | undefined {
+function linkUrlOf(node: Nodes, addresses: ReadonlyMap<string, string>): string | undefined {
   if (node.type === "link") return node.url;
   return node.type === "linkReference" ? addresses.get(node.identifier) : undefined;
 }
 
-function holdsPicture(node: Nodes): boolean {
+function containsImage(node: Nodes): boolean {
   return withDescendants(node).some(({ type }) => type === "image" || type === "imageReference");
 }

@@ -39,7 +39,7 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
           aria-pressed={wraps}
           onClick={() => setWraps(!wraps)}
         >
-          <ButtonWord>{translate(wraps ? "chat.code.unwrap" : "chat.code.wrap")}</ButtonWord>
+          <WideWindowLabel>{translate(wraps ? "chat.code.unwrap" : "chat.code.wrap")}</WideWindowLabel>
         </Chip>
         <Chip
           icon={<Download className="size-3.5" />}
@@ -47,7 +47,7 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
           title={translate("chat.code.download")}
           onClick={() => saveFile(new Blob([code], { type: "text/plain" }), snippetFileName(language))}
         >
-          <ButtonWord>{translate("common.save")}</ButtonWord>
+          <WideWindowLabel>{translate("common.save")}</WideWindowLabel>
         </Chip>
         <Chip
           icon={isCopied ? <Check className="size-3.5 text-success" /> : <Copy className="size-3.5" />}
@@ -55,7 +55,7 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
           title={translate(isCopied ? "chat.code.copiedHint" : "chat.code.copyHint")}
           onClick={() => void copy(code)}
         >
-          <ButtonWord>{translate(isCopied ? "chat.code.copied" : "chat.code.copy")}</ButtonWord>
+          <WideWindowLabel>{translate(isCopied ? "chat.code.copied" : "chat.code.copy")}</WideWindowLabel>
         </Chip>
       </figcaption>
       <pre
@@ -75,7 +75,7 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
   );
 }
 
-/** Each chunk is a block element, so that streaming lays out only the last one again. */
+/** Each chunk is its own block element, so that a streamed line makes the browser lay out only the last chunk again. */
 const CodeLines = memo(function CodeLines({ text, colours }: CodeChunk) {
   if (!colours) return <span className="block">{text}</span>;
   return (
@@ -95,7 +95,7 @@ const CodeLines = memo(function CodeLines({ text, colours }: CodeChunk) {
   );
 });
 
-function ButtonWord({ children }: { readonly children: string }) {
+function WideWindowLabel({ children }: { readonly children: string }) {
   return <span className="max-md:hidden">{children}</span>;
 }
 

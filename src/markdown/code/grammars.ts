@@ -57,7 +57,7 @@ export async function loadGrammar(language: string): Promise<Grammar | null> {
       tokenizeMaxLineLength: MAX_LINE_LENGTH,
       tokenizeTimeLimit: LINE_TIME_LIMIT_MS,
     });
-    return { texts: joinColours(tokens, colours), state: core.getLastGrammarState(tokens) };
+    return { texts: mergeSameColourTokens(tokens, colours), state: core.getLastGrammarState(tokens) };
   };
   grammars.set(language, grammar);
   return grammar;
@@ -72,7 +72,7 @@ async function startHighlighter() {
       import("shiki/themes/github-light-default.mjs"),
     ]);
   // This must come first, because the highlighter mutates the themes that it is given.
-  const colours = pairColours(dark, light);
+  const colours = pairThemeColours(dark, light);
   const core = await createHighlighterCore({
     themes: [dark],
     engine: createJavaScriptRegexEngine({ forgiving: true }),
@@ -89,7 +89,7 @@ interface Theme {
  * Maps each dark theme colour to a `light-dark()` pair. Both themes list the same rules in the same order, so code is
  * tokenised once, in dark, and the skin picks the variant. Plain text keeps the skin's own colour.
  */
-function pairColours(dark: Theme, light: Theme): ReadonlyMap<string, string> {
+function pairThemeColours(dark: Theme, light: Theme): ReadonlyMap<string, string> {
   const pairs = new Map<string, string>();
   for (const [index, { settings }] of (dark.tokenColors ?? []).entries()) {
     const colour = settings.foreground?.toLowerCase();
@@ -102,7 +102,7 @@ function pairColours(dark: Theme, light: Theme): ReadonlyMap<string, string> {
 }
 
 /** Merges adjacent tokens of the same colour. */
-function joinColours(lines: readonly ThemedToken[][], colours: ReadonlyMap<string, string>): ColouredText[] {
+function mergeSameColourTokens(lines: readonly ThemedToken[][], colours: ReadonlyMap<string, string>): ColouredText[] {
   const texts: { text: string; colour?: string }[] = [];
   const add = (text: string, colour?: string) => {
     const last = texts.at(-1);

@@ -36,10 +36,20 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
         title={translate("chat.saveCopy")}
         disabled={download.state === "saving"}
         onClick={() => void save()}
-        className="max-w-full break-words text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
+        className="group/file max-w-full break-words text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
       >
         {children}
-        <DownloadIcon state={download.state} className="ms-1 inline size-3.5 align-[-0.15em]" />
+        {download.state === "idle" ? (
+          // On hover it lies over the text behind the link, so that the line does not move.
+          <span className="relative pointer-fine:inline-block pointer-fine:w-0 pointer-fine:opacity-0 pointer-fine:transition-opacity pointer-fine:group-hover/file:opacity-100 pointer-fine:group-focus-visible/file:opacity-100">
+            <DownloadIcon
+              state="idle"
+              className="ms-1 inline size-3.5 align-[-0.15em] pointer-fine:absolute pointer-fine:start-0.5 pointer-fine:bottom-0 pointer-fine:ms-0 pointer-fine:size-4.5 pointer-fine:rounded-xs pointer-fine:bg-raised pointer-fine:p-0.5"
+            />
+          </span>
+        ) : (
+          <DownloadIcon state={download.state} className="ms-1 inline size-3.5 align-[-0.15em]" />
+        )}
       </button>
       <ShowInFolder path={path} />
       <span role={download.state === "failed" ? "alert" : "status"} className="text-base text-ink-secondary">

@@ -25,7 +25,7 @@ export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
           <tbody>{rows}</tbody>
         </table>
       </div>
-      {/* On the border, so that it covers no header cell. On touch screens it is taller, and always shown: below. */}
+      {/* Over the table's border, so that it covers no header cell. On touch screens, which lack hover, below the table. */}
       <Chip
         outlined
         onClick={() => void copy(tableCsv(cells()))}

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
 import { createPieceCutter, type Piece } from "../source/cut-pieces";
-import { closeStreamingBlocks, withoutHalfFence } from "../streaming/close-streaming-blocks";
+import { closeStreamingBlocks, withoutIncompleteFence } from "../streaming/close-streaming-blocks";
 import { joinParts, type RenderedBlock } from "./render-blocks";
 import { renderPiece } from "./render-piece";
 
@@ -56,13 +56,13 @@ export function createMarkdownRenderer(): MarkdownRenderer {
 }
 
 function growingSource(piece: Piece): string {
-  if (piece.kind === "code") return withoutHalfFence(piece.source);
+  if (piece.kind === "code") return withoutIncompleteFence(piece.source);
   return closeStreamingBlocks(piece.source, piece.kind === "rows" ? piece.tableHead : "");
 }
 
 function neededDefinitions({ kind, source }: Piece, definitions: string, isGrowing: boolean): string {
   if (kind === "code" || kind === "formula" || !source.includes("[")) return "";
-  return isGrowing ? awaitedDefinitions(source, definitions) : definitions;
+  return isGrowing ? placeholderDefinitions(source, definitions) : definitions;
 }
 
 function joinBlocks(pieces: readonly RenderedPiece[], before: readonly JoinedBlock[]): JoinedBlock[] {
@@ -91,7 +91,7 @@ function continuesBlock(before: RenderedBlock | undefined, block: RenderedBlock,
  * Adds placeholder definitions for `[text][label]` links and `[^1]` footnotes. While streaming, the real ones have not
  * arrived yet, and the raw brackets would show.
  */
-function awaitedDefinitions(source: string, definitions: string): string {
+function placeholderDefinitions(source: string, definitions: string): string {
   // The link text may be an image, with its own brackets. Brackets directly after a word ("m[i][j]") are not a link.
   const linked = /(?<=(?<!\w)\[[^[\]]*\p{L}[^[\]]*\]|[\])]\])\[([^[\]^]+)\]/gu;
   const links = [...source.matchAll(linked)].map(([, label]) => `[${label}]: <>`);

@@ -165,10 +165,17 @@ function renderTable(table: Table, piece: ParsedPiece, key: string): RenderedBlo
   const cellsOf = ({ children }: TableRow) =>
     Array.from({ length: Math.max(children.length, head?.children.length ?? 0) }, (_, column) => children[column]);
   const renderRow = (row: TableRow, index: number) => (
-    <tr key={`${key}.${index}`} className="not-first:border-t even:bg-ink/3">
+    <tr key={`${key}.${index}`} className="not-first:border-t">
       {cellsOf(row).map((cell, column) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the index is the column
-        <td key={column} className={classNames("px-3 py-1.25 align-top", alignment(table, column))}>
+        <td
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index is the column
+          key={column}
+          className={classNames(
+            "px-3 py-1.25 align-top",
+            alignment(table, column),
+            cell && AMOUNT.test(plainText(cell)) && "fact",
+          )}
+        >
           {cell && renderInline(cell.children, piece)}
         </td>
       ))}
@@ -199,6 +206,9 @@ function renderTable(table: Table, piece: ParsedPiece, key: string): RenderedBlo
     cells: table.children.map((row) => row.children.map(plainText)),
   };
 }
+
+/** A number with its sign, currency or unit, which lines up with those above and below. */
+const AMOUNT = /^[+\-−±~≈]?\s?[$€£¥]?\s?\d[\d.,\s]*\s?[%€]?$/;
 
 function alignment({ align }: Table, column: number): string {
   const side = align?.[column];

@@ -4,6 +4,9 @@ import { definitionsIn } from "./definitions";
  * A slice of Markdown that can be parsed on its own, so that streaming re-parses only the last piece. Concatenated, the
  * pieces equal the text. A cut is made only where a new block certainly starts, so no later complete line can
  * invalidate it.
+ *
+ * For example, "# Tea\n\nBoil water.\n```sh\nls\n```\nDone" has four pieces: the heading with the blank line after it,
+ * the paragraph, the code block and "Done".
  */
 export type Piece = {
   /** The piece's offset in the text. */
@@ -33,7 +36,7 @@ export function createPieceCutter(): (text: string) => CutText {
   let completeLines = "";
   let pieces: readonly Piece[] = [];
   let open = emptyPiece(0);
-  /** The definitions in `pieces`. */
+  /** All link and footnote definitions in `pieces`. */
   let definitions = "";
 
   return (text) => {
@@ -47,7 +50,7 @@ export function createPieceCutter(): (text: string) => CutText {
     let lineStart = completeLines.length;
     for (let lineEnd = text.indexOf("\n", lineStart); lineEnd >= 0; lineEnd = text.indexOf("\n", lineStart)) {
       const line = text.slice(lineStart, lineEnd + 1);
-      const next = withLine(open, line, lineStart);
+      const next = addLine(open, line, lineStart);
       if (next.start > open.start) settled.push(pieceOf(open, text.slice(open.start, next.start)));
       open = next;
       lineStart = lineEnd + 1;
@@ -57,7 +60,7 @@ export function createPieceCutter(): (text: string) => CutText {
     pieces = settled;
 
     const lastLine = text.slice(lineStart);
-    const last = lastLine === "" ? open : withLine(open, lastLine, lineStart);
+    const last = lastLine === "" ? open : addLine(open, lastLine, lineStart);
     const growing = last.start > open.start ? [pieceOf(open, text.slice(open.start, last.start))] : [];
     if (last.start < text.length) growing.push(pieceOf(last, text.slice(last.start)));
     return { pieces: [...settled, ...growing], definitions: definitions + definitionsOf(growing) };
@@ -70,9 +73,11 @@ function definitionsOf(pieces: readonly Piece[]): string {
     .join("");
 }
 
+/** The last piece, with the state that decides whether the next line continues it or starts a new piece. */
 interface OpenPiece {
   readonly start: number;
   readonly kind: Piece["kind"];
+  /** Whether the piece has only blank lines so far. */
   readonly isBlank: boolean;
   readonly isAfterBlankLine: boolean;
   readonly isQuote: boolean;
@@ -82,7 +87,7 @@ interface OpenPiece {
   readonly closedBy?: RegExp;
   /** The header and delimiter rows of the table that the last line belongs to. */
   readonly tableHead?: string;
-  /** For a "rows" piece: `tableHead` as it was at the first line. It is kept after the table ends. */
+  /** For a "rows" piece: the value of `tableHead` at its first line. It is kept after the table ends. */
   readonly firstTableHead?: string;
   readonly rowCount: number;
   readonly previousLine: string;
@@ -90,7 +95,7 @@ interface OpenPiece {
 
 interface ListItem {
   readonly isNumbered: boolean;
-  /** The indent of the item's continuation lines. */
+  /** The indent of the list item's continuation lines. */
   readonly indent: number;
 }
 
@@ -114,21 +119,21 @@ function pieceOf({ start, kind, firstTableHead: tableHead = "" }: OpenPiece, sou
 }
 
 /** Adds a line to the open piece, or returns the new piece that the line starts. */
-function withLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
+function addLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
   if (open.closedBy) {
     if (!open.closedBy.test(line)) return open;
     return open.kind === "text" ? { ...open, closedBy: undefined } : emptyPiece(lineStart + line.length);
   }
   if (BLANK_PATTERN.test(line)) return { ...open, isAfterBlankLine: true, tableHead: undefined };
-  if (open.isBlank) return firstLine(open.start, line);
+  if (open.isBlank) return pieceStartingWith(open.start, line);
   if (open.tableHead && open.rowCount >= ROWS_OF_PIECE && line.startsWith("|")) {
     const { tableHead } = open;
-    return { ...firstLine(lineStart, line), kind: "rows", tableHead, firstTableHead: tableHead, rowCount: 1 };
+    return { ...pieceStartingWith(lineStart, line), kind: "rows", tableHead, firstTableHead: tableHead, rowCount: 1 };
   }
-  return beginsPiece(open, line, lineStart) ? firstLine(lineStart, line) : furtherLine(open, line);
+  return startsNewPiece(open, line, lineStart) ? pieceStartingWith(lineStart, line) : continuePieceWith(open, line);
 }
 
-function beginsPiece(open: OpenPiece, line: string, lineStart: number): boolean {
+function startsNewPiece(open: OpenPiece, line: string, lineStart: number): boolean {
   const item = itemOf(line);
   if (open.item && indentOf(line) < open.item.indent && item?.isNumbered === open.item.isNumbered) {
     return lineStart - open.start >= LIST_PIECE_LENGTH;
@@ -140,7 +145,7 @@ function beginsPiece(open: OpenPiece, line: string, lineStart: number): boolean 
   return item ? !item.isNumbered || /^1[.)]/.test(line) : FORMULA_PATTERN.test(line);
 }
 
-function firstLine(start: number, line: string): OpenPiece {
+function pieceStartingWith(start: number, line: string): OpenPiece {
   const piece = { ...emptyPiece(start), isBlank: false, isAfterBlankLine: false, previousLine: line };
   const fence = FENCE_PATTERN.exec(line);
   if (fence) return { ...piece, kind: fence[1] === "" ? "code" : "text", closedBy: fenceEnd(fence[2] ?? "") };
@@ -148,7 +153,7 @@ function firstLine(start: number, line: string): OpenPiece {
   return { ...piece, isQuote: /^ {0,3}>/.test(line), item: itemOf(line) };
 }
 
-function furtherLine(open: OpenPiece, line: string): OpenPiece {
+function continuePieceWith(open: OpenPiece, line: string): OpenPiece {
   const next = { ...open, isAfterBlankLine: false, previousLine: line };
   if (open.item && indentOf(line) >= open.item.indent) return next;
   const fence = FENCE_PATTERN.exec(line);

@@ -7,7 +7,7 @@ import type { Code, Construct, ConstructRecord, Extension, Tokenizer } from "mic
  */
 export function emphasisInCjk(strikethrough: ConstructRecord | undefined): Extension {
   const tilde = [strikethrough?.[TILDE] ?? []].flat()[0];
-  return { text: { [ASTERISK]: besideCjk(attention), ...(tilde && { [TILDE]: besideCjk(tilde) }) } };
+  return { text: { [ASTERISK]: allowNextToCjk(attention), ...(tilde && { [TILDE]: allowNextToCjk(tilde) }) } };
 }
 
 export function isCjk(code: Code): boolean {
@@ -26,7 +26,7 @@ export function isCjk(code: Code): boolean {
 const ASTERISK = 42;
 const TILDE = 126;
 
-function besideCjk(construct: Construct): Construct {
+function allowNextToCjk(construct: Construct): Construct {
   const tokenize: Tokenizer = function (effects, ok, nok) {
     const before = this.previous;
     return construct.tokenize.call(

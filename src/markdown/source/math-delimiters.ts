@@ -19,7 +19,7 @@ export function convertMathDelimiters(text: string): string {
     if (index < position || isEscaped(text, index)) continue;
     if (opener === "\\[" && isInOpenBracket(text, index) && LABEL_END_PATTERN.test(text.slice(index))) continue;
     const contentStart = index + opener.length;
-    const contentEnd = closerPosition(text, CLOSERS.get(opener) ?? "", contentStart);
+    const contentEnd = indexOfUnescaped(text, CLOSERS.get(opener) ?? "", contentStart);
     if (contentEnd === undefined) continue;
     converted += text.slice(position, index);
     position = contentEnd + 2;
@@ -30,8 +30,8 @@ export function convertMathDelimiters(text: string): string {
     if (opener === "\\(") converted += `$${content}$`;
     else if (line.startsWith("|") || (opener === "$$" && !isAlone)) converted += `$$${content}$$`;
     else {
-      converted += displayBlock(content, line);
-      if (rest !== "") converted += `\n${continuation(line)}`;
+      converted += displayFormulaBlock(content, line);
+      if (rest !== "") converted += `\n${blockPrefixOf(line)}`;
     }
   }
   return converted + text.slice(position);
@@ -44,21 +44,21 @@ export function isInOpenBracket(text: string, position: number): boolean {
 }
 
 /** The index of the next unescaped `closer`. */
-export function closerPosition(text: string, closer: string, from: number): number | undefined {
+export function indexOfUnescaped(text: string, closer: string, from: number): number | undefined {
   let position = text.indexOf(closer, from);
   while (position >= 0 && isEscaped(text, position)) position = text.indexOf(closer, position + 1);
   return position < 0 ? undefined : position;
 }
 
 /** Puts the formula on its own lines, inside the same list item or quote as `line`. */
-function displayBlock(content: string, line: string): string {
-  const indent = continuation(line);
+function displayFormulaBlock(content: string, line: string): string {
+  const indent = blockPrefixOf(line);
   const opening = line.trim() === "" ? "" : `\n${indent}`;
   return `${opening}$$\n${indent}${content.replace(/^[ \t]*\r?\n[ \t]*|\r?\n[ \t]*$/g, "")}\n${indent}$$`;
 }
 
 /** The prefix (indent and quote markers) that continues the block of `line`. */
-function continuation(line: string): string {
+function blockPrefixOf(line: string): string {
   const containers = /^(?:[ \t]|>|(?:[-+*]|\d{1,9}[.)])(?=[ \t]))*/.exec(line)?.[0] ?? "";
   return containers.replace(/[^\s>]/g, " ");
 }

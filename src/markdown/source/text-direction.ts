@@ -12,16 +12,16 @@ function textDirection(text: string): Direction {
 
 /** The direction of a node's text, ignoring code. */
 export function nodeDirection(node: Nodes): Direction {
-  return textDirection(firstWords(node));
+  return textDirection(textUpToFirstLetter(node));
 }
 
 /** Collects text only until it contains a letter, so that a long list is not traversed in full. */
-function firstWords(node: Nodes): string {
+function textUpToFirstLetter(node: Nodes): string {
   if (node.type === "text") return node.value;
   if (!("children" in node)) return "";
   let text = "";
   for (const child of node.children) {
-    text += firstWords(child);
+    text += textUpToFirstLetter(child);
     if (/\p{L}/u.test(text)) break;
   }
   return text;

@@ -1,6 +1,6 @@
 import { codeSpanEnd } from "../source/code-spans";
 import { couldBecomeFormula, isEscaped } from "../source/dollar-signs";
-import { closerPosition, isInOpenBracket } from "../source/math-delimiters";
+import { indexOfUnescaped, isInOpenBracket } from "../source/math-delimiters";
 import { closeStreamingMarkdown } from "./close-streaming-markdown";
 
 /**
@@ -8,15 +8,15 @@ import { closeStreamingMarkdown } from "./close-streaming-markdown";
  * is held back. `tableHead` gives the column count for a piece that continues a table.
  */
 export function closeStreamingBlocks(piece: string, tableHead = ""): string {
-  if (isInFence(piece)) return withoutHalfFence(piece);
-  const { text: whole, formulaEnd } = withoutHalfFormula(piece);
-  const text = withoutHalfMarkers(withoutHalfTable(whole, tableHead));
+  if (isInFence(piece)) return withoutIncompleteFence(piece);
+  const { text: whole, formulaEnd } = withoutIncompleteFormula(piece);
+  const text = withoutIncompleteMarkers(withoutIncompleteTable(whole, tableHead));
   const growing = Math.max(lastParagraphStart(text), Math.min(formulaEnd, text.length));
   return text.slice(0, growing) + closeStreamingMarkdown(text.slice(growing));
 }
 
 /** Removes the last line of streaming code if it may be an incomplete opening or closing fence. */
-export function withoutHalfFence(piece: string): string {
+export function withoutIncompleteFence(piece: string): string {
   const lineStart = piece.lastIndexOf("\n") + 1;
   const line = piece.slice(lineStart);
   return /^[ \t>]*(?:`+|~+)[ \t]*$/.test(line) || FENCE_LINE_PATTERN.test(line) ? piece.slice(0, lineStart) : piece;
@@ -48,7 +48,7 @@ function isInFence(text: string): boolean {
 }
 
 /** Removes an unclosed display formula. Also returns the end offset of the last closed one. */
-function withoutHalfFormula(text: string): { text: string; formulaEnd: number } {
+function withoutIncompleteFormula(text: string): { text: string; formulaEnd: number } {
   let formulaEnd = 0;
   const special = /\\\[|\$\$|`+/g;
   for (let found = special.exec(text); found; found = special.exec(text)) {
@@ -59,7 +59,7 @@ function withoutHalfFormula(text: string): { text: string; formulaEnd: number } 
       continue;
     }
     if (isEscaped(text, found.index) || (delimiter === "\\[" && isInOpenBracket(text, found.index))) continue;
-    const end = closerPosition(text, delimiter === "$$" ? "$$" : "\\]", contentStart);
+    const end = indexOfUnescaped(text, delimiter === "$$" ? "$$" : "\\]", contentStart);
     if (end !== undefined) {
       formulaEnd = end + 2;
       special.lastIndex = formulaEnd;
@@ -71,7 +71,7 @@ function withoutHalfFormula(text: string): { text: string; formulaEnd: number } 
 }
 
 /** Holds back a table until its delimiter row is complete, and each row until it is complete. */
-function withoutHalfTable(text: string, tableHead: string): string {
+function withoutIncompleteTable(text: string, tableHead: string): string {
   const lines = text
     .trimEnd()
     .replace(/\n[ \t>]*$/, "")
@@ -94,7 +94,7 @@ function barCount(row: string): number {
   return row.replace(/\\\|/g, "").split("|").length - 1;
 }
 
-function withoutHalfMarkers(text: string): string {
+function withoutIncompleteMarkers(text: string): string {
   const lines = text.split("\n");
   if (lines.at(-1)?.trim() && DANGLING_MARKER_PATTERN.test(lines.at(-1) ?? "")) lines.pop();
   while (EMPTY_ITEM_PATTERN.test(lines.at(-1) ?? "")) lines.pop();

@@ -3,7 +3,7 @@ import { BARE_URL_PATTERN } from "../source/bare-urls";
 import { codeSpanEnd } from "../source/code-spans";
 import { couldBecomeFormula, dollarFormulaEnd, dollarRun } from "../source/dollar-signs";
 import { markRoles } from "../source/emphasis";
-import { closerPosition } from "../source/math-delimiters";
+import { indexOfUnescaped } from "../source/math-delimiters";
 
 /**
  * Repairs the inline markup at the end of a streaming paragraph, heading or list item. Open emphasis and code are
@@ -27,7 +27,7 @@ export function closeStreamingMarkdown(text: string): string {
       shown += run;
       position += run.length;
     } else if (position < arrived.length) {
-      const step = readAt(arrived, position);
+      const step = readNextStep(arrived, position);
       if (step === "wait") break;
       shown += step.shown;
       position = step.next;
@@ -95,7 +95,7 @@ function closeMarks(shown: string, marks: readonly OpenMark[]): string {
   return text;
 }
 
-function readAt(text: string, position: number): Step {
+function readNextStep(text: string, position: number): Step {
   switch (text[position]) {
     case "\\":
       return readEscape(text, position);
@@ -111,28 +111,28 @@ function readAt(text: string, position: number): Step {
       return readAngle(text, position);
     case "~":
       // A second "~" may follow.
-      return position + 1 === text.length ? "wait" : verbatim(text, position, position + 1);
+      return position + 1 === text.length ? "wait" : copyRange(text, position, position + 1);
     default:
-      return verbatim(text, position, addressEnd(text, position));
+      return copyRange(text, position, addressEnd(text, position));
   }
 }
 
 /** A step that copies the range unchanged. */
-function verbatim(text: string, from: number, to: number): Step {
+function copyRange(text: string, from: number, to: number): Step {
   return { shown: text.slice(from, to), next: to };
 }
 
 function readEscape(text: string, position: number): Step {
   const closer = FORMULA_CLOSERS.get(text[position + 1] ?? "");
-  const end = closer && closerPosition(text, closer, position + 2);
-  if (typeof end === "number") return verbatim(text, position, end + 2);
+  const end = closer && indexOfUnescaped(text, closer, position + 2);
+  if (typeof end === "number") return copyRange(text, position, end + 2);
   const mayBeFormula = closer && couldBecomeFormula(text.slice(position + 2));
-  return mayBeFormula || position + 1 === text.length ? "wait" : verbatim(text, position, position + 2);
+  return mayBeFormula || position + 1 === text.length ? "wait" : copyRange(text, position, position + 2);
 }
 
 function readCode(text: string, position: number): Step {
   const end = codeSpanEnd(text, position);
-  if (end !== undefined) return verbatim(text, position, end);
+  if (end !== undefined) return copyRange(text, position, end);
   const [, fence = "", code = ""] = /^(`+)([\s\S]*?)`*$/.exec(text.slice(position)) ?? [];
   return code.trim() === "" ? "wait" : { shown: `${fence}${code}${fence}`, next: text.length };
 }
@@ -141,20 +141,20 @@ function readDollar(text: string, position: number): Step {
   const end = dollarFormulaEnd(text, position);
   // A digit may still follow the apparent closing sign, as in "$5/$10".
   if (end !== undefined)
-    return end === text.length && /^\$\d/.test(text.slice(position)) ? "wait" : verbatim(text, position, end);
+    return end === text.length && /^\$\d/.test(text.slice(position)) ? "wait" : copyRange(text, position, end);
   const width = dollarRun(text, position);
   const rest = text.slice(position + width);
-  return !rest.includes("$") && couldBecomeFormula(rest) ? "wait" : verbatim(text, position, position + width);
+  return !rest.includes("$") && couldBecomeFormula(rest) ? "wait" : copyRange(text, position, position + width);
 }
 
 function readExclamation(text: string, position: number): Step {
   const isFirstOfWord = !/\S/.test(text[position - 1] ?? "");
   if (position + 1 === text.length && isFirstOfWord) return "wait";
-  if (text[position + 1] !== "[") return verbatim(text, position, position + 1);
+  if (text[position + 1] !== "[") return copyRange(text, position, position + 1);
   const labelEnd = closingBracket(text, position + 1);
   if (labelEnd === undefined || labelEnd + 1 === text.length) return "wait";
   const linkEnd = targetEnd(text, labelEnd + 1);
-  return linkEnd === "open" ? "wait" : verbatim(text, position, linkEnd ?? position + 2);
+  return linkEnd === "open" ? "wait" : copyRange(text, position, linkEnd ?? position + 2);
 }
 
 function readLink(text: string, position: number): Step {
@@ -168,11 +168,11 @@ function readLink(text: string, position: number): Step {
   if (labelEnd === undefined) {
     // A footnote or a bracketed number is rarely a link.
     if (label.startsWith("^") || isWordless) return "wait";
-    return /^\d+\s*[,)–-]/.test(label) ? verbatim(text, position, position + 1) : labelAlone;
+    return /^\d+\s*[,)–-]/.test(label) ? copyRange(text, position, position + 1) : labelAlone;
   }
   const linkEnd = labelEnd + 1 === text.length && !isWordless ? "open" : targetEnd(text, labelEnd + 1);
   if (linkEnd === "open") return labelAlone;
-  return verbatim(text, position, linkEnd ?? position + 1);
+  return copyRange(text, position, linkEnd ?? position + 1);
 }
 
 /** The end of the `(url)` or `[label]` after a link's text: undefined if there is none, "open" if it is incomplete. */
@@ -203,8 +203,8 @@ function closingBracket(text: string, opening: number): number | undefined {
 function readAngle(text: string, position: number): Step {
   TAG_PATTERN.lastIndex = position;
   const tag = TAG_PATTERN.exec(text)?.[0];
-  if (tag) return verbatim(text, position, position + tag.length);
-  return /^<[^\s<>]*$/.test(text.slice(position)) ? "wait" : verbatim(text, position, position + 1);
+  if (tag) return copyRange(text, position, position + tag.length);
+  return /^<[^\s<>]*$/.test(text.slice(position)) ? "wait" : copyRange(text, position, position + 1);
 }
 
 function addressEnd(text: string, position: number): number {

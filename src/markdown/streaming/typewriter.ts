@@ -11,7 +11,10 @@ export function advanceReveal(position: number, target: number, elapsedMs: numbe
   return Math.min(target, position + Math.max(1, (rate * elapsedMs) / 1000));
 }
 
-/** The last word boundary at or before `count`. While streaming, the final word is held back: it may be incomplete. */
+/**
+ * The last word boundary at or before `count`. While streaming, the text's final word is excluded, because it may be
+ * incomplete.
+ */
 export function cutAtWordEnd(text: string, count: number, streaming: boolean): number {
   if (count >= text.length && !streaming) return text.length;
   const end = Math.min(count, text.length);

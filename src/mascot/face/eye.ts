@@ -1,4 +1,4 @@
-/** In face-box units, with y pointing down. */
+/** A point in face-box units; y points down. */
 export type Point = readonly [x: number, y: number];
 
 export type Polygon = readonly Point[];
@@ -8,8 +8,8 @@ const POINTS = 48;
 const PUPIL_RADIUS = 8;
 
 /**
- * An eye shape, modelled as a thick stroke from the outer to the inner corner. `above` and `below` are its thickness on
- * each side of the centre line. A fullness of 2 makes that side elliptical; higher values flatten it.
+ * An eye shape, modelled as a thick stroke from the outer to the inner corner. `above` and `below` are the stroke's
+ * thickness on each side of its centre line. A fullness of 2 makes that side elliptical; higher values flatten it.
  */
 export interface Eye {
   readonly halfWidth: number;
@@ -22,7 +22,7 @@ export interface Eye {
    * eye.
    */
   readonly bow?: number;
-  /** How far the inner corner droops, in degrees. */
+  /** The angle by which the inner corner is lowered, in degrees. */
   readonly slant?: number;
   /** The centre of a pupil-shaped notch in the outline, for eyes that look far to one side. */
   readonly pupil?: Point;
@@ -86,11 +86,11 @@ export function centreOf(eye: Polygon): Point {
 export function eyeThinness(eye: Polygon): number {
   const ratios = Array.from({ length: 36 }, (_, step) => {
     const turned = eye.map((point) => rotate(point, -5 * step));
-    return extent(turned.map(([, y]) => y)) / extent(turned.map(([x]) => x));
+    return rangeOf(turned.map(([, y]) => y)) / rangeOf(turned.map(([x]) => x));
   });
   return Math.min(...ratios);
 }
 
-export function extent(values: readonly number[]): number {
+export function rangeOf(values: readonly number[]): number {
   return Math.max(...values) - Math.min(...values);
 }

@@ -34,7 +34,9 @@ function areaOf(polygon: Polygon): number {
 function crossesItself(polygon: Polygon): boolean {
   const edges = edgesOf(polygon);
   return edges.some(([a, b], index) =>
-    edges.slice(index + 1).some(([c, d]) => side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0),
+    edges
+      .slice(index + 1)
+      .some(([c, d]) => sideOfLine(a, b, c) * sideOfLine(a, b, d) < 0 && sideOfLine(c, d, a) * sideOfLine(c, d, b) < 0),
   );
 }
 
@@ -42,8 +44,8 @@ function edgesOf(polygon: Polygon): readonly (readonly [Point, Point])[] {
   return polygon.map((point, index) => [point, polygon[(index + 1) % polygon.length] ?? point]);
 }
 
-/** Which side of a line a point is on (1 or -1); 0 for the line's own end points. */
-function side(from: Point, to: Point, point: Point): number {
+/** Returns the side of a line on which a point lies, as 1 or -1; 0 for the line's own end points. */
+function sideOfLine(from: Point, to: Point, point: Point): number {
   if (point === from || point === to) return 0;
   return Math.sign((to[0] - from[0]) * (point[1] - from[1]) - (to[1] - from[1]) * (point[0] - from[0]));
 }

@@ -6,14 +6,14 @@ export const FACE_BOX = 228.541;
 /** The midpoint between the eyes, before the body's anchor positions the face. */
 export const FACE_CENTRE: Point = [120, 122.5];
 
-/** How far the face moves at full gaze, per axis. */
+/** The distance that the face moves at full gaze, on each axis. */
 export const GAZE_TRAVEL: Point = [13.2, 8.4];
 
 export type EyePair = readonly [left: Polygon, right: Polygon];
 
 interface EyeFrame {
   readonly left: Eye;
-  /** Defaults to `left`. It is defined as a left eye too, and mirrored when the outline is built. */
+  /** The right eye; defaults to `left`. It is defined like a left eye and mirrored when its outline is built. */
   readonly right?: Eye;
   /** Distance from the face's centre to each eye; defaults to 25. */
   readonly apart?: number;
@@ -25,35 +25,35 @@ interface EyeFrame {
 
 /** The 25 eye frames. Do not reorder them: `MOUTHS` and the state pools refer to them by index. */
 const MASCOT_EYE_FRAMES: readonly EyeFrame[] = [
-  { left: open(11.5, 15.5), right: closed(12.5, 50) }, // 0 winking; every mascot starts from this frame
-  { left: open(11, 19), apart: 23, tilt: 15, glance: [8, -4] }, // 1 listening
-  { left: { ...closed(13.5, -46), slant: 7 }, apart: 27, tilt: -8, glance: [0, -6] }, // 2 smug
-  { left: open(13, 15), right: open(15.5, 17.5), apart: 26, tilt: -8, glance: [10, -7] }, // 3 amazed
-  { left: lidded(13, 2.5, 5.5, 4), glance: [0, 7] }, // 4 drowsy
-  { left: lidded(12.5, 4, 7), right: open(12.5, 15), glance: [10, 0] }, // 5 doubtful
-  { left: open(12, 16) }, // 6 neutral
-  { left: lidded(12.5, 4.5, 11, 3.5, 18), glance: [0, 6] }, // 7 angry
-  { left: open(12, 15.5), right: open(11, 14), tilt: -7, glance: [-10, -7] }, // 8 pondering
-  { left: lidded(11.5, 4, 8), apart: 21, glance: [-4, 12] }, // 9 reading
-  { left: lidded(13.5, 7, 13.5, 3.4, 7), apart: 24, glance: [-6, 8] }, // 10 working
-  { left: { ...closed(13.5, 62), slant: 12 }, glance: [0, -4] }, // 11 laughing
-  { left: lidded(12.5, 5, 8), tilt: 5, glance: [12, 2] }, // 12 scanning sideways
-  { left: closed(12.5, -14), glance: [0, 8] }, // 13 eyes closed
-  { left: open(12.5, 15), right: lidded(12.5, 4, 7), glance: [-10, 0] }, // 14 doubtful, mirrored
-  { left: closed(12.5, 50), right: open(11.5, 15.5), glance: [12, -8] }, // 15 winking, mirrored
-  { left: lidded(12.5, 4, 8.5, 3.5, 9), glance: [8, 7] }, // 16 concentrating
-  { ...looking(open(14, 16.5), 5.5, -9), tilt: -7, glance: [11, -9] }, // 17 looking up
-  { left: open(12, 12.5), tilt: 10, glance: [-11, -5] }, // 18 peeking
-  { left: closed(13, 78), glance: [0, -3] }, // 19 smiling
-  { ...looking(lidded(16.5, 3, 12.5, 5, 6), 5, -3), glance: [11, 0] }, // 20 sceptical
-  { left: open(15, 17.5), right: open(17.5, 20.5), apart: 27, glance: [0, -6] }, // 21 wide-eyed
-  { left: closed(13.5, -52), glance: [0, 8] }, // 22 asleep
-  { left: lidded(13, 3.5, 4), right: lidded(12.5, 5, 11, 3.5), glance: [-8, 4] }, // 23 fed up
-  { left: open(9.5, 11), apart: 20, glance: [-9, 10] }, // 24 shy
+  { left: openEye(11.5, 15.5), right: closedEye(12.5, 50) }, // 0 winking; every mascot starts from this frame
+  { left: openEye(11, 19), apart: 23, tilt: 15, glance: [8, -4] }, // 1 listening
+  { left: { ...closedEye(13.5, -46), slant: 7 }, apart: 27, tilt: -8, glance: [0, -6] }, // 2 smug
+  { left: openEye(13, 15), right: openEye(15.5, 17.5), apart: 26, tilt: -8, glance: [10, -7] }, // 3 amazed
+  { left: liddedEye(13, 2.5, 5.5, 4), glance: [0, 7] }, // 4 drowsy
+  { left: liddedEye(12.5, 4, 7), right: openEye(12.5, 15), glance: [10, 0] }, // 5 doubtful
+  { left: openEye(12, 16) }, // 6 neutral
+  { left: liddedEye(12.5, 4.5, 11, 3.5, 18), glance: [0, 6] }, // 7 angry
+  { left: openEye(12, 15.5), right: openEye(11, 14), tilt: -7, glance: [-10, -7] }, // 8 pondering
+  { left: liddedEye(11.5, 4, 8), apart: 21, glance: [-4, 12] }, // 9 reading
+  { left: liddedEye(13.5, 7, 13.5, 3.4, 7), apart: 24, glance: [-6, 8] }, // 10 working
+  { left: { ...closedEye(13.5, 62), slant: 12 }, glance: [0, -4] }, // 11 laughing
+  { left: liddedEye(12.5, 5, 8), tilt: 5, glance: [12, 2] }, // 12 scanning sideways
+  { left: closedEye(12.5, -14), glance: [0, 8] }, // 13 eyes closed
+  { left: openEye(12.5, 15), right: liddedEye(12.5, 4, 7), glance: [-10, 0] }, // 14 doubtful, mirrored
+  { left: closedEye(12.5, 50), right: openEye(11.5, 15.5), glance: [12, -8] }, // 15 winking, mirrored
+  { left: liddedEye(12.5, 4, 8.5, 3.5, 9), glance: [8, 7] }, // 16 concentrating
+  { ...sidewaysEyes(openEye(14, 16.5), 5.5, -9), tilt: -7, glance: [11, -9] }, // 17 looking up
+  { left: openEye(12, 12.5), tilt: 10, glance: [-11, -5] }, // 18 peeking
+  { left: closedEye(13, 78), glance: [0, -3] }, // 19 smiling
+  { ...sidewaysEyes(liddedEye(16.5, 3, 12.5, 5, 6), 5, -3), glance: [11, 0] }, // 20 sceptical
+  { left: openEye(15, 17.5), right: openEye(17.5, 20.5), apart: 27, glance: [0, -6] }, // 21 wide-eyed
+  { left: closedEye(13.5, -52), glance: [0, 8] }, // 22 asleep
+  { left: liddedEye(13, 3.5, 4), right: liddedEye(12.5, 5, 11, 3.5), glance: [-8, 4] }, // 23 fed up
+  { left: openEye(9.5, 11), apart: 20, glance: [-9, 10] }, // 24 shy
 ];
 
 /** The eye outlines of each frame, centred on `FACE_CENTRE`. */
-export const EXPR: readonly EyePair[] = MASCOT_EYE_FRAMES.map(outlinePair);
+export const EXPR: readonly EyePair[] = MASCOT_EYE_FRAMES.map(eyePairOutlines);
 
 export const GLANCES: readonly Point[] = MASCOT_EYE_FRAMES.map(({ glance = [0, 0] }) => glance);
 
@@ -63,33 +63,33 @@ export const framesMatch: readonly boolean[] = EXPR.map(([left, right]) => {
   return Math.min(thinness, other) / Math.max(thinness, other) >= 0.7;
 });
 
-function outlinePair({ left, right = left, apart = 25, tilt }: EyeFrame): EyePair {
+function eyePairOutlines({ left, right = left, apart = 25, tilt }: EyeFrame): EyePair {
   const eyes = [
     eyeOutline(left).map(([x, y]): Point => rotate([x - apart, y], tilt)),
     eyeOutline(right).map(([x, y]): Point => rotate([apart - x, y], tilt)),
   ] as const;
   const [a, b] = [centreOf(eyes[0]), centreOf(eyes[1])];
-  const centred = ([x, y]: Point): Point => [
+  const moveToCentre = ([x, y]: Point): Point => [
     x - (a[0] + b[0]) / 2 + FACE_CENTRE[0],
     y - (a[1] + b[1]) / 2 + FACE_CENTRE[1],
   ];
-  return [eyes[0].map(centred), eyes[1].map(centred)];
+  return [eyes[0].map(moveToCentre), eyes[1].map(moveToCentre)];
 }
 
-function open(halfWidth: number, halfHeight: number): Eye {
+function openEye(halfWidth: number, halfHeight: number): Eye {
   return { halfWidth, above: halfHeight, below: halfHeight };
 }
 
 /** An eye with a lowered upper lid. A positive slant makes it frown. */
-function lidded(halfWidth: number, above: number, below: number, fullnessAbove = 3, slant = 0): Eye {
+function liddedEye(halfWidth: number, above: number, below: number, fullnessAbove = 3, slant = 0): Eye {
   return { halfWidth, above, below, fullnessAbove, slant };
 }
 
-/** A pair of eyes with pupils, looking to one side. Eyes that look at the user have no pupils. */
-function looking(eye: Eye, x: number, y: number): EyeFrame {
+/** Returns a pair of eyes that look to one side and have pupils. Eyes that look at the user have none. */
+function sidewaysEyes(eye: Eye, x: number, y: number): EyeFrame {
   return { left: { ...eye, pupil: [x, y] }, right: { ...eye, pupil: [-x, y] } };
 }
 
-function closed(halfWidth: number, bow: number): Eye {
+function closedEye(halfWidth: number, bow: number): Eye {
   return { halfWidth, above: 4.7, below: 4.7, fullnessAbove: 3.2, fullnessBelow: 3.2, bow };
 }

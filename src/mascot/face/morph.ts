@@ -3,7 +3,7 @@ import { type Expression, expressionAt, frameIndex, interpolate } from "./expres
 /** Animates the transition between expressions with a critically damped spring (no overshoot). */
 export interface Morph {
   shown(): Expression;
-  /** The frame being shown or morphed to. */
+  /** Returns the frame that is shown or being morphed to. */
   target(): number;
   isSettled(): boolean;
   /** Starts morphing from the current shape to a frame. Any integer is accepted and wraps around. */

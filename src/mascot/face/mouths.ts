@@ -1,4 +1,4 @@
-import { centreOf, extent } from "./eye";
+import { centreOf, rangeOf } from "./eye";
 import type { EyePair } from "./frames";
 
 export const MOUTH_STROKE = 7.5;
@@ -35,11 +35,11 @@ export const MOUTHS: readonly Mouth[] = [
   [11, 6, 20, 0],
 ];
 
-/** The mouth's position below a pair of eyes, following their tilt. The angle is in radians. */
+/** Returns the mouth's position below a pair of eyes, following their tilt. The angle is in radians. */
 export function mouthPlacement([left, right]: EyePair, [, , gapBelowEyes, tilt]: Mouth) {
   const [a, b] = [centreOf(left), centreOf(right)];
   const lean = Math.atan2(b[1] - a[1], b[0] - a[0]);
-  const halfHeight = Math.max(...[left, right].map((eye) => extent(eye.map(([, y]) => y)))) / 2;
+  const halfHeight = Math.max(...[left, right].map((eye) => rangeOf(eye.map(([, y]) => y)))) / 2;
   const below = halfHeight + gapBelowEyes;
   return {
     x: (a[0] + b[0]) / 2 - Math.sin(lean) * below,

@@ -5,7 +5,7 @@ import { isUserAway, onUserReturn } from "../user-away";
 import { watchNearViewport } from "../watch-near-viewport";
 import { createMascotAnimator, type FlatLook } from "./mascot-animator";
 import { type FacePose, paintFace } from "./paint-face";
-import { paintMascot, partsOf } from "./paint-mascot";
+import { findMascotParts, paintMascot } from "./paint-mascot";
 
 export interface MascotAnimation extends MascotHandle {
   show(look: FlatLook): void;
@@ -16,15 +16,15 @@ const SPIN_MS = 900;
 
 /**
  * Runs a mascot's animation loop. It paints only while something moves and the mascot is in or near the viewport;
- * otherwise it waits on a timer. A paused mascot schedules nothing, nor does one that is not at work while the user is
- * away.
+ * otherwise it waits for a timer. Nothing is scheduled for a paused mascot, or for one that is not working while the
+ * user is away.
  */
 export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
-  const parts = partsOf(svg);
+  const parts = findMascotParts(svg);
   const animator = createMascotAnimator(first, performance.now());
   let look = first;
   let paintedFace: FacePose | undefined;
-  /** Whether the last painted frame shows the current look, and no transition halfway. */
+  /** Whether the last painted frame shows the current look with all transitions finished. */
   let isSettled = false;
   let hasFailed = false;
   let isNear = true;
@@ -87,7 +87,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
     isNear = true;
   }
 
-  paint(performance.now()); // paint synchronously so that the first visible frame has a face
+  paint(performance.now()); // Paint synchronously, so that the first visible frame has a face.
   resume();
   return {
     show(next) {

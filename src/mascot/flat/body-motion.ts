@@ -17,7 +17,7 @@ export interface BodyMotion {
   readonly tilt?: number;
   /** On entering the state, scales from this size to 1 over this many milliseconds. */
   readonly enter?: readonly [from: number, duration: number];
-  /** Shrinks to this scale and stays there. */
+  /** The scale to which the body shrinks and at which it stays. */
   readonly settle?: number;
 }
 
@@ -27,15 +27,16 @@ const SETTLE_MS = 1200;
 /** The body's SVG transform `elapsed` milliseconds into its state; empty for the identity transform. */
 export function bodyMotionTransform(motion: BodyMotion, elapsed: number): string {
   const { bob, squash = 0, circle, sway, pulse, jitter, tilt = 0, enter, settle } = motion;
-  const wave = (period: number, phase = 0) => Math.sin((2 * Math.PI * elapsed) / period + phase);
-  const swing = (way: Swing | undefined, phase = 0) => (way ? way[0] * wave(way[1], phase) : 0);
+  const sineWave = (period: number, phase = 0) => Math.sin((2 * Math.PI * elapsed) / period + phase);
+  const swingOffset = (way: Swing | undefined, phase = 0) => (way ? way[0] * sineWave(way[1], phase) : 0);
 
-  const x = swing(circle) + swing(jitter);
-  const y = swing(circle, Math.PI / 2) - swing(bob) + swing(jitter && [jitter[0], jitter[1] * 0.63], 1.1);
-  const rotation = tilt + swing(sway);
-  const flattening = bob ? squash * Math.max(0, -wave(bob[1])) : 0;
+  const x = swingOffset(circle) + swingOffset(jitter);
+  const y =
+    swingOffset(circle, Math.PI / 2) - swingOffset(bob) + swingOffset(jitter && [jitter[0], jitter[1] * 0.63], 1.1);
+  const rotation = tilt + swingOffset(sway);
+  const flattening = bob ? squash * Math.max(0, -sineWave(bob[1])) : 0;
   const size =
-    (1 + swing(pulse)) *
+    (1 + swingOffset(pulse)) *
     (enter ? entranceSize(enter, elapsed) : 1) *
     (settle === undefined ? 1 : 1 + (settle - 1) * easeInOutQuad(Math.min(elapsed / SETTLE_MS, 1)));
 
@@ -58,7 +59,7 @@ export function scaleAbout(y: number, scaleX: number, scaleY = scaleX): string {
   return `translate(${CENTRE} ${y}) scale(${scaleX.toFixed(4)} ${scaleY.toFixed(4)}) translate(${-CENTRE} ${-y})`;
 }
 
-/** Overshoots 1 slightly, then settles. */
+/** An easing function that slightly overshoots 1 before it ends at 1. */
 function easeOutBack(part: number): number {
   return 1 + 2.7 * (part - 1) ** 3 + 1.7 * (part - 1) ** 2;
 }

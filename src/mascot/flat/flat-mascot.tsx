@@ -29,7 +29,7 @@ export interface FlatMascotProps {
   readonly eyeScale?: number;
   readonly showMouth?: boolean;
   readonly mouthStroke?: number;
-  /** Opens the mouth with the CSS variable `--voice-level`, from 0 to 1, of an element around the mascot. */
+  /** Whether the mouth opens with the CSS variable `--voice-level`, from 0 to 1, which an ancestor element sets. */
   readonly speaks?: boolean;
   /** Renders a static image. */
   readonly paused?: boolean;
@@ -99,7 +99,7 @@ export function FlatMascot({ color, bodyId, size, label, showMouth = true, speak
   );
 }
 
-/** Enlarges the face on small mascots to keep it legible. */
+/** Returns a scale that enlarges the face on small mascots, to keep it legible. */
 function opticalScale(size: number): number {
   return clamp(1 + (44 - size) / 100, 1, 1.22);
 }

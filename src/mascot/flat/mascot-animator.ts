@@ -4,7 +4,7 @@ import { framesOf } from "../face/pools";
 import type { MascotState } from "../states";
 import type { FacePose } from "./paint-face";
 import { type DelayRange, STATE_MOTIONS } from "./state-motions";
-import { untilSymbol } from "./symbols";
+import { timeUntilSymbol } from "./symbols";
 
 /** The inputs of a mascot's animation. */
 export interface FlatLook extends Pick<FacePose, "gazeX" | "gazeY" | "lookAround" | "turn" | "eyeScale"> {
@@ -17,7 +17,10 @@ export interface FlatLook extends Pick<FacePose, "gazeX" | "gazeY" | "lookAround
   readonly isPaused: boolean;
   /** Stops body motion; the face still animates. */
   readonly isCalm: boolean;
-  /** Whether it is the face of a call. It keeps moving although the user, who listens, touches no key or pointer. */
+  /**
+   * Whether this is the mascot of a voice call. It keeps moving even without keyboard or pointer input, because the
+   * user is listening.
+   */
   readonly speaks: boolean;
 }
 
@@ -30,7 +33,10 @@ export interface MascotAnimator {
   spin(now: number, duration: number): void;
   /** Advances to `now` and returns the pose. An unchanged pose is returned as the same object. */
   advance(now: number): FacePose;
-  /** Whether a transition is under way, such as a blink or the entrance of a state, which must not freeze halfway. */
+  /**
+   * Whether a transition is in progress, such as a blink or the entrance animation of a state. It must not be frozen
+   * halfway.
+   */
   isInTransition(now: number): boolean;
   /** Milliseconds since the current state began. */
   elapsed(now: number): number;
@@ -38,18 +44,18 @@ export interface MascotAnimator {
   nextPaintIn(now: number): number;
 }
 
-/** How long a new state needs to show what it is. */
+/** The time that a new state is animated before the mascot may rest. */
 const ENTRANCE_MS = 3000;
 const BLINK_MS = 320;
-const BLINK_CLOSED_AT = 0.42; // the fraction of a blink at which the eyes are fully closed
-const MAX_STEP = 0.1; // seconds; limits the step after a pause so that the face does not jump
+const BLINK_CLOSED_AT = 0.42; // The fraction of a blink at which the eyes are fully closed.
+const MAX_STEP = 0.1; // In seconds. It limits the step after a pause, so that the face does not jump.
 const GAZE_SPEED = 16;
 const GAZE_REACHED = 0.005;
 
 export function createMascotAnimator(first: FlatLook, startedAt: number): MascotAnimator {
   const morph = createMorph();
   let look = first;
-  let stateSince = 0; // far in the past, so that mounting does not play the state's entrance animation
+  let stateSince = 0; // Far in the past, so that mounting does not play the state's entrance animation.
   let gazeX = first.gazeX;
   let gazeY = first.gazeY;
   let nextExpression = startedAt;
@@ -90,15 +96,15 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
     return isFaceMoving(now) || !look.isCalm;
   }
 
-  /** Milliseconds until the state's symbol next replaces the body; 0 while it does. */
-  function symbolIn(now: number): number {
+  /** Returns the milliseconds until the state's symbol next replaces the body; 0 while it does. */
+  function timeUntilSymbolShown(now: number): number {
     const { symbol } = STATE_MOTIONS[look.state];
-    return symbol ? untilSymbol(symbol, now - stateSince) : Number.POSITIVE_INFINITY;
+    return symbol ? timeUntilSymbol(symbol, now - stateSince) : Number.POSITIVE_INFINITY;
   }
 
   function step(now: number): void {
     if (now >= nextExpression) {
-      if (isRecent(nextExpression, now)) morph.turnTo(otherFrame(framesOf(look.state), morph.target()));
+      if (isRecent(nextExpression, now)) morph.turnTo(randomOtherFrame(framesOf(look.state), morph.target()));
       scheduleExpression(now);
     }
     if (now >= nextBlink) {
@@ -107,12 +113,12 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
     }
     const seconds = movedAt === undefined ? 0 : Math.min((now - movedAt) / 1000, MAX_STEP);
     morph.step(seconds, look.spring);
-    gazeX = follow(gazeX, look.gazeX, seconds);
-    gazeY = follow(gazeY, look.gazeY, seconds);
+    gazeX = approachGaze(gazeX, look.gazeX, seconds);
+    gazeY = approachGaze(gazeY, look.gazeY, seconds);
     movedAt = isMoving(now) ? now : undefined;
   }
 
-  function standStill(): void {
+  function finishTransitions(): void {
     morph.finish();
     gazeX = look.gazeX;
     gazeY = look.gazeY;
@@ -139,7 +145,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       spinUntil = now + duration;
     },
     advance(now) {
-      if (look.isPaused) standStill();
+      if (look.isPaused) finishTransitions();
       else step(now);
       const { lookAround, eyeScale } = look;
       const angle = now < spinUntil ? (360 * (now - spinSince)) / (spinUntil - spinSince) : 0;
@@ -148,37 +154,37 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       if (!isShallowEqual(face, pose)) face = pose;
       return face;
     },
-    isInTransition: (now) => now - stateSince < ENTRANCE_MS || isFaceMoving(now) || symbolIn(now) === 0,
+    isInTransition: (now) => now - stateSince < ENTRANCE_MS || isFaceMoving(now) || timeUntilSymbolShown(now) === 0,
     elapsed: (now) => now - stateSince,
     nextPaintIn(now) {
       if (look.isPaused) return Number.POSITIVE_INFINITY;
       if (isMoving(now)) return 0;
-      return Math.max(Math.min(nextExpression - now, nextBlink - now, symbolIn(now)), 0);
+      return Math.max(Math.min(nextExpression - now, nextBlink - now, timeUntilSymbolShown(now)), 0);
     },
   };
 }
 
 /**
- * Whether a scheduled event is recent enough to play. Overdue ones are skipped, or all mascots would blink at once when
- * the page becomes visible again.
+ * Whether a scheduled event is recent enough to play. Overdue events are skipped; otherwise all mascots would blink at
+ * once when the page becomes visible again.
  */
 function isRecent(due: number, now: number): boolean {
   return now - due < 500;
 }
 
-/** The eyes' vertical scale at a fraction of a blink. It never reaches 0, so the eyes stay visible. */
+/** Returns the eyes' vertical scale at a fraction of a blink. It never reaches 0, so the eyes stay visible. */
 function blinkScale(part: number): number {
   if (part < 0 || part >= 1) return 1;
   const open = part < BLINK_CLOSED_AT ? 1 - part / BLINK_CLOSED_AT : (part - BLINK_CLOSED_AT) / (1 - BLINK_CLOSED_AT);
   return Math.max(open, 0.04);
 }
 
-function follow(value: number, target: number, seconds: number): number {
+function approachGaze(value: number, target: number, seconds: number): number {
   const next = target + (value - target) * Math.exp(-GAZE_SPEED * seconds);
   return Math.abs(next - target) < GAZE_REACHED ? target : next;
 }
 
-function otherFrame(frames: readonly number[], shown: number): number {
+function randomOtherFrame(frames: readonly number[], shown: number): number {
   const others = frames.filter((frame) => frame !== shown);
   return others[Math.floor(Math.random() * others.length)] ?? frames[0] ?? shown;
 }

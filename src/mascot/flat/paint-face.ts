@@ -36,8 +36,11 @@ const EDGE_ON = 0.02;
 export function paintFace({ leftEye, rightEye, mouth }: FaceLines, pose: FacePose): void {
   const { expression, lids, eyeScale } = pose;
   const [left, right] = expression.eyes;
-  setAttributes(leftEye, { d: outline(left), ...placeOnCylinder(centreOf(left), pose, eyeScale, lids * eyeScale) });
-  setAttributes(rightEye, { d: outline(right), ...placeOnCylinder(centreOf(right), pose, eyeScale, lids * eyeScale) });
+  setAttributes(leftEye, { d: outlinePath(left), ...placeOnCylinder(centreOf(left), pose, eyeScale, lids * eyeScale) });
+  setAttributes(rightEye, {
+    d: outlinePath(right),
+    ...placeOnCylinder(centreOf(right), pose, eyeScale, lids * eyeScale),
+  });
 
   const [halfWidth, bend] = expression.mouth;
   const { x, y, angle } = mouthPlacement(expression.eyes, expression.mouth);
@@ -48,7 +51,7 @@ export function paintFace({ leftEye, rightEye, mouth }: FaceLines, pose: FacePos
   setAttributes(mouth, { d: `M${start}Q${control} ${end}`, ...placeOnCylinder([x, y], pose) });
 }
 
-/** The SVG transform and opacity that project a feature centred at this point onto the rotated cylinder. */
+/** Returns the SVG transform and opacity that project a feature with this centre onto the rotated cylinder. */
 function placeOnCylinder([x, y]: Point, pose: FacePose, scaleX = 1, scaleY = 1) {
   const { expression, gazeX, gazeY, lookAround, turn } = pose;
   const angle = Math.asin(clamp((x + expression.glance[0] * lookAround - AXIS) / CYLINDER_RADIUS, -1, 1));
@@ -66,7 +69,7 @@ function placeOnCylinder([x, y]: Point, pose: FacePose, scaleX = 1, scaleY = 1) 
   };
 }
 
-function outline(polygon: Polygon): string {
+function outlinePath(polygon: Polygon): string {
   return `M${polygon.map(([x, y]) => formatPoint(x, y)).join("L")}Z`;
 }
 

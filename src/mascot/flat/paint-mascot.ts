@@ -18,21 +18,21 @@ export interface MascotParts extends FaceLines {
   readonly confetti: Element;
 }
 
-export function partsOf(picture: Element): MascotParts {
-  const part = (name: keyof MascotParts): Element => {
+export function findMascotParts(picture: Element): MascotParts {
+  const findPart = (name: keyof MascotParts): Element => {
     const element = picture.querySelector(`[data-part="${name}"]`);
     if (!element) throw new Error(`The mascot SVG has no ${name} element`);
     return element;
   };
   return {
-    leftEye: part("leftEye"),
-    rightEye: part("rightEye"),
-    mouth: part("mouth"),
-    body: part("body"),
-    content: part("content"),
-    symbol: part("symbol"),
-    trails: part("trails"),
-    confetti: part("confetti"),
+    leftEye: findPart("leftEye"),
+    rightEye: findPart("rightEye"),
+    mouth: findPart("mouth"),
+    body: findPart("body"),
+    content: findPart("content"),
+    symbol: findPart("symbol"),
+    trails: findPart("trails"),
+    confetti: findPart("confetti"),
   };
 }
 
@@ -44,9 +44,9 @@ export function paintMascot(parts: MascotParts, look: FlatLook, elapsed: number)
     transform: bodyMotionTransform(isStill ? { tilt: body.tilt } : body, elapsed),
   });
   if (!isStill && trails) drawOrbitTrails(parts.trails, trails, elapsed);
-  else empty(parts.trails);
+  else removeChildren(parts.trails);
   if (!isStill && confetti) drawConfetti(parts.confetti, confetti, elapsed);
-  else empty(parts.confetti);
+  else removeChildren(parts.confetti);
 
   const opacity = symbol && !look.isPaused ? symbolOpacity(symbol, elapsed) : 0;
   setAttributes(parts.content, { opacity: String(1 - opacity) });
@@ -58,6 +58,6 @@ export function paintMascot(parts: MascotParts, look: FlatLook, elapsed: number)
   });
 }
 
-function empty(group: Element): void {
+function removeChildren(group: Element): void {
   if (group.firstChild) group.replaceChildren();
 }

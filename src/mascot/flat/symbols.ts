@@ -17,13 +17,13 @@ export const SYMBOL_OUTLINES: Readonly<Record<SymbolName, string>> = {
     "M14 21a18 18 0 0 1 36 0c0 7.6-4.3 12-9 15-2 1.3-2.8 1.8-2.8 2.9a6.2 6.2 0 0 1-12.4 0c0-6.2 3-9.5 7-12.1 3.2-2.1 4.8-3.5 4.8-5.8a5.6 5.6 0 0 0-11.2 0a6.2 6.2 0 0 1-12.4 0ZM32 49.4a6.3 6.3 0 0 1 0 12.6a6.3 6.3 0 0 1 0-12.6Z",
 };
 
-/** The symbol's opacity `elapsed` milliseconds into its state. */
+/** Returns the symbol's opacity `elapsed` milliseconds after its state began. */
 export function symbolOpacity({ period, hold }: SymbolShow, elapsed: number): number {
   const shownFor = (elapsed % period) - (period - hold);
   return Math.min(Math.max(Math.min(shownFor, hold - shownFor) / FADE_MS, 0), 1);
 }
 
-/** Milliseconds until the symbol next appears; 0 while it is shown. */
-export function untilSymbol({ period, hold }: SymbolShow, elapsed: number): number {
+/** Returns the milliseconds until the symbol next appears; 0 while it is shown. */
+export function timeUntilSymbol({ period, hold }: SymbolShow, elapsed: number): number {
   return Math.max(period - hold - (elapsed % period), 0);
 }

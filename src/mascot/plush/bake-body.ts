@@ -4,27 +4,29 @@ import { createContext, fillBlurred, type Layer, PLUSH_VIEW_BOX, type Region, sh
 import { adjustHsl, plushBase } from "./rgb";
 import { shadeShape, type Vector } from "./shade-shape";
 
-/** What determines the look of a body. */
+/** The properties that determine a body's pixels. */
 export interface BodyLook {
   readonly body: MascotBodyId;
   readonly color: string;
-  /** The width of `PLUSH_VIEW_BOX`, in pixels. */
+  /** The width in pixels at which `PLUSH_VIEW_BOX` is rendered. */
   readonly resolution: number;
 }
 
-/** A furry body, ready to be drawn on every frame. */
+/** The rendered layers of a furry body, which each animation frame only has to copy. */
 export interface BakedBody {
-  /** The body and its feet. */
+  /** The layer with the body and its feet. */
   readonly body: Layer;
   readonly arms: readonly [left: Layer, right: Layer];
 }
 
 const FUR = { length: 5, density: 1.9 };
-/** Below this resolution, strong differences between strands would look like noise. */
+/**
+ * The resolution from which strands may differ strongly in brightness. On smaller bodies, that would look like noise.
+ */
 const DETAILED_RESOLUTION = 400;
-/** From the upper left and in front. */
+/** The direction towards the light: from the upper left, in front of the body. */
 const LIGHT: Vector = [-0.3, -0.52, 0.78];
-/** Room for fur around a shape, in units. */
+/** The space around a shape that its fur may need, in units. */
 const FUR_MARGIN = 6;
 
 /** Renders a body with its feet and arms. This takes several milliseconds, so results are cached. */
@@ -50,7 +52,7 @@ export function bakeBody({ body, color, resolution }: BodyLook): BakedBody {
 
   const whole = regionAround([{ x: box.centreX, y: box.centreY, rx: box.width / 2, ry: box.height / 2 }, ...feet]);
   const bodyLayer = shade(path, whole, { color: base, puff: 0.24 * Math.min(box.width, box.height), round: 5 });
-  const feetLayer = shade(ellipses(feet), whole, { color: adjustHsl(base, 1.05, -0.04), puff: 9 }, 1);
+  const feetLayer = shade(ellipsesPath(feet), whole, { color: adjustHsl(base, 1.05, -0.04), puff: 9 }, 1);
   drawShadow(feetLayer, path, { color: "rgb(0 0 0 / 0.5)", radius: 5 * pixelsPerUnit, offsetY: 2 * pixelsPerUnit });
   drawShadow(bodyLayer, armShadows(geometry), { color: "rgb(0 0 0 / 0.34)", radius: 6 * pixelsPerUnit });
 
@@ -58,12 +60,12 @@ export function bakeBody({ body, color, resolution }: BodyLook): BakedBody {
     const reach = Math.max(arm.rx, arm.ry);
     const region = regionAround([{ x: arm.x, y: arm.y, rx: reach, ry: reach }]);
     const options = { color: adjustHsl(base, 1.03, -0.01), puff: 0.9 * Math.min(arm.rx, arm.ry) };
-    return merge([shade(ellipses([arm]), region, options, part)]);
+    return mergeLayers([shade(ellipsesPath([arm]), region, options, part)]);
   };
-  return { body: merge([feetLayer, bodyLayer]), arms: [bakeArm(arms[0], 5), bakeArm(arms[1], 6)] };
+  return { body: mergeLayers([feetLayer, bodyLayer]), arms: [bakeArm(arms[0], 5), bakeArm(arms[1], 6)] };
 }
 
-function ellipses(all: readonly (Ellipse & Partial<Arm>)[]): Path2D {
+function ellipsesPath(all: readonly (Ellipse & Partial<Arm>)[]): Path2D {
   const path = new Path2D();
   for (const { x, y, rx, ry, turn = 0 } of all) {
     const part = new Path2D();
@@ -74,7 +76,7 @@ function ellipses(all: readonly (Ellipse & Partial<Arm>)[]): Path2D {
 }
 
 function armShadows({ arms }: BodyGeometry): Path2D {
-  return ellipses(arms.map((arm) => ({ ...arm, x: arm.x - 3 * arm.side, y: arm.y + 2 })));
+  return ellipsesPath(arms.map((arm) => ({ ...arm, x: arm.x - 3 * arm.side, y: arm.y + 2 })));
 }
 
 function regionAround(all: readonly Ellipse[]): Region {
@@ -85,7 +87,7 @@ function regionAround(all: readonly Ellipse[]): Region {
   return { x, y, width: right - x, height: bottom - y };
 }
 
-/** Draws a soft shadow of `shape` onto what the layer already shows. */
+/** Draws a soft shadow of `shape` onto the existing content of the layer. */
 function drawShadow(layer: Layer, shape: Path2D, shadow: Parameters<typeof fillBlurred>[2]): void {
   const context = layer.image.getContext("2d");
   if (!context) return;
@@ -96,8 +98,11 @@ function drawShadow(layer: Layer, shape: Path2D, shadow: Parameters<typeof fillB
   context.restore();
 }
 
-/** Copies layers of the same region to a canvas that is fast to draw; the shaded ones are fast to read. */
-function merge(layers: readonly [Layer, ...Layer[]]): Layer {
+/**
+ * Copies layers of the same region to one canvas that is fast to draw. The source canvases are optimised for reading
+ * pixels instead.
+ */
+function mergeLayers(layers: readonly [Layer, ...Layer[]]): Layer {
   const { width, height } = layers[0].image;
   const context = createContext(width, height);
   for (const { image } of layers) context.drawImage(image, 0, 0);

@@ -2,11 +2,11 @@ import { type BakedBody, type BodyLook, bakeBody } from "./bake-body";
 
 const CACHE_LIMIT = 91;
 
-/** In order of use, the least recently used first. */
+/** The cached bodies, with the least recently used first. */
 const baked = new Map<string, BakedBody>();
 const queue = new Map<string, BodyLook>();
 
-/** Returns a body from the cache. If it is not there yet, queues it and returns undefined. */
+/** Returns a body from the cache. If it is missing, queues it for baking and returns undefined. */
 export function bakedBody(look: BodyLook): BakedBody | undefined {
   const key = `${look.body}|${look.color}|${look.resolution}`;
   const known = baked.get(key);
@@ -19,7 +19,7 @@ export function bakedBody(look: BodyLook): BakedBody | undefined {
   return known;
 }
 
-/** Bakes queued bodies until the budget is used up, but at least one. */
+/** Bakes queued bodies until the time budget is used up, but always at least one. */
 export function bakePending(budgetMs: number): void {
   const startedAt = performance.now();
   for (const [key, look] of queue) {

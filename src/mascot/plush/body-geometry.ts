@@ -12,9 +12,9 @@ export interface Ellipse {
 export interface Arm extends Ellipse {
   /** The ellipse's rotation, in radians. */
   readonly turn: number;
-  /** -1 for the arm on the left of the picture, 1 for the other. */
+  /** The arm's side: -1 for the left of the picture, 1 for the right. */
   readonly side: -1 | 1;
-  /** The shoulder, about which the arm rotates. */
+  /** The shoulder, around which the arm rotates. */
   readonly pivotX: number;
   readonly pivotY: number;
 }
@@ -34,12 +34,12 @@ export interface Box {
 export interface BodyGeometry {
   readonly path: Path2D;
   readonly box: Box;
-  /** The face's centre and scale. */
+  /** The position of the face's centre, and the face's scale. */
   readonly anchor: { readonly x: number; readonly y: number; readonly scale: number };
-  /** The body's left and right edge at a height; the box's edge where the body has none. */
+  /** Returns the position of the body's left edge at a height; the edge of its bounding box where the body has none. */
   leftEdge(y: number): number;
   rightEdge(y: number): number;
-  /** The top of the body at a horizontal position. */
+  /** Returns the vertical position of the body's top at a horizontal position. */
   topAt(x: number): number;
   readonly arms: readonly [left: Arm, right: Arm];
   readonly feet: readonly [left: Ellipse, right: Ellipse];
@@ -47,10 +47,13 @@ export interface BodyGeometry {
 
 /** Maps the bodies' 64 × 64 grid into the face box. Smaller than on flat mascots, to leave room for accessories. */
 const FIT = { scale: 3.1, x: FACE_BOX / 2 - 32 * 3.1 };
-/** Where all bodies end, so that they stand on the same ground. */
+/** The lower edge of all bodies, so that they stand on the same ground. */
 const GROUND_Y = 228;
 const FLAT_FIT = { scale: 4, offset: -13.73 };
-/** Compared with flat mascots, the face is smaller and higher: there are arms beside it, and a tie or a badge below. */
+/**
+ * Makes the face smaller and higher than on flat mascots, because plush ones have arms beside it and may wear a tie or
+ * badge below.
+ */
 const FACE = { scale: 0.72, lift: 14 };
 
 const geometries = new Map<MascotBodyId, BodyGeometry>();
@@ -58,20 +61,20 @@ const geometries = new Map<MascotBodyId, BodyGeometry>();
 export function bodyGeometry(id: MascotBodyId): BodyGeometry {
   const known = geometries.get(id);
   if (known) return known;
-  const measured = measure(id);
+  const measured = measureBody(id);
   geometries.set(id, measured);
   return measured;
 }
 
-function measure(id: MascotBodyId): BodyGeometry {
+function measureBody(id: MascotBodyId): BodyGeometry {
   const { outline, anchor: flatAnchor } = MASCOT_BODIES[id];
-  const placeAt = (y: number) => {
+  const pathAtHeight = (y: number) => {
     const path = new Path2D();
     path.addPath(new Path2D(outline), new DOMMatrix([FIT.scale, 0, 0, FIT.scale, FIT.x, y]));
     return path;
   };
-  const top = GROUND_Y - scanOutline(placeAt(0)).box.y1;
-  const path = placeAt(top);
+  const top = GROUND_Y - scanOutline(pathAtHeight(0)).box.y1;
+  const path = pathAtHeight(top);
   const toPlush = (flat: number) => ((flat - FLAT_FIT.offset) / FLAT_FIT.scale) * FIT.scale;
   const anchor = {
     x: FIT.x + toPlush(flatAnchor.x),
@@ -94,7 +97,7 @@ const SCAN_SIZE = Math.ceil(FACE_BOX) + 2 * SCAN_MARGIN;
 /** Measures the outline at whole units, on a canvas with one pixel per unit. */
 function scanOutline(path: Path2D): Outline {
   const context = createContext(SCAN_SIZE, SCAN_SIZE, true);
-  context.translate(SCAN_MARGIN + 0.5, SCAN_MARGIN + 0.5); // pixel centres stand for whole units
+  context.translate(SCAN_MARGIN + 0.5, SCAN_MARGIN + 0.5); // Pixel centres represent whole units.
   context.fill(path);
   const { data } = context.getImageData(0, 0, SCAN_SIZE, SCAN_SIZE);
   const rows = new Map<number, [left: number, right: number]>();
@@ -155,7 +158,7 @@ function placeArm(
   };
 }
 
-/** The area that eyes and mouth can reach, in any expression and gaze direction. */
+/** Returns the area that the eyes and the mouth can reach, with any expression and gaze direction. */
 function faceRegion({ x, y, scale }: BodyGeometry["anchor"]) {
   const points = EXPR.flat(2);
   const [xs, ys] = [points.map((point) => point[0]), points.map((point) => point[1])];
@@ -167,7 +170,7 @@ function faceRegion({ x, y, scale }: BodyGeometry["anchor"]) {
   };
 }
 
-/** Places both feet under the body; closer together where the body ends in a point. */
+/** Places both feet under the body. They are closer together if the body ends in a point. */
 function placeFeet({ box, leftEdge, rightEdge, bottomAt }: Outline): readonly [Ellipse, Ellipse] {
   const baseY = box.y1 - 0.1 * box.height;
   const middle = (leftEdge(baseY) + rightEdge(baseY)) / 2;

@@ -2,7 +2,7 @@ import type { Point } from "../face/eye";
 import type { MascotState } from "../states";
 import type { StateSymbol } from "./state-symbols";
 
-/** The states that have a motion of their own. Other states borrow one. */
+/** The states that have a motion of their own. Each other state uses the motion of one of these. */
 export type MotionState =
   | "idle"
   | "listening"
@@ -48,34 +48,34 @@ const MOTION_ALIASES = {
   waking: "idle",
 } as const satisfies Readonly<Partial<Record<MascotState, MotionState>>>;
 
-/** How a body stands at one moment. It moves about the middle of its base. */
+/** The position and shape of a body at one moment. Transforms are relative to the middle of its base. */
 export interface BodyPose {
-  /** Shifts in units; a negative `y` is up. */
+  /** The shift in units; a negative `y` moves the body up. */
   readonly x: number;
   readonly y: number;
-  /** In degrees, clockwise. */
+  /** The rotation in degrees, clockwise. */
   readonly turn: number;
   readonly scaleX: number;
   readonly scaleY: number;
   readonly symbol?: StateSymbol;
-  /** Where the eyes look, from -1 to 1 on each axis. */
+  /** The gaze direction, from -1 to 1 on each axis. */
   readonly gaze: Point;
 }
 
-/** What a pose depends on besides the state. */
+/** The values other than the state that a pose depends on. */
 export interface PoseInput {
-  /** In seconds. */
+  /** The animation time, in seconds. */
   readonly phase: number;
   /** Seconds since the state began. */
   readonly stateAge: number;
-  /** The gaze towards the pointer. */
+  /** The gaze direction towards the pointer. */
   readonly gaze: Point;
   readonly hasPointer: boolean;
 }
 
 const { abs, cos, max, PI, sin, sign } = Math;
 
-/** Short, fast movements happen in the first part of every period, in seconds. */
+/** The timing of the short, fast shaking of an angry mascot, in seconds. It occurs at the start of each period. */
 const FIT_OF_ANGER = { period: 1.3, duration: 0.35 };
 
 const POSES: Readonly<Record<MotionState, (input: PoseInput) => Partial<BodyPose>>> = {
@@ -103,13 +103,14 @@ const POSES: Readonly<Record<MotionState, (input: PoseInput) => Partial<BodyPose
     turn: 1.5 * sin(14 * phase),
     gaze: [gaze[0], max(gaze[1], 0.6)],
   }),
-  happy: ({ phase }) => hop((1.15 * phase) % 1, { height: 11, air: 0.55, landed: 0.72, flatten: 0.07, widen: 0.06 }),
+  happy: ({ phase }) =>
+    hopPose((1.15 * phase) % 1, { height: 11, air: 0.55, landed: 0.72, flatten: 0.07, widen: 0.06 }),
   excited: ({ phase }) => ({
-    ...hop((1.9 * phase) % 1, { height: 14, air: 0.6, landed: 1, flatten: 0.09, widen: 0.07 }),
+    ...hopPose((1.9 * phase) % 1, { height: 14, air: 0.6, landed: 1, flatten: 0.09, widen: 0.07 }),
     turn: 4 * sin(3.8 * phase),
   }),
   celebrate: ({ phase }) => ({
-    ...hop((1.6 * phase) % 1, { height: 16, air: 0.6, landed: 0.6, flatten: 0, widen: 0 }),
+    ...hopPose((1.6 * phase) % 1, { height: 16, air: 0.6, landed: 0.6, flatten: 0, widen: 0 }),
     turn: 8 * sin(3.2 * phase),
   }),
   laughing: ({ phase }) => ({
@@ -164,14 +165,14 @@ const ARM_POSES: Readonly<Record<MotionState, (phase: number) => readonly [left:
   suspicious: () => [0, 0],
 };
 
-/** Arms never reach further into the body, in degrees. */
+/** The minimum angle of an arm, in degrees. Smaller ones would reach into the body. */
 const MIN_ARM_ANGLE = -14;
 
 export function motionState(state: MascotState): MotionState {
   return isAliased(state) ? MOTION_ALIASES[state] : state;
 }
 
-/** The pose at full amplitude, or a fraction of it. */
+/** Returns the body's pose. `amplitude` scales all movements; 1 is the full movement. */
 export function bodyPose(state: MotionState, input: PoseInput, amplitude: number): BodyPose {
   const { x = 0, y = 0, turn = 0, scaleX = 1, scaleY = 1, gaze = input.gaze, symbol } = POSES[state](input);
   return {
@@ -192,14 +193,16 @@ export function armPose(state: MotionState, phase: number): readonly [left: numb
 
 interface Hop {
   readonly height: number;
-  /** The fractions of a hop at which the body touches the ground, and at which it has recovered from the landing. */
+  /**
+   * `air` is the fraction of the hop at which the body touches the ground; `landed`, that at which it has recovered.
+   */
   readonly air: number;
   readonly landed: number;
   readonly flatten: number;
   readonly widen: number;
 }
 
-function hop(progress: number, { height, air, landed, flatten, widen }: Hop): Partial<BodyPose> {
+function hopPose(progress: number, { height, air, landed, flatten, widen }: Hop): Partial<BodyPose> {
   if (progress < air) return { y: -height * sin((PI * progress) / air) };
   if (progress >= landed) return {};
   const squash = sin((PI * (progress - air)) / (landed - air));

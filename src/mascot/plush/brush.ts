@@ -1,6 +1,6 @@
 import type { Point } from "../face/eye";
 
-/** A colour, or a colour at an offset from 0 to 1. Without an offset, stops are spread evenly. */
+/** A gradient stop: a colour, optionally with an offset from 0 to 1. Stops without offsets are spread evenly. */
 type Stop = string | readonly [offset: number, color: string];
 type Style = string | CanvasGradient;
 
@@ -14,18 +14,18 @@ interface StrokeOptions {
 export interface Brush {
   readonly context: CanvasRenderingContext2D;
   fill(style: Style, shape: Path2D): void;
-  /** Fills a solid part, which casts a soft shadow on what lies below. */
+  /** Fills a solid part, which casts a soft shadow on the layers below. */
   solid(style: Style, shape: Path2D): void;
-  /** Strokes with round caps and joins. A raised line casts a shadow. */
+  /** Strokes a shape with round caps and joins. A raised line casts a shadow. */
   stroke(style: Style, width: number, shape: Path2D, options?: StrokeOptions): void;
   gradientX(from: number, to: number, ...stops: readonly Stop[]): CanvasGradient;
   gradientY(from: number, to: number, ...stops: readonly Stop[]): CanvasGradient;
   gradient(from: Point, to: Point, ...stops: readonly Stop[]): CanvasGradient;
-  /** Between two circles, given as [x, y, radius]. */
+  /** Creates a gradient between two circles, given as [x, y, radius]. */
   radial(from: Circle, to: Circle, ...stops: readonly Stop[]): CanvasGradient;
-  /** Draws in a coordinate system of its own. */
+  /** Draws in a moved, rotated or scaled coordinate system. */
   at(place: Placement, draw: () => void): void;
-  /** Draws only inside the shape. */
+  /** Clips everything that `draw` draws to the shape. */
   inside(shape: Path2D, draw: () => void): void;
 }
 
@@ -34,7 +34,7 @@ type Circle = readonly [x: number, y: number, radius: number];
 interface Placement {
   readonly x: number;
   readonly y: number;
-  /** In radians. */
+  /** The rotation, in radians. */
   readonly turn?: number;
   readonly scale?: number;
   readonly opacity?: number;
@@ -42,7 +42,7 @@ interface Placement {
 
 const SHADOW = { color: "rgb(40 25 10 / 0.28)", blur: 4, offset: 1.6 };
 
-/** `pixelsPerUnit` sizes the shadows, which the context's transform does not affect. */
+/** `pixelsPerUnit` scales the shadows, because the context's transform does not affect them. */
 export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: number): Brush {
   function withShadow(draw: () => void): void {
     context.shadowColor = SHADOW.color;
@@ -108,7 +108,7 @@ function withStops(gradient: CanvasGradient, stops: readonly Stop[]): CanvasGrad
 }
 
 /** Parses an SVG path, with numbers and points as its values: path`M${x} ${y}L${point}Z`. */
-export function path(text: TemplateStringsArray, ...values: readonly (number | Point)[]): Path2D {
+export function svgPath(text: TemplateStringsArray, ...values: readonly (number | Point)[]): Path2D {
   return new Path2D(
     String.raw({ raw: text }, ...values.map((value) => (typeof value === "number" ? value : value.join(" ")))),
   );
@@ -124,7 +124,7 @@ export function circle(x: number, y: number, radius: number, from = 0, to = 2 * 
   return ellipse(x, y, radius, radius, 0, from, to);
 }
 
-/** The radii may differ per corner: top left, top right, bottom right, bottom left. */
+/** Returns a rectangle with rounded corners. The radii may differ: top left, top right, bottom right, bottom left. */
 export function rectangle(x: number, y: number, width: number, height: number, radii: number | number[] = 0): Path2D {
   const shape = new Path2D();
   shape.roundRect(x, y, width, height, radii);
@@ -132,14 +132,14 @@ export function rectangle(x: number, y: number, width: number, height: number, r
 }
 
 export function polygon(points: readonly Point[]): Path2D {
-  return new Path2D(`${open(points)}Z`);
+  return new Path2D(`${openPathText(points)}Z`);
 }
 
 export function polyline(points: readonly Point[]): Path2D {
-  return new Path2D(open(points));
+  return new Path2D(openPathText(points));
 }
 
-/** A star that points up. Its points lie alternately on the outer and the inner circle. */
+/** Returns a star that points up. Its points lie alternately on the outer and the inner circle. */
 export function star(x: number, y: number, points: number, outer: number, inner: number): Path2D {
   return polygon(
     Array.from({ length: 2 * points }, (_, index): Point => {
@@ -150,13 +150,13 @@ export function star(x: number, y: number, points: number, outer: number, inner:
   );
 }
 
-/** Joins shapes so that they are filled or stroked, and cast their shadow, as one. */
-export function combine(...shapes: readonly Path2D[]): Path2D {
+/** Combines shapes so that they are filled or stroked as one and cast a single shadow. */
+export function combinePaths(...shapes: readonly Path2D[]): Path2D {
   const all = new Path2D();
   for (const shape of shapes) all.addPath(shape);
   return all;
 }
 
-function open(points: readonly Point[]): string {
+function openPathText(points: readonly Point[]): string {
   return `M${points.map((point) => point.join(" ")).join("L")}`;
 }

@@ -8,12 +8,12 @@ export interface Region {
   readonly height: number;
 }
 
-/** An image and the place where it belongs, in face-box units. */
+/** An image and its position, in face-box units. */
 export interface Layer extends Region {
   readonly image: HTMLCanvasElement;
 }
 
-/** The part of the face box and its surroundings that a plush canvas shows. It leaves room for hats and tools. */
+/** The region that a plush canvas shows: the face box, with a margin for hats and tools. */
 export const PLUSH_VIEW_BOX: Region = { x: -38, y: -50, width: FACE_BOX + 76, height: FACE_BOX + 76 };
 
 export function createContext(width: number, height: number, isReadOften = false): CanvasRenderingContext2D {
@@ -29,13 +29,13 @@ export function contextOf(canvas: HTMLCanvasElement, isReadOften = false): Canva
   return context;
 }
 
-/** Maps the region onto a context whose canvas begins at the region's top left corner. */
+/** Transforms the context so that the region's top left corner is at the canvas's. */
 export function showRegion(context: CanvasRenderingContext2D, { x, y }: Region, pixelsPerUnit: number): void {
   context.setTransform(pixelsPerUnit, 0, 0, pixelsPerUnit, -x * pixelsPerUnit, -y * pixelsPerUnit);
 }
 
 /**
- * Fills a shape with soft edges. It draws only the shape's shadow, since not every browser has canvas filters. The
+ * Fills a shape with soft edges. Only the shape's shadow is drawn, because not every browser has canvas filters. The
  * radius and the offset are in pixels.
  */
 export function fillBlurred(

@@ -1,9 +1,9 @@
-/** Stands for infinity: real infinities would turn into NaN when subtracted. */
+/** A finite substitute for infinity, because the difference of two infinities is NaN. */
 const FAR = 1e20;
 
 /**
- * The exact Euclidean distance of each pixel to the nearest pixel outside the mask (Felzenszwalb and Huttenlocher).
- * Pixels outside are 0.
+ * Returns the exact Euclidean distance of each pixel to the nearest pixel outside the mask (Felzenszwalb and
+ * Huttenlocher's algorithm). Pixels outside have the distance 0.
  */
 export function distanceTransform(mask: Uint8Array, width: number, height: number): Float64Array {
   const squared = Float64Array.from(mask, (inside) => (inside ? FAR : 0));
@@ -14,8 +14,8 @@ export function distanceTransform(mask: Uint8Array, width: number, height: numbe
 }
 
 /**
- * Transforms one row or column in place. The result is the lower envelope of the parabolas that stand on each pixel.
- * The buffers are shared by all lines.
+ * Returns a function that transforms one row or column in place. The result is the lower envelope of the parabolas that
+ * stand on each pixel. All calls share the buffers.
  */
 function createLineTransform(maxLength: number) {
   const heights = new Float64Array(maxLength);
@@ -24,7 +24,7 @@ function createLineTransform(maxLength: number) {
 
   return (values: Float64Array, start: number, step: number, length: number): void => {
     for (let index = 0; index < length; index++) heights[index] = values[start + index * step] ?? 0;
-    const meeting = (a: number, b: number) =>
+    const intersection = (a: number, b: number) =>
       ((heights[a] ?? 0) + a * a - ((heights[b] ?? 0) + b * b)) / (2 * a - 2 * b);
 
     let last = 0;
@@ -32,10 +32,10 @@ function createLineTransform(maxLength: number) {
     boundaries[0] = -FAR;
     boundaries[1] = FAR;
     for (let index = 1; index < length; index++) {
-      let crossing = meeting(index, vertices[last] ?? 0);
+      let crossing = intersection(index, vertices[last] ?? 0);
       while (crossing <= (boundaries[last] ?? 0)) {
         last -= 1;
-        crossing = meeting(index, vertices[last] ?? 0);
+        crossing = intersection(index, vertices[last] ?? 0);
       }
       last += 1;
       vertices[last] = index;

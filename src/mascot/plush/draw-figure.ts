@@ -10,12 +10,12 @@ import { drawStateSymbol } from "./state-symbols";
 
 interface FigureOptions {
   readonly accessory?: Accessory;
-  /** Undefined until the body is baked. */
+  /** The body's rendered layers; undefined until they are baked. */
   readonly baked?: BakedBody;
   readonly pixelsPerUnit: number;
   /** The colour of state symbols. */
   readonly ink: string;
-  /** Small mascots have neither shadows on the face nor a state symbol. */
+  /** Whether to leave out the shadows on the face and the state symbol. */
   readonly isSmall: boolean;
 }
 
@@ -25,14 +25,14 @@ export function drawFigure(brush: Brush, look: PlushLook, figure: PlushFigure, o
   const { pose, phase, raised } = figure;
   const body = bodyGeometry(look.body);
   const wearer: Wearer = { ...figure, brush, body, color: look.color, state: look.state };
-  const wear = (draw: () => void) => brush.at({ x: 0, y: 0, opacity: figure.accessoryOpacity }, draw);
+  const drawAccessoryLayer = (draw: () => void) => brush.at({ x: 0, y: 0, opacity: figure.accessoryOpacity }, draw);
 
   drawGroundShadow(brush, body, pose.y);
   moveBody(brush, body, figure, () => {
-    if (accessory?.behindBody) wear(() => accessory.behindBody?.(wearer));
+    if (accessory?.behindBody) drawAccessoryLayer(() => accessory.behindBody?.(wearer));
     if (baked) drawLayer(brush, baked.body);
     else drawPlainBody(brush, body, look.color);
-    if (accessory?.behindFace) wear(() => accessory.behindFace?.(wearer));
+    if (accessory?.behindFace) drawAccessoryLayer(() => accessory.behindFace?.(wearer));
     const face = drawFace(
       brush,
       body,
@@ -48,15 +48,15 @@ export function drawFigure(brush: Brush, look: PlushLook, figure: PlushFigure, o
       pixelsPerUnit,
     );
     const facing = { ...wearer, face };
-    if (accessory?.behindArms) wear(() => accessory.behindArms?.(facing));
+    if (accessory?.behindArms) drawAccessoryLayer(() => accessory.behindArms?.(facing));
     if (baked)
       for (const index of [0, 1] as const) drawArm(brush, body.arms[index], baked.arms[index], figure.arms[index]);
-    if (accessory?.front) wear(() => accessory.front?.(facing));
+    if (accessory?.front) drawAccessoryLayer(() => accessory.front?.(facing));
     if (pose.symbol && !isSmall) drawStateSymbol(brush, body.box, pose.symbol, ink, phase);
   });
 }
 
-/** Shrinks and fades while the body is in the air. */
+/** Draws the body's shadow on the ground, smaller and paler while the body is in the air. */
 function drawGroundShadow(brush: Brush, { box, feet }: BodyGeometry, y: number): void {
   const lift = Math.min(Math.max(-y / 16, 0), 1);
   const radius = box.width / 2;
@@ -68,7 +68,9 @@ function drawGroundShadow(brush: Brush, { box, feet }: BodyGeometry, y: number):
   });
 }
 
-/** Moves what `draw` draws about the middle of the body's base. */
+/**
+ * Applies the body's pose to everything that `draw` draws. The movement is relative to the middle of the body's base.
+ */
 function moveBody({ context }: Brush, { box }: BodyGeometry, { pose, size }: PlushFigure, draw: () => void): void {
   context.save();
   context.translate(box.centreX + pose.x, box.y1 + pose.y);
@@ -83,7 +85,7 @@ function drawLayer({ context }: Brush, { image, x, y, width, height }: Layer): v
   context.drawImage(image, x, y, width, height);
 }
 
-/** Stands in for a body that is not baked yet. */
+/** Draws a body without fur, which is shown until the furry one is baked. */
 function drawPlainBody(brush: Brush, { path, box }: BodyGeometry, color: string): void {
   const base = plushBase(color);
   const [light, dark] = [cssColor(adjustHsl(base, 1, 0.06)), cssColor(adjustHsl(base, 1, -0.08))];

@@ -1,10 +1,10 @@
 import { type Expression, expressionAt, interpolate } from "../face/expression";
 
-/** The changing expression of a face: morphs between eye frames, and blinks. All times are in milliseconds. */
+/** Animates the expression of a face: morphs between eye frames, and blinks. All times are in milliseconds. */
 export interface ExpressionCycle {
   /** Morphs to a frame and keeps it for at least `holdMs`. */
   turnTo(frame: number, now: number, holdMs: number): void;
-  /** Moves on to another of the frames when the current one has been held long enough. */
+  /** Morphs to another of the frames, once the current one has been held long enough. */
   drift(frames: readonly number[], now: number): void;
   target(): number;
   shown(now: number): Expression;
@@ -19,7 +19,7 @@ export interface ExpressionCycle {
 
 const MORPH_MS = 300;
 const BLINK_MS = 320;
-const BLINK_CLOSED_AT = 0.42; // the fraction of a blink at which the eyes are closed
+const BLINK_CLOSED_AT = 0.42; // The fraction of a blink at which the eyes are fully closed.
 const MIN_OPENNESS = 0.04;
 
 export function createExpressionCycle(startedAt: number): ExpressionCycle {

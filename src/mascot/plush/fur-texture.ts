@@ -1,17 +1,17 @@
-import { path } from "./brush";
+import { svgPath } from "./brush";
 import { parseHex } from "./rgb";
 import { shadeShape } from "./shade-shape";
 
 const SIZE = 160;
 
 const SHAPES = {
-  pompom: { puff: 40, outline: () => path`M124 80A44 44 0 0 1 36 80A44 44 0 0 1 124 80Z` },
-  leaf: { puff: 22, outline: () => path`M80 140C20 110 26 40 80 18C134 40 140 110 80 140Z` },
+  pompom: { puff: 40, outline: () => svgPath`M124 80A44 44 0 0 1 36 80A44 44 0 0 1 124 80Z` },
+  leaf: { puff: 22, outline: () => svgPath`M80 140C20 110 26 40 80 18C134 40 140 110 80 140Z` },
 };
 
 const textures = new Map<string, HTMLCanvasElement>();
 
-/** A furry part of an accessory, as a square image. */
+/** Returns a square image of a furry part of an accessory. */
 export function furTexture(name: keyof typeof SHAPES, color: string): HTMLCanvasElement {
   const key = name + color;
   const known = textures.get(key);
@@ -35,7 +35,7 @@ export function furTexture(name: keyof typeof SHAPES, color: string): HTMLCanvas
     context.strokeStyle = "rgb(0 0 0 / 0.18)";
     context.lineWidth = 3;
     context.lineCap = "round";
-    context.stroke(path`M80 132Q84 80 80 30`);
+    context.stroke(svgPath`M80 132Q84 80 80 30`);
   }
   textures.set(key, image);
   return image;

@@ -2,12 +2,12 @@ import { valueNoise, xorshift32 } from "./noise";
 import { cssColor, type Rgb } from "./rgb";
 
 export interface FurOptions {
-  /** The length of a strand, in pixels of a body baked at `FULL_RESOLUTION`. */
+  /** The length of a strand, in pixels of a body that is baked at `FULL_RESOLUTION`. */
   readonly length: number;
   readonly density: number;
   /** How much the brightness differs between strands. */
   readonly variation: number;
-  /** The same seed gives the same fur. */
+  /** The seed of the random strands. Equal seeds give equal fur. */
   readonly seed: number;
 }
 
@@ -18,10 +18,10 @@ export interface Surface {
   readonly inside: Uint8Array;
   readonly insideCount: number;
   readonly bounds: { readonly x0: number; readonly y0: number; readonly x1: number; readonly y1: number };
-  /** The horizontal and vertical parts of the normals. */
+  /** The horizontal and vertical components of the surface normals. */
   readonly normalX: Float32Array;
   readonly normalY: Float32Array;
-  /** Three channels per pixel. */
+  /** The colours, as three channels per pixel. */
   readonly colors: Uint8ClampedArray;
 }
 
@@ -31,14 +31,17 @@ interface Strand {
   readonly angle: number;
   readonly length: number;
   readonly brightness: number;
-  /** How far behind its pixel the strand begins. */
+  /** How far behind its pixel the strand starts. */
   readonly root: number;
 }
 
-/** The resolution of the largest bodies, to which the lengths of fur refer. */
+/** The resolution of the largest bodies. The lengths of strands are given for it. */
 export const FULL_RESOLUTION = 640;
 
-/** `detail` is the bake resolution as a fraction of `FULL_RESOLUTION`, so that fur looks alike at every size. */
+/**
+ * Draws fur onto a surface. `detail` is the surface's resolution as a fraction of `FULL_RESOLUTION`, so that fur looks
+ * alike at every size.
+ */
 export function drawFur(context: CanvasRenderingContext2D, surface: Surface, fur: FurOptions, detail: number): void {
   const random = xorshift32(fur.seed);
   const strands = createStrandGroups(surface);
@@ -85,7 +88,7 @@ function growInside(
   }
 }
 
-/** Breaks the outline into a fuzzy edge. */
+/** Draws strands along the outline, which makes the edge fuzzy. */
 function growAlongEdge(
   surface: Surface,
   { length: fullLength, density }: FurOptions,
@@ -121,7 +124,7 @@ function edgePixels({ width, inside, bounds }: Surface): readonly number[] {
   return edge;
 }
 
-/** Collects strands by colour, reduced to 15 bits, so that each colour needs only one stroke. */
+/** Groups strands by colour, reduced to 15 bits, so that each colour needs only one stroke. */
 function createStrandGroups({ width, colors }: Surface) {
   const groups = new Map<number, Path2D>();
   return {

@@ -1,4 +1,4 @@
-/** A seeded pseudo-random generator: the same seed gives the same fur. */
+/** Returns a seeded pseudo-random number generator. Equal seeds give equal fur. */
 export function xorshift32(seed: number): () => number {
   let state = seed >>> 0 || 1;
   return () => {
@@ -9,7 +9,7 @@ export function xorshift32(seed: number): () => number {
   };
 }
 
-/** Smooth two-dimensional noise from 0 to 1 that changes over a distance of about 1. */
+/** Returns smooth two-dimensional noise from 0 to 1. It varies over a distance of about 1. */
 export function valueNoise(x: number, y: number): number {
   const [column, row] = [Math.floor(x), Math.floor(y)];
   const [across, down] = [smoothstep(x - column), smoothstep(y - row)];

@@ -3,7 +3,7 @@ import { expressionAt } from "../face/expression";
 import type { Point } from "../face/eye";
 import { framesOf } from "../face/pools";
 import type { MascotState } from "../states";
-import { accessoryOf } from "./accessories";
+import { findAccessory } from "./accessories";
 import { armPose, bodyPose, motionState } from "./body-pose";
 import { createExpressionCycle } from "./expression-cycle";
 import type { Speech } from "./plush-face";
@@ -16,10 +16,10 @@ export interface PlushAnimator {
   blink(now: number): void;
   /** Plays a reaction; without a name, one that is typical of the bot. */
   react(look: PlushLook, now: number, name?: ReactionName): void;
-  /** The reaction that is being played. */
+  /** Returns the reaction that is currently playing. */
   reaction(now: number): ReactionName | undefined;
   setExpression(frame: number, now: number): void;
-  /** Whether something moves that needs every frame. */
+  /** Whether the mascot moves so much that it must be drawn in every frame. */
   isBusy(now: number): boolean;
   /** Whether the face is between two expressions. */
   isMorphing(now: number): boolean;
@@ -36,21 +36,21 @@ const STILL_PHASE = 0.4;
 const STILL_STATE_AGE = 1.5;
 
 const ENTERS_WITH_POP: readonly MascotState[] = ["surprised", "excited"];
-/** How long the first expression of a state is held. */
+/** The minimum time for which the first expression of a state is shown. */
 const STATE_HOLD_MS = 2600;
 const ACCESSORY_FADE_MS = 280;
-/** After a reaction, the accessory still swings. */
+/** The time after a reaction during which the accessory still swings. */
 const REACTION_UNREST_MS = 2500;
 
 const SMALL_AMPLITUDE = 0.5;
 
-/** Fractions of the way to a target per `FRAME_MS`. */
+/** The speeds of movements, as the fraction of the remaining distance covered per `FRAME_MS`. */
 const SPEED = { arms: 0.18, reactingArms: 0.35, raising: 0.1, openingJaw: 0.55, closingJaw: 0.42 };
 const FRAME_MS = 1000 / 60;
-const MAX_FRAMES = 6; // limits the step after a pause
+const MAX_FRAMES = 6; // Limits the step after a pause.
 
 /** The fixed pose of a mascot that is not animated. */
-export function stillFigure(look: PlushLook, isSmall: boolean): PlushFigure {
+export function createStillFigure(look: PlushLook, isSmall: boolean): PlushFigure {
   const amplitude = isSmall ? SMALL_AMPLITUDE : 1;
   const motion = motionState(look.state);
   const [left, right] = armPose(motion, STILL_PHASE);
@@ -71,7 +71,7 @@ export function stillFigure(look: PlushLook, isSmall: boolean): PlushFigure {
 /** Small mascots move less and keep one expression per state. */
 export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushAnimator {
   const cycle = createExpressionCycle(startedAt);
-  /** Keeps mascots that stand side by side out of step, in seconds. */
+  /** A random time shift in seconds, so that mascots side by side do not move in step. */
   const phaseOffset = Math.random() * 10;
   let state: MascotState | undefined;
   let stateSince = startedAt;
@@ -82,7 +82,7 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
   let raised = 0;
   let arms: readonly [left: number, right: number] = [0, 0];
   let speech: Speech = { jaw: 0, rounding: 0 };
-  /** Follows the body's vertical movement with a delay. */
+  /** The position of dangling parts, which follow the body's vertical movement with a delay. */
   const follower = { y: 0, speed: 0 };
   let advancedAt = startedAt;
 
@@ -122,12 +122,12 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
     }
   }
 
-  function speak({ current }: { readonly current: number }, phase: number, frames: number): Speech {
+  function nextSpeech({ current }: { readonly current: number }, phase: number, frames: number): Speech {
     const level = Math.min(1, Math.max(0, current - 0.02) * 2.8);
     const wobble = Math.sin(8.3 * phase + 1.6 * Math.sin(2.7 * phase));
     const target = level > 0.04 ? level * (0.2 + 0.8 * wobble ** 2) : 0;
     return {
-      jaw: approach(speech.jaw, target, target > speech.jaw ? SPEED.openingJaw : SPEED.closingJaw, frames),
+      jaw: approachTarget(speech.jaw, target, target > speech.jaw ? SPEED.openingJaw : SPEED.closingJaw, frames),
       rounding: 0.5 + 0.5 * Math.sin(3.1 * phase + Math.sin(1.3 * phase)),
     };
   }
@@ -150,12 +150,15 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
       const scaleY = pose.scaleY * (added.scaleY ?? 1);
 
       moveFollower(y, frames);
-      raised = approach(raised, isRaised(look) ? 1 : 0, SPEED.raising, frames);
+      raised = approachTarget(raised, isRaised(look) ? 1 : 0, SPEED.raising, frames);
       const [left, right] = armPose(motion, phase);
       const armTargets = added.arms ?? [left * amplitude, right * amplitude];
       const armSpeed = added.arms ? SPEED.reactingArms : SPEED.arms;
-      arms = [approach(arms[0], armTargets[0], armSpeed, frames), approach(arms[1], armTargets[1], armSpeed, frames)];
-      if (look.lipSync) speech = speak(look.lipSync, phase, frames);
+      arms = [
+        approachTarget(arms[0], armTargets[0], armSpeed, frames),
+        approachTarget(arms[1], armTargets[1], armSpeed, frames),
+      ];
+      if (look.lipSync) speech = nextSpeech(look.lipSync, phase, frames);
 
       return {
         pose: { ...pose, x, y, turn, scaleX, scaleY },
@@ -184,10 +187,10 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
 }
 
 function isRaised({ prop, state }: PlushLook): boolean {
-  return accessoryOf(prop)?.raisedIn?.includes(state) ?? false;
+  return findAccessory(prop)?.raisedIn?.includes(state) ?? false;
 }
 
-/** Moves a value towards its target by a fraction per frame. */
-function approach(value: number, target: number, speed: number, frames: number): number {
+/** Moves a value towards its target by a fraction of the remaining distance per frame. */
+function approachTarget(value: number, target: number, speed: number, frames: number): number {
   return value + (target - value) * (1 - (1 - speed) ** frames);
 }

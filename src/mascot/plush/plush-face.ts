@@ -4,9 +4,9 @@ import { centreOf, type Point } from "../face/eye";
 import { FACE_CENTRE, GAZE_TRAVEL } from "../face/frames";
 import { MOUTH_STROKE, type Mouth, mouthPlacement } from "../face/mouths";
 import type { BodyGeometry, Ellipse } from "./body-geometry";
-import { type Brush, circle, combine, ellipse, polygon, polyline } from "./brush";
+import { type Brush, circle, combinePaths, ellipse, polygon, polyline } from "./brush";
 
-/** Where a face was drawn. Accessories are placed by it. */
+/** The positions of the face's parts as drawn, from which accessories are placed. */
 export interface FacePlaces {
   readonly eyes: readonly [left: Ellipse, right: Ellipse];
   readonly mouth: { readonly x: number; readonly y: number };
@@ -15,15 +15,15 @@ export interface FacePlaces {
 export interface FaceLook {
   readonly expression: Expression;
   readonly eyes: MascotEyes;
-  /** From 0, closed, to 1. */
+  /** How far the eyes are open, from 0 to 1. */
   readonly openness: number;
-  /** From -1 to 1 on each axis. */
+  /** The gaze direction, from -1 to 1 on each axis. */
   readonly gaze: Point;
-  /** How much larger than usual the eye under a magnifier is, as a fraction. */
+  /** The enlargement of the eye under a magnifier, as a fraction of its size. */
   readonly magnified: number;
-  /** A speaking mouth. Without it, the mouth is a closed line. */
+  /** The shape of a speaking mouth. Without it, the mouth is a closed line. */
   readonly speech?: Speech;
-  /** Whether eyes and mouth cast a soft shadow. */
+  /** Whether the eyes and the mouth cast a soft shadow. */
   readonly hasShadow: boolean;
 }
 
@@ -55,7 +55,7 @@ export function drawFace(brush: Brush, body: BodyGeometry, look: FaceLook, pixel
       mouth.draw(brush, "#fff", 1);
       return;
     }
-    if (look.hasShadow) drawSoftly(brush, combine(...eyes), mouth, pixelsPerUnit);
+    if (look.hasShadow) drawSoftly(brush, combinePaths(...eyes), mouth, pixelsPerUnit);
     for (const [index, eye] of eyes.entries()) drawGlossyEye(brush, eye, index === 0 ? left : right, look.openness);
     mouth.draw(brush, INK.mouth, 0.95);
     mouth.drawShine(brush);
@@ -106,7 +106,7 @@ function drawGlossyEye(brush: Brush, outline: Path2D, { x, y, rx, ry }: Ellipse,
 
 interface MouthShape {
   readonly centre: { readonly x: number; readonly y: number };
-  /** `weight` scales the line's usual width. */
+  /** Draws the mouth. `weight` scales the usual line width. */
   draw(brush: Brush, color: string, weight: number): void;
   drawShine(brush: Brush): void;
 }
@@ -125,9 +125,9 @@ function shapeMouth({ expression, speech }: FaceLook, toBody: (point: Point) => 
   if (!speech || speech.jaw <= OPEN_JAW) {
     const line = new Path2D(`M${left.join(" ")}Q${middle.join(" ")} ${right.join(" ")}`);
     const pointAt = (part: number): Point => {
-      const along = (axis: 0 | 1) =>
+      const curveAlong = (axis: 0 | 1) =>
         (1 - part) ** 2 * left[axis] + 2 * part * (1 - part) * middle[axis] + part ** 2 * right[axis];
-      return [along(0), along(1) - 0.22 * lineWidth];
+      return [curveAlong(0), curveAlong(1) - 0.22 * lineWidth];
     };
     const shine = polyline(Array.from({ length: 15 }, (_, index) => pointAt(0.22 + 0.04 * index)));
     return {

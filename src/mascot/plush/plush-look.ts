@@ -5,12 +5,15 @@ import type { MascotState } from "../states";
 import type { BodyPose } from "./body-pose";
 import type { Speech } from "./plush-face";
 
-/** The level of a voice, from 0 to 1. It changes many times a second, so it is read on every frame. */
+/**
+ * The level of a voice, from 0 to 1. It changes many times a second, so it is read in every frame instead of being a
+ * prop.
+ */
 export interface LipSync {
   readonly current: number;
 }
 
-/** What a plush mascot is asked to show. */
+/** The appearance that a plush mascot's props request. */
 export interface PlushLook {
   readonly body: MascotBodyId;
   readonly color: string;
@@ -19,20 +22,20 @@ export interface PlushLook {
   /** A fixed eye frame that overrides the state's frames. */
   readonly expression?: number;
   readonly eyes: MascotEyes;
-  /** Determines the mascot's favourite reactions. */
+  /** Determines the bot's favourite reactions. */
   readonly seed: string;
   readonly tracksPointer: boolean;
-  /** Allows fewer frames per second, whatever the state. */
+  /** Whether the mascot may be drawn with fewer frames per second, whatever its state. */
   readonly isCalm: boolean;
-  /** Shows one fixed pose. */
+  /** Whether the mascot shows one fixed pose. */
   readonly isStill: boolean;
   readonly lipSync?: LipSync;
 }
 
-/** A plush mascot at one moment. */
+/** The complete pose of a plush mascot at one moment. */
 export interface PlushFigure {
   readonly pose: BodyPose;
-  /** The size of the whole body; 1 except while it pops up. */
+  /** The scale of the whole body; 1 except while the mascot pops up. */
   readonly size: number;
   /** The angles of both arms, in degrees. */
   readonly arms: readonly [left: number, right: number];
@@ -40,9 +43,9 @@ export interface PlushFigure {
   /** How far the eyes are open, from 0 to 1. */
   readonly openness: number;
   readonly speech?: Speech;
-  /** The time by which accessories and symbols move, in seconds. */
+  /** The animation time of accessories and symbols, in seconds. */
   readonly phase: number;
-  /** How far dangling parts are behind the body's movement. */
+  /** How far dangling parts lag behind the body's movement. */
   readonly lag: number;
   /** How far the accessory is raised, from 0 to 1. */
   readonly raised: number;

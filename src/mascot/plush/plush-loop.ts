@@ -4,8 +4,8 @@ import { bakePending } from "./baked-bodies";
 import type { PlushRenderer, Surroundings } from "./plush-renderer";
 
 /**
- * One animation loop for all plush mascots of the page. It runs while there are any, and only checks for changes now and
- * then while the user is away and no bot is at work.
+ * One animation loop for all plush mascots of the page. It runs while any are mounted. While the user is away and no
+ * bot is working, it only checks for changes from time to time.
  */
 
 interface Registration {
@@ -16,11 +16,11 @@ interface Registration {
 }
 
 const BAKE_BUDGET_MS = 10;
-/** The time between two frames of a mascot that barely moves. */
+/** The time between two frames of a mascot that barely moves, in milliseconds. */
 const QUIET_INTERVAL_MS = { focused: 83, unfocused: 250 };
-/** The time between two checks for a change while all mascots rest. */
+/** The time between two checks for a change while no mascot is animated. */
 const RESTING_INTERVAL_MS = 1000;
-/** How often the colour of the symbols is read, in frames: the skin can change. */
+/** The number of frames after which the symbols' colour is read again, because the user may switch the skin. */
 const INK_READ_EVERY = 120;
 const DEFAULT_INK = "#8a8f99";
 

@@ -20,20 +20,20 @@ export interface PlushMascotProps {
   readonly label?: string;
   /** Determines the default accessory and the favourite reactions. */
   readonly seed: string;
-  /** The bot's own accessory. Null or undefined chooses one by the seed. */
+  /** The bot's own accessory. If it is null or undefined, the seed determines one. */
   readonly prop?: string | null;
-  /** While the bot is busy, the mascot holds a tool that fits. */
+  /** The activity of a busy bot. The mascot then holds a matching tool. */
   readonly activity?: BotActivity | null;
   readonly trackPointer: boolean;
-  /** False shows one fixed pose. */
+  /** Whether the mascot moves. False shows one fixed pose. */
   readonly animated: boolean;
-  /** Allows fewer frames per second. */
+  /** Whether the mascot may be drawn with fewer frames per second. */
   readonly calm: boolean;
   readonly lipSync?: LipSync;
   readonly ref?: Ref<MascotHandle>;
 }
 
-/** A soft, furry mascot on a canvas. Load this module on demand: most users have flat mascots. */
+/** A soft, furry mascot on a canvas. Import this module on demand, because most users have flat mascots. */
 export function PlushMascot({ size, label, ref, ...props }: PlushMascotProps) {
   const canvasRef = useRef<HTMLCanvasElement>(null);
   const rendererRef = useRef<PlushRenderer>(undefined);

@@ -1,31 +1,31 @@
 import type { Box } from "./body-geometry";
-import { type Brush, combine, ellipse, path, rectangle, star } from "./brush";
+import { type Brush, combinePaths, ellipse, rectangle, star, svgPath } from "./brush";
 
 export type FloatingShape = "heart" | "note" | "sparkle";
 
 interface Particle {
   readonly shape: FloatingShape | "confetti";
   readonly color: string;
-  /** Added to the vertical speed in each step; negative for particles that rise. */
+  /** The change of the vertical speed in each step; negative for particles that rise. */
   readonly gravity: number;
-  /** In units, and units per step. */
+  /** The position in units. `speedX` and `speedY` are in units per step. */
   readonly x: number;
   readonly y: number;
   readonly speedX: number;
   readonly speedY: number;
-  /** In radians, and radians per step. */
+  /** The rotation in radians, and its change per step. */
   readonly angle: number;
   readonly spin: number;
-  /** From 1 down to 0. */
+  /** The remaining life, which decreases from 1 to 0. */
   readonly life: number;
 }
 
-/** The particles in flight around a mascot. */
+/** The particles around a mascot. */
 export interface Particles {
   isEmpty(): boolean;
   burst(body: Box, count: number): void;
   float(body: Box, shape: FloatingShape): void;
-  /** Moves the particles on by the time since the last step. */
+  /** Moves the particles according to the time since the last step. */
   step(now: number): void;
   draw(brush: Brush): void;
 }
@@ -33,15 +33,15 @@ export interface Particles {
 const CONFETTI_COLORS = ["#F2C14E", "#E5634E", "#377FE6", "#01A492", "#8057C8", "#D84F8B"];
 const FLOATING_COLORS = { heart: "#F06C8F", note: "#7C6CF0", sparkle: "#F2C14E" } as const;
 const STEP_MS = 1000 / 60;
-const MAX_STEPS = 6; // after a pause, particles go on where they were
+const MAX_STEPS = 6; // Limits the step after a pause, so that particles continue where they were.
 const FADING = 0.012;
 
 const SHAPES: Readonly<Record<Particle["shape"], () => Path2D>> = {
   confetti: () => rectangle(-4, -2.2, 8, 4.4),
-  heart: () => path`M0 3.5C-7.5 -2 -4.5 -8.5 0 -4.2C4.5 -8.5 7.5 -2 0 3.5Z`,
+  heart: () => svgPath`M0 3.5C-7.5 -2 -4.5 -8.5 0 -4.2C4.5 -8.5 7.5 -2 0 3.5Z`,
   sparkle: () => star(0, 0, 4, 6.5, 1.8),
   note: () =>
-    combine(ellipse(-1.5, 3, 3.3, 2.5, -0.4), rectangle(1.2, -7.5, 1.7, 10.5), rectangle(1.2, -7.5, 5.5, 1.9)),
+    combinePaths(ellipse(-1.5, 3, 3.3, 2.5, -0.4), rectangle(1.2, -7.5, 1.7, 10.5), rectangle(1.2, -7.5, 5.5, 1.9)),
 };
 
 export function createParticles(): Particles {
@@ -87,7 +87,7 @@ export function createParticles(): Particles {
     step(now) {
       const steps = Math.min((now - steppedAt) / STEP_MS, MAX_STEPS);
       steppedAt = now;
-      particles = particles.map((particle) => moved(particle, steps)).filter(({ life }) => life > 0);
+      particles = particles.map((particle) => moveParticle(particle, steps)).filter(({ life }) => life > 0);
     },
     draw(brush) {
       for (const { shape, color, x, y, angle, life } of particles) {
@@ -97,7 +97,7 @@ export function createParticles(): Particles {
   };
 }
 
-function moved(particle: Particle, steps: number): Particle {
+function moveParticle(particle: Particle, steps: number): Particle {
   const speedY = particle.speedY + particle.gravity * steps;
   const speedX = particle.speedX * 0.99 ** steps;
   return {

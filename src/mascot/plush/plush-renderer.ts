@@ -2,54 +2,58 @@ import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { Point } from "../face/eye";
 import { FACE_BOX } from "../face/frames";
 import { type MascotState, WORKING_STATES } from "../states";
-import { accessoryOf } from "./accessories";
+import { findAccessory } from "./accessories";
 import { bakedBody } from "./baked-bodies";
 import { bodyGeometry } from "./body-geometry";
 import { motionState } from "./body-pose";
 import { createBrush } from "./brush";
 import { contextOf, PLUSH_VIEW_BOX, type Region, showRegion } from "./canvas";
 import { drawFigure } from "./draw-figure";
-import { createPlushAnimator, stillFigure } from "./plush-animator";
+import { createPlushAnimator, createStillFigure } from "./plush-animator";
 import type { PlushLook } from "./plush-look";
 import { createParticles } from "./plush-particles";
 import { REACTIONS, type ReactionName } from "./reactions";
 
-/** What all mascots of the page have around them. */
+/** The state of the page that affects all of its mascots. */
 export interface Surroundings {
-  /** In viewport pixels; absent while the pointer is outside the page. */
+  /** The pointer's position in viewport pixels; undefined while it is outside the page. */
   readonly pointer?: { readonly x: number; readonly y: number; readonly movedAt: number };
   /** The colour of state symbols. */
   readonly ink: string;
 }
 
-/** Draws one plush mascot on its canvas. `plush-loop` decides when. Times are `performance.now()` milliseconds. */
+/**
+ * Draws one plush mascot on its canvas, whenever `plush-loop` requests it. Times are `performance.now()` milliseconds.
+ */
 export interface PlushRenderer {
   show(look: PlushLook): void;
   /** Whether a few frames per second are enough. */
   isQuiet(now: number, surroundings: Surroundings): boolean;
-  /** Whether drawing can stop while the user is away: the mascot is not at work, and its last change was drawn. */
+  /** Whether drawing can stop while the user is away: the mascot is not working, and its last change has been drawn. */
   canRest(drawnAt: number): boolean;
   draw(now: number, surroundings: Surroundings): void;
   blink(): void;
-  /** Plays a short reaction; without a name, one that is typical of the bot. */
+  /** Plays a short reaction; without a name, one of the bot's favourites. */
   react(name?: ReactionName): void;
   setExpression(frame: number): void;
 }
 
-/** Below this display size, in pixels, details would only blur. */
+/** The display size in pixels below which details are left out, because they would only blur. */
 const SMALL = 48;
-/** Below this size, a mascot shows no accessory. */
+/** The display size in pixels below which a mascot has no accessory. */
 const TINY = 30;
-/** Without accessories, a mascot can fill more of its canvas. */
+/** The region that a tiny mascot shows. Without accessories, the body can fill more of the canvas. */
 const TINY_VIEW_BOX: Region = { x: FACE_BOX / 2 - 106, y: 34, width: 212, height: 212 };
 
 const QUIET_STATES: readonly MascotState[] = ["idle", "sleeping", "drowsy"];
-/** How long a mascot needs to show a new look, its fur included. */
+/**
+ * The time after a change during which a mascot is drawn even if it could rest, so that its new look and fur appear.
+ */
 const SETTLING_MS = 3000;
-/** How long a mascot stays attentive after the pointer has moved near it. */
+/** The time for which a mascot keeps its full frame rate after the pointer has moved near it. */
 const ATTENTION_MS = 1200;
 
-/** The confetti that states throw by themselves. */
+/** The confetti that a state emits, by state. */
 const CONFETTI = new Map([
   ["excited", { everyMs: 650, count: 7 }],
   ["celebrate", { everyMs: 500, count: 9 }],
@@ -85,13 +89,13 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
     lastBurst = now;
   }
 
-  /** Whether the last frame had its fur, which is painted some time after the first frame. */
+  /** Whether the last frame showed the body with fur, which is baked some time after the first frame. */
   let hasFur = false;
 
   return {
     show(next) {
       if (isShallowEqual(look, next)) return;
-      look = next; // a still mascot is drawn again for a new object
+      look = next; // A still mascot is redrawn only if this object changes.
       changedAt = performance.now();
     },
     isQuiet(now, { pointer }) {
@@ -122,9 +126,9 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
       const brush = createBrush(context, pixelsPerUnit);
       const { ink, pointer } = surroundings;
       const figure = look.isStill
-        ? stillFigure(look, isSmall)
+        ? createStillFigure(look, isSmall)
         : animator.advance(look, { now, gaze: gazeAt(surroundings), hasPointer: !!pointer });
-      const accessory = isTiny ? undefined : accessoryOf(look.prop);
+      const accessory = isTiny ? undefined : findAccessory(look.prop);
       drawFigure(brush, look, figure, { accessory, baked, pixelsPerUnit, ink, isSmall });
       if (look.isStill) return;
       if (!isSmall) throwParticles(now);
@@ -137,14 +141,14 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
   };
 }
 
-/** The resolution at which to bake the body of a mascot of this size, in pixels. */
+/** Returns the resolution in pixels at which to bake the body of a mascot of this size. */
 function plushResolution(size: number): number {
   if (size <= 48) return 170;
   if (size <= 96) return 280;
   return size <= 200 ? 440 : 640;
 }
 
-/** Whether the pointer is over the canvas, or no further from it than its own width. */
+/** Whether the pointer is over the canvas, or no further away than the canvas is wide. */
 function isNear(canvas: HTMLCanvasElement, { x, y }: { readonly x: number; readonly y: number }): boolean {
   const { left, top, right, bottom, width } = canvas.getBoundingClientRect();
   const margin = Math.max(width, 48);

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { accessoryColor } from "./accessories/tones";
 import { distanceTransform } from "./distance-transform";
-import { createPlushAnimator, stillFigure } from "./plush-animator";
+import { createPlushAnimator, createStillFigure } from "./plush-animator";
 import type { PlushLook } from "./plush-look";
 import { pickReaction } from "./reactions";
 
@@ -58,7 +58,7 @@ test("a searching mascot lifts its magnifier to the eye and lowers it afterwards
   expect(play(LOOK, animator, 0, 1000).raised).toBe(0);
   expect(play({ ...LOOK, state: "searching" }, animator, 1000, 3000).raised).toBeGreaterThan(0.99);
   expect(play(LOOK, animator, 3000, 5000).raised).toBeLessThan(0.01);
-  expect(stillFigure({ ...LOOK, state: "searching" }, false).raised).toBe(1);
+  expect(createStillFigure({ ...LOOK, state: "searching" }, false).raised).toBe(1);
 });
 
 test("the mouth opens with the voice and closes in silence", () => {

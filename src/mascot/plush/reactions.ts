@@ -1,40 +1,40 @@
 import type { MascotState } from "../states";
 import type { FloatingShape } from "./plush-particles";
 
-/** What a reaction adds to a body's pose at one moment. Factors default to 1 and shifts to 0. */
+/** The changes that a reaction makes to a body's pose at one moment. Scales default to 1 and shifts to 0. */
 export interface ReactionPose {
   readonly x?: number;
   readonly y?: number;
   readonly turn?: number;
   readonly scaleX?: number;
   readonly scaleY?: number;
-  /** The size of the whole body. */
+  /** The scale of the whole body. */
   readonly size?: number;
-  /** Replaces the pose of the arms, in degrees. */
+  /** The angles of the arms in degrees, which replace those of the state. */
   readonly arms?: readonly [left: number, right: number];
 }
 
 interface Reaction {
   readonly durationMs: number;
-  /** Particles that it emits, with the chance per frame. */
+  /** The particles that the reaction emits, with the probability per frame. */
   readonly emits?: readonly [shape: FloatingShape, chance: number];
-  /** An expression to show meanwhile. */
+  /** The expression that the mascot has during the reaction. */
   readonly mood?: MascotState;
-  /** `progress` runs from 0 to 1. */
+  /** Returns the pose at a moment of the reaction; `progress` runs from 0 to 1. */
   readonly pose: (progress: number) => ReactionPose;
 }
 
 const { min, PI, sin } = Math;
 
-/** In this order, since a bot's favourites are picked by index. */
+/** The reactions to a poke. Do not reorder them: a bot's favourites are picked by index. */
 export const REACTION_NAMES = ["boing", "wiggle", "wave", "giggle", "jelly", "hop"] as const;
 
-/** "pop" is not a response to a poke: a mascot pops up when it is surprised. */
+/** "pop" is not a reaction to a poke, but shows that the mascot is surprised. */
 export type ReactionName = (typeof REACTION_NAMES)[number] | "pop";
 
 export const REACTIONS: Readonly<Record<ReactionName, Reaction>> = {
   pop: { durationMs: 520, pose: (progress) => ({ size: 0.35 + 0.65 * easeOutBack(progress) }) },
-  boing: { durationMs: 950, emits: ["sparkle", 0.05], mood: "excited", pose: jump },
+  boing: { durationMs: 950, emits: ["sparkle", 0.05], mood: "excited", pose: jumpPose },
   wiggle: {
     durationMs: 1000,
     emits: ["note", 0.1],
@@ -102,7 +102,9 @@ export const REACTIONS: Readonly<Record<ReactionName, Reaction>> = {
   },
 };
 
-/** Picks a response to a poke. Each bot has a favourite and a second one. `random` is from 0 to 1. */
+/**
+ * Picks a reaction to a poke. Each bot has a favourite and a second favourite. `random` returns a number from 0 to 1.
+ */
 export function pickReaction(seedHash: number, random: () => number): ReactionName {
   const chance = random();
   const index =
@@ -111,7 +113,7 @@ export function pickReaction(seedHash: number, random: () => number): ReactionNa
 }
 
 /** Crouches, jumps, lands and wobbles. */
-function jump(progress: number): ReactionPose {
+function jumpPose(progress: number): ReactionPose {
   if (progress < 0.16) {
     const crouch = sin((PI / 2) * (progress / 0.16));
     return { scaleX: 1 + 0.11 * crouch, scaleY: 1 - 0.15 * crouch, arms: [-10, -10] };
@@ -130,7 +132,7 @@ function jump(progress: number): ReactionPose {
   return { scaleX: 1 - 0.04 * wobble, scaleY: 1 + 0.05 * wobble };
 }
 
-/** Overshoots 1 slightly, then settles. */
+/** An easing function that slightly overshoots 1 before it ends at 1. */
 function easeOutBack(progress: number): number {
   return 1 + 2.7 * (progress - 1) ** 3 + 1.7 * (progress - 1) ** 2;
 }

@@ -1,9 +1,9 @@
 import { mascotGradient } from "../colors";
 
-/** Channels from 0 to 255, not rounded. */
+/** An RGB colour with channels from 0 to 255, not rounded. */
 export type Rgb = readonly [red: number, green: number, blue: number];
 
-/** Each component is a fraction from 0 to 1. */
+/** An HSL colour whose components are fractions from 0 to 1. */
 type Hsl = readonly [hue: number, saturation: number, lightness: number];
 
 export const WHITE: Rgb = [255, 255, 255];
@@ -22,7 +22,7 @@ export function mixRgb(from: Rgb, to: Rgb, fraction: number): Rgb {
   return [mix(from[0], to[0]), mix(from[1], to[1]), mix(from[2], to[2])];
 }
 
-/** Multiplies the saturation and adds to the lightness. */
+/** Multiplies a colour's saturation by a factor and adds a shift to its lightness. */
 export function adjustHsl(color: Rgb, saturationFactor: number, lightnessShift: number): Rgb {
   const [hue, saturation, lightness] = hslOf(color);
   return rgbOf([hue, clampFraction(saturation * saturationFactor), clampFraction(lightness + lightnessShift)]);
@@ -48,7 +48,7 @@ function rgbOf([hue, saturation, lightness]: Hsl): Rgb {
   return [channel(0), channel(8), channel(4)];
 }
 
-/** The fur colour of a bot. */
+/** Returns the fur colour for a bot's colour. */
 export function plushBase(botColor: string): Rgb {
   return adjustHsl(parseHex(mascotGradient(botColor)[1]), 1.05, 0.06);
 }

@@ -7,16 +7,16 @@ export type Vector = readonly [x: number, y: number, z: number];
 
 export interface ShadeOptions {
   readonly color: Rgb;
-  /** Over this depth the surface rises from the outline to its full height, in units. */
+  /** The distance from the outline, in units, over which the surface rises to its full height. */
   readonly puff: number;
-  /** Softens the corners of the outline by this many units. */
+  /** The radius by which the outline's corners are rounded, in units. */
   readonly round?: number;
   /** The direction towards the light. */
   readonly light: Vector;
   readonly fur: FurOptions;
 }
 
-/** Turns a flat shape into a soft, lit and furry one. The region must leave some room for fur around the shape. */
+/** Renders a flat shape as a soft, lit and furry one. The region must have a margin for fur around the shape. */
 export function shadeShape(
   shape: Path2D,
   region: Region,
@@ -40,7 +40,7 @@ export function shadeShape(
   return layer;
 }
 
-/** Replaces the mask in `pixels` by the lit surface. Undefined if the mask is empty. */
+/** Replaces the mask in `pixels` with the lit surface. Returns undefined if the mask is empty. */
 function lightSurface(
   { data, width, height }: ImageData,
   { color, puff, light }: Pick<ShadeOptions, "color" | "puff" | "light">,
@@ -101,7 +101,7 @@ function createLighting(color: Rgb, light: Vector): (x: number, y: number, z: nu
   };
 }
 
-/** Brightens the upper left and darkens the lower half. */
+/** Brightens the upper left of a surface and darkens its lower half. */
 function addGloss(context: CanvasRenderingContext2D, { bounds: { x0, y0, x1, y1 }, width, height }: Surface): void {
   const [across, down] = [x1 - x0, y1 - y0];
   const highlight = context.createRadialGradient(

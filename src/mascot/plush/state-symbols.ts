@@ -1,13 +1,13 @@
 import type { Box } from "./body-geometry";
-import { type Brush, circle, path } from "./brush";
+import { type Brush, circle, svgPath } from "./brush";
 
-/** A small symbol that floats at the upper right of a body. */
+/** A small symbol of the mascot's state, which floats at the upper right of the body. */
 export type StateSymbol = "dots" | "z" | "question" | "bang" | "steam";
 
 /** The app's own font. */
 const SYMBOL_FONT = "Commissioner Variable, system-ui, sans-serif";
 
-/** `phase` is in seconds. */
+/** Draws a state's symbol next to the body. `phase` is the animation time in seconds. */
 export function drawStateSymbol(brush: Brush, body: Box, symbol: StateSymbol, ink: string, phase: number): void {
   brush.at({ x: body.x1 - 4, y: body.y0 - 6 }, () => SYMBOLS[symbol](brush, ink, phase));
 }
@@ -32,11 +32,11 @@ const SYMBOLS: Readonly<Record<StateSymbol, (brush: Brush, ink: string, phase: n
     brush.at({ x: 0, y: 4 * Math.sin(2.4 * phase) }, () => drawText(brush, "?", ink, "600 22px")),
   bang: (brush, ink) => brush.at({ x: 0, y: 4 }, () => drawText(brush, "!", ink, "700 28px")),
   steam(brush, ink) {
-    for (const x of [-12, -2, 8]) brush.stroke(ink, 3, path`M${x} 10Q${x - 4} 0 ${x} -8`);
+    for (const x of [-12, -2, 8]) brush.stroke(ink, 3, svgPath`M${x} 10Q${x - 4} 0 ${x} -8`);
   },
 };
 
-/** Centres the text horizontally; its baseline is at 0. The weight and size are given as in CSS. */
+/** Draws a text, horizontally centred and with its baseline at 0. The weight and size are written as in CSS. */
 export function drawText({ context }: Brush, text: string, color: string, weightAndSize: string): void {
   context.font = `${weightAndSize} ${SYMBOL_FONT}`;
   context.textAlign = "center";

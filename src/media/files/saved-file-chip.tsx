@@ -40,11 +40,26 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
         aria-label={translate(state === "failed" ? "attach.retrySaveAria" : "attach.saveAria", { name })}
         title={state === "saved" ? translate("attach.savedTo", { path: download.name }) : name}
         onClick={() => void save()}
-        className={classNames(CHIP_CLASSES, "transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised")}
+        className={classNames(
+          CHIP_CLASSES,
+          "group/file transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised",
+        )}
       >
-        <FileTypeIcon name={name} />
+        {state === "idle" ? (
+          <>
+            <FileTypeIcon
+              name={name}
+              className="group-hover/file:hidden group-focus-visible/file:hidden pointer-coarse:hidden"
+            />
+            <DownloadIcon
+              state={state}
+              className="hidden group-hover/file:block group-focus-visible/file:block pointer-coarse:block"
+            />
+          </>
+        ) : (
+          <DownloadIcon state={state} />
+        )}
         <FileName name={name} className="flex-1" />
-        <DownloadIcon state={state} className="size-3.5" />
       </button>
       <DownloadStatus download={download} />
     </div>
@@ -78,7 +93,7 @@ function StatusLine({ children }: { readonly children: string }) {
   );
 }
 
-/** Any other path is a legacy reference to the user's own computer and cannot be fetched. */
+/** Whether the file can be downloaded. Any other path is a legacy reference to the user's own computer. */
 function isReachable({ path, private: isPrivate, linked }: MessageFile): boolean {
   return isPrivate || linked || isUploadPath(path);
 }

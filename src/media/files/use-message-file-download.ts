@@ -1,5 +1,6 @@
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { fetchMessageFile, type MessageRef } from "@/lib/attachments/message-file";
+import { desktopBridge } from "@/lib/bridge/bridge";
 import { downloadFileName } from "@/lib/files/download-name";
 import { saveFile } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
@@ -15,8 +16,8 @@ export type Download =
 const SAVED_SHOWN_MS = 4000;
 
 /**
- * Downloads a file that a message refers to and reports the state. The download goes on while its message is scrolled
- * away or its thread is closed. A chip gives the name that it shows.
+ * Downloads a file that a message refers to and reports the state. The download continues while its message is scrolled
+ * away or its thread is closed. For a chip, pass the file name that it displays.
  */
 export function useMessageFileDownload(
   path: string,
@@ -24,13 +25,15 @@ export function useMessageFileDownload(
   chipName?: string,
 ): { readonly download: Download; readonly save: () => Promise<void> } {
   const name = chipName ?? baseName(referredPath(path));
+  // The desktop app says itself where a download was saved, or why it was not.
+  const isReported = desktopBridge()?.onFileSaved !== undefined;
   // A message can have both a link and a chip for a file. Only the one that was clicked shows the state.
   const control = chipName === undefined ? "link" : "chip";
   const { isRunning, error, run } = useAction<string>({
     key: `download ${JSON.stringify([control, message?.threadId, message?.messageId, path])}`,
     title: translate("attach.saveAria", { name }),
     fallbackError: translate("attach.saveFailed"),
-    doneNotice: () => ({ title: name, text: translate("attach.downloaded") }),
+    doneNotice: () => (isReported ? undefined : { title: name, text: translate("attach.downloaded") }),
   });
   const [savedName, showSaved] = useBriefValue<string>(SAVED_SHOWN_MS);
 
@@ -43,7 +46,7 @@ export function useMessageFileDownload(
     saveFile(content, fileName);
     return fileName;
   }
-  return { download: stateOf(), save: () => run(download, showSaved) };
+  return { download: stateOf(), save: () => run(download, isReported ? undefined : showSaved) };
 
   function stateOf(): Download {
     if (isRunning) return { state: "saving" };

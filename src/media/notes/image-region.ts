@@ -24,9 +24,13 @@ export function fittedImageRect(image: HTMLImageElement): Region {
 
 /** The rectangle between two points, clipped to `bounds`. */
 export function regionBetween(start: Point, end: Point, bounds: Region): Region {
-  const inside = (value: number, from: number, length: number) => Math.min(Math.max(value, from), from + length);
-  const [left, right] = [start.x, end.x].map((x) => inside(x, bounds.x, bounds.w)).sort((one, other) => one - other);
-  const [top, bottom] = [start.y, end.y].map((y) => inside(y, bounds.y, bounds.h)).sort((one, other) => one - other);
+  const clampToSpan = (value: number, from: number, length: number) => Math.min(Math.max(value, from), from + length);
+  const [left, right] = [start.x, end.x]
+    .map((x) => clampToSpan(x, bounds.x, bounds.w))
+    .sort((one, other) => one - other);
+  const [top, bottom] = [start.y, end.y]
+    .map((y) => clampToSpan(y, bounds.y, bounds.h))
+    .sort((one, other) => one - other);
   const [x = 0, y = 0] = [left, top];
   return { x, y, w: (right ?? x) - x, h: (bottom ?? y) - y };
 }

@@ -1,5 +1,5 @@
 import { type PointerEvent, useRef, useState } from "react";
-import { noteTarget } from "@/lib/attachments/add-note";
+import { noteAdderForOpenDraft } from "@/lib/attachments/add-note";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { noteAttachment } from "@/lib/attachments/note";
 import { translate } from "@/lib/language/translate";
@@ -49,7 +49,7 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
   }
   async function save(written: string, region: Region) {
     setSelection({ step: "saving", region });
-    const addNote = noteTarget();
+    const addNote = noteAdderForOpenDraft();
     try {
       const snapshot = await uploadImageAttachment(await cropImageRegion(image, region, imageName));
       if (!snapshot) throw new Error(translate("note.regionFailed"));

@@ -6,7 +6,7 @@ export interface PlaybackListener {
   readonly onEnd: () => void;
 }
 
-/** How much is decoded ahead of what is heard. */
+/** How many seconds of audio are decoded in advance. */
 const AHEAD_S = 2;
 
 /** Plays audio from `start` seconds and returns a function that stops it. It cleans up by itself at the end. */
@@ -37,15 +37,15 @@ export function playRecording(
       source.connect(context.destination);
       const at = startedAt + timestamp - start;
       source.start(Math.max(startedAt, at), Math.max(0, startedAt - at)); // the first one may begin before `start`
-      await heard(timestamp - AHEAD_S);
+      await waitUntilPlayed(timestamp - AHEAD_S);
       if (context.state === "closed") return;
     }
-    await heard(duration);
+    await waitUntilPlayed(duration);
     if (context.state === "closed") return;
     stop();
     onEnd();
   };
-  const heard = async (seconds: number) => {
+  const waitUntilPlayed = async (seconds: number) => {
     while (context.state !== "closed" && position() < seconds) await new Promise((next) => setTimeout(next, 50));
   };
   follow();

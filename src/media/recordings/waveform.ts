@@ -3,12 +3,15 @@ import type { InputAudioTrack } from "mediabunny";
 export const WAVEFORM_BARS = 44;
 
 const LOWEST_BAR = 0.08;
-/** Of a longer recording, each bar shows only its first second: decoding an hour would take long. */
+/**
+ * For a longer recording, each bar measures only the first second of its part: decoding an hour of audio would take
+ * long.
+ */
 const MAX_WHOLE_S = 60;
 const EXCERPT_S = 1;
 
 export interface Recording {
-  /** Its file stays outside the page's memory and is decoded while it plays. */
+  /** The audio track. Its file is not kept in the page's memory, and is decoded during playback. */
   readonly track: InputAudioTrack;
   readonly duration: number;
   /** The height of each bar, from 0 to 1. */

@@ -5,7 +5,7 @@ const MIB = 1024 * 1024;
 const IMPORT_MAX_AVATAR_BYTES = 5 * MIB;
 const IMPORT_MAX_SKILL_BYTES = 64 * 1024;
 const IMPORT_MAX_FILE_BYTES = 25 * MIB;
-/** For the working files of all agents together. */
+/** The maximum total size of the working files of all agents. */
 const IMPORT_MAX_TOTAL_BYTES = 100 * MIB;
 
 const IMPORT_AVATAR_MIME_TYPES: Readonly<Record<string, string>> = {
@@ -16,13 +16,13 @@ const IMPORT_AVATAR_MIME_TYPES: Readonly<Record<string, string>> = {
   gif: "image/gif",
 };
 
-/** How long the archive is read before the page may handle its events. */
+/** How long to read the archive before yielding to the page's event loop. */
 const TASK_MS = 30;
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
 export interface ImportedFile {
-  /** Relative to the agent's files folder. */
+  /** The path relative to the agent's files folder. */
   readonly path: string;
   readonly bytes: Bytes;
 }
@@ -39,7 +39,9 @@ export interface AgentImport {
   readonly warnings: readonly string[];
 }
 
-/** Reads an export of agents. Throws the reason for the user if it is none; smaller problems become warnings. */
+/**
+ * Reads an exported archive of agents. Throws a user-facing error if it is not one. Smaller problems become warnings.
+ */
 export async function readAgentImportZip(archive: Uint8Array): Promise<AgentImport> {
   const entries = listEntries(archive);
   const manifestEntry = entries.find(({ path }) => path === AGENT_IMPORT_MANIFEST);
@@ -65,7 +67,7 @@ function listEntries(archive: Uint8Array): readonly ZipListEntry[] {
   }
 }
 
-/** Loads the parts that the manifest names, within the limits, and notes what it leaves out. */
+/** Loads the parts that the manifest lists, within the size limits, and adds a warning for each part that it skips. */
 class PartsReader {
   readonly warnings: string[];
   readonly #archive: Uint8Array;

@@ -14,7 +14,7 @@ export interface AgentImportWizardProps {
   readonly onDone: () => void;
 }
 
-/** Brings agents over from another app's export. An import that has started goes on after the wizard has closed. */
+/** Imports agents from another app's export. A running import continues after the wizard has closed. */
 export function AgentImportWizard({ onBack, onDone }: AgentImportWizardProps) {
   const [archive, setArchive] = useState<AgentImport>();
   const [error, setError] = useState("");
@@ -119,7 +119,7 @@ function ArchiveSummary({ archive: { agents, warnings } }: { readonly archive: A
                 <span className="font-medium">{agent.name}</span>
                 {agent.title && <span className="text-ink-secondary"> · {agent.title}</span>}
               </p>
-              <p className="text-ink-secondary text-sm">{partsOf(agent)}</p>
+              <p className="text-ink-secondary text-sm">{describeParts(agent)}</p>
             </div>
           </li>
         ))}
@@ -139,15 +139,15 @@ function ArchiveSummary({ archive: { agents, warnings } }: { readonly archive: A
   );
 }
 
-function partsOf({ instructions, avatar, skills, routines, memories, files }: ImportedAgent): string {
-  const counted = (list: readonly unknown[], noun: string) => list.length > 0 && `${list.length} ${noun}`;
+function describeParts({ instructions, avatar, skills, routines, memories, files }: ImportedAgent): string {
+  const formatCount = (list: readonly unknown[], noun: string) => list.length > 0 && `${list.length} ${noun}`;
   const parts = [
     instructions && "instructions",
     avatar && "avatar",
-    counted(skills, "skills"),
-    counted(routines, "routines"),
-    counted(memories, "memories"),
-    counted(files, "files"),
+    formatCount(skills, "skills"),
+    formatCount(routines, "routines"),
+    formatCount(memories, "memories"),
+    formatCount(files, "files"),
   ].filter(Boolean);
   return parts.join(" · ") || "name only";
 }

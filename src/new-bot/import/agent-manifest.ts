@@ -39,7 +39,7 @@ export interface AgentManifest {
   /** The name of the app that the agents come from. */
   readonly source: string;
   readonly agents: readonly ManifestAgent[];
-  /** What is left out, for the user. */
+  /** Messages for the user about parts that were skipped. */
   readonly warnings: readonly string[];
 }
 
@@ -75,7 +75,7 @@ const routineSchema = z.object({
 });
 const scheduleSchema = z.object({ cron: text(), timezone: z.string().catch(""), once: z.string().catch("") });
 
-/** Throws the reason for the user if no agent can be imported. */
+/** Throws a user-facing error if no agent can be imported. */
 export function parseAgentImportManifest(json: string): AgentManifest {
   const document = parseJson(json);
   if (!isRecord(document) || document.format !== AGENT_IMPORT_FORMAT) {
@@ -103,7 +103,7 @@ export function parseAgentImportManifest(json: string): AgentManifest {
   return { source, agents: [...agents.values()], warnings };
 }
 
-/** Returns undefined for anything but five cron fields or a future time. */
+/** Parses a schedule: five cron fields or a future time. Returns undefined for anything else. */
 export function parseImportSchedule(value: unknown, now = Date.now()): Schedule | undefined {
   const { cron, timezone, once } = scheduleSchema.parse(isRecord(value) ? value : {});
   if (cron && cron.split(/\s+/).length === 5) {
@@ -114,7 +114,7 @@ export function parseImportSchedule(value: unknown, now = Date.now()): Schedule 
   return at > now ? { type: "once", at } : undefined;
 }
 
-/** The folder just above `SKILL.md`. */
+/** A skill's name: the folder that directly contains its `SKILL.md`. */
 export function skillNameOf(path: string): string {
   return SKILL_PATH_PATTERN.exec(path)?.[1] ?? "";
 }

@@ -9,14 +9,14 @@ import type { AgentImport, ImportedAgent, ImportedFile } from "./agent-archive";
 const COMPUTER_WAIT_MS = 180_000;
 const COMPUTER_POLL_MS = 3000;
 
-/** A new bot's configuration may not be writable at once. */
+/** The number of attempts to save the instructions: a new bot's configuration may not be writable at once. */
 const INSTRUCTIONS_TRIES = 3;
 const INSTRUCTIONS_RETRY_MS = 2000;
 
 const IMPORT_FOLDER = "/workspace/imported";
 const MEMORY_FILE = "MEMORY.md";
 
-/** What came over for one agent. */
+/** The result of importing one agent. */
 export interface AgentImportResult {
   readonly name: string;
   /** Missing if the bot could not be created. */
@@ -51,8 +51,8 @@ const importedSchema = z.object({
 type Imported = z.infer<typeof importedSchema>;
 
 /**
- * By a hash of the agent. Saved after each step until nothing is missing, so that importing an agent again adds only the
- * rest, also after the page was closed during an import.
+ * The incomplete imports, by a hash of the agent. Saved after each step until nothing is missing, so that importing an
+ * agent again adds only the missing parts, even if the page was closed during the import.
  */
 const incomplete = createStoredValue(
   "vym-incomplete-imports",
@@ -66,8 +66,8 @@ function saveProgress(id: string, imported: Imported | undefined): void {
 }
 
 /**
- * Creates a bot for each agent, one after another. Never rejects: what fails becomes a problem of its agent, and the rest
- * still comes over.
+ * Creates a bot for each agent, one after another. Never rejects: a failed step is reported as a problem of its agent,
+ * and the other steps still run.
  */
 export async function runAgentImport(
   { agents, source }: AgentImport,
@@ -88,7 +88,10 @@ export async function runAgentImport(
   return results;
 }
 
-/** Starts anew if the user has deleted the bot meanwhile. */
+/**
+ * Returns the progress of an earlier import of the same agent. Starts from the beginning if the user has deleted its
+ * bot.
+ */
 async function earlierImport(id: string, request: ApiRequest): Promise<Imported> {
   const earlier = incomplete.read()[id];
   const isGone =
@@ -148,7 +151,7 @@ class AgentRun {
     }
   }
 
-  /** What needs no computer. */
+  /** Imports the parts that do not need the bot's computer. */
   async #importProfile(botId: string): Promise<void> {
     const { instructions, avatar, routines } = this.#agent;
     const path = `/api/bots/${botId}`;
@@ -161,7 +164,7 @@ class AgentRun {
       });
     }
     for (const [index, { name, instruction: prompt, schedule, active: enabled }] of routines.entries()) {
-      const step = `routine ${index}`; // two may have the same name
+      const step = `routine ${index}`; // two routines may have the same name
       const json = { botId, name, prompt, schedule, enabled };
       await this.#step(`routine "${name}"`, () => this.#create(step, "/api/routines", json), step);
     }
@@ -185,7 +188,7 @@ class AgentRun {
     if (!isMissing && skills.every((skill) => done[`skill ${skill.name}`]) && copied.length === files.length) return;
     const { request, onProgress, clock } = this.#context;
     onProgress(`Setting up ${name}'s computer…`);
-    delete done.computer; // an earlier import may have left it asleep
+    delete done.computer; // the computer may have fallen asleep since an earlier import
     const hasComputer = await this.#step("computer", async () => {
       await this.#create("thread", `/api/bots/${botId}/tasks`, {});
       if (await waitForWorkspaceRunning(request, botId, clock)) return;
@@ -210,9 +213,9 @@ class AgentRun {
 
   async #addMemories(botId: string, memories: readonly string[]): Promise<void> {
     const path = `/api/bots/${botId}/memory/file`;
-    // A missing file reads as an empty text. Any other failure must not replace what the bot remembers.
+    // A missing file is returned as an empty text. Any other failure must not overwrite the bot's memory.
     const { text = "" } = await this.#context.request<{ text?: string }>(`${path}?path=${MEMORY_FILE}`);
-    if (text.includes(importedMemories(memories, this.#source))) return; // only the response was lost
+    if (text.includes(importedMemories(memories, this.#source))) return; // an earlier request has saved them, but its response was lost
     await this.#send("PUT", path, { path: MEMORY_FILE, text: appendImportedMemories(memories, this.#source, text) });
   }
 

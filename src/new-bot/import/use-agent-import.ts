@@ -1,4 +1,4 @@
-import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { Observable, useObservable } from "@/lib/observable/observable";
@@ -7,10 +7,13 @@ import { useDispatch } from "@/store";
 import type { AgentImport } from "./agent-archive";
 import type { AgentImportResult } from "./run-agent-import";
 
-/** What the running import is doing. */
+/** A text that says what the running import is doing. */
 const progress = new Observable({ text: "" });
 
-/** The import of agents. It belongs to the app: it goes on without the dialog, which finds its outcome again. */
+/**
+ * Imports agents. The import is independent of the dialog: it continues after the dialog has closed, and the dialog
+ * shows its result when it is opened again.
+ */
 export function useAgentImport() {
   const dispatch = useDispatch();
   const { text } = useObservable(progress);
@@ -27,14 +30,14 @@ export function useAgentImport() {
     isRunning,
     progress: text,
     error,
-    /** Until the user has confirmed them. */
+    /** The result of the last import, until the user has confirmed it. */
     results: result,
     confirmResults: clearResult,
     start: (archive: AgentImport) =>
       run(async () => {
         progress.change({ text: "Starting…" });
         const { runAgentImport } = await import("./run-agent-import");
-        return confirmLeavingDuring(runAgentImport(archive, fetchLocalApi, (text) => progress.change({ text })));
+        return confirmPageCloseDuring(runAgentImport(archive, fetchLocalApi, (text) => progress.change({ text })));
       }),
   };
 }

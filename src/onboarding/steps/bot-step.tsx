@@ -15,7 +15,7 @@ import { useEditBot } from "./use-edit-bot";
 
 const CELEBRATION_MS = 1600;
 
-/** What the user has entered and not saved yet. The bot may load while the step already shows. */
+/** The user's unsaved input. It is kept by the flow, because the bot may load while this step is already shown. */
 export interface BotChanges {
   readonly name?: string;
   readonly color?: string;
@@ -58,7 +58,9 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
     );
     onChange((newest) => (newest === changes ? {} : newest));
   }
-  /** Continues, and tries once more in the background. If that fails too, a notice offers to try again. */
+  /**
+   * Continues to the next step and retries saving in the background. If that fails too, a notice offers another retry.
+   */
   function finishAnyway() {
     void saving.run(save);
     onNext();

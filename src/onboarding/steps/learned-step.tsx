@@ -33,23 +33,23 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   const hasLines = facts.length > 0;
   const name = bot?.name || translate("onboarding.learned.yourTeammate");
 
-  const react = useEffectEvent(() => {
+  const updateMascot = useEffectEvent(() => {
     setMascot(hasLines ? "excited" : "happy");
     bump(hasLines ? "celebrate" : "blink");
   });
-  useEffect(() => react(), []);
+  useEffect(() => updateMascot(), []);
 
   async function save() {
     if (!hasLines && !isStruckOut) return;
     const botId = bot?.id ?? (await firstBotId(store));
     if (botId !== undefined) await editBot(botId, {}, (soul) => withAboutYou(soul, about) ?? soul);
   }
-  function goOn() {
+  function continueToNextStep() {
     const starter = starterMessage(about);
     if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
     onNext();
   }
-  /** Continues, and saves once the bots have loaded. If that fails, a notice offers to try again. */
+  /** Continues to the next step, and saves once the bots have loaded. If that fails, a notice offers a retry. */
   function finishAnyway() {
     void saving.run(save);
     onNext();
@@ -89,7 +89,10 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
       )}
       <div className="flex animate-rise flex-col gap-2" style={staggerStyle(2)}>
         <ErrorLine text={saving.error && translate("onboarding.learned.failed", { name })} />
-        <OnboardingPrimaryButton busy={saving.isRunning || isLoading} onClick={() => saving.run(save, goOn)}>
+        <OnboardingPrimaryButton
+          busy={saving.isRunning || isLoading}
+          onClick={() => saving.run(save, continueToNextStep)}
+        >
           {finishLabel()}
         </OnboardingPrimaryButton>
         {(saving.error || isLoading) && (
@@ -102,7 +105,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   );
 }
 
-/** Waits until the bots have loaded. */
+/** Resolves with the first bot's id once the bots have loaded. */
 async function firstBotId({ state, subscribe }: AppStore): Promise<string | undefined> {
   await new Promise<void>((resolve) => {
     const stop = subscribe(check);

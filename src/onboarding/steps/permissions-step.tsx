@@ -3,7 +3,7 @@ import { Check, Mic } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { Button, Plate } from "@/ui";
 import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
@@ -32,7 +32,7 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
       return <Check role="img" aria-label={translate("onboarding.engines.ready")} className="text-success" />;
     if (mic === "denied" || mic === "restricted") {
       return (
-        <Button onClick={() => reportSettingsPage(desktopBridge()?.permOpenSettings?.("mic"))}>
+        <Button onClick={() => reportIfSettingsPageFails(desktopBridge()?.permOpenSettings?.("mic"))}>
           {translate("onboarding.perms.openSettings")}
         </Button>
       );

@@ -3,9 +3,9 @@ import type { MascotState } from "@/mascot/states";
 /** The one-off motions that the welcome flow plays on its header mascot. */
 export type WelcomeMotion = "arrive" | "switch" | "celebrate" | "customize" | "success" | "blink";
 
-/** What every step of the welcome flow receives. */
+/** The props of every step of the welcome flow. */
 export interface StepProps {
-  /** Moves on to the next step; also for a step that the user skips. */
+  /** Continues to the next step. Also called for a step that the user skips. */
   readonly onNext: () => void;
   /** Sets the header mascot's state. */
   readonly setMascot: (state: MascotState) => void;

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { shownMessages } from "@/lib/threads/shown-messages";
 
-/** The second line of a bot's row, and the time of the message that it repeats. */
+/** The second line of a bot's row, and the time of the message that it shows. */
 export function botRowPreview(bot: Bot): { readonly text: string; readonly at?: number } {
   const last = shownMessages(bot).at(-1);
   if (last) return { text: botPreviewLine(bot), at: last.at };
@@ -12,7 +12,7 @@ export function botRowPreview(bot: Bot): { readonly text: string; readonly at?: 
   return { text: about || (count > 1 ? translate("phone.threadCount", { count }) : "") };
 }
 
-/** The ids of the threads that have something new. */
+/** The ids of the threads with unread messages. */
 export function unreadThreadIds({ tasks, threadId, unread }: Bot): readonly string[] {
   if (tasks.length === 0) return unread && threadId ? [threadId] : [];
   return tasks.filter((task) => task.unread ?? (unread && task.threadId === threadId)).map((task) => task.threadId);

@@ -38,7 +38,7 @@ interface MenuSheetProps extends Omit<PhoneBotMenuProps, "botId"> {
 function MenuSheet({ bot, teams, onAsk, onClose }: MenuSheetProps) {
   const { id: botId, threadId, pinned } = bot;
   const { dispatch } = useStore();
-  const closeAfter = (act: () => void) => () => {
+  const closeAndRun = (act: () => void) => () => {
     onClose();
     act();
   };
@@ -68,23 +68,23 @@ function MenuSheet({ bot, teams, onAsk, onClose }: MenuSheetProps) {
   const kick = () => void kickThread(botId, threadId).catch((error: Error) => showError(error.message));
   return (
     <BottomSheet open title={bot.name} onClose={onClose}>
-      <ListRow icon={<MessageSquarePlus />} label={translate("task.newShort")} onClick={closeAfter(startThread)} />
-      <ListRow icon={<Pencil />} label={translate("sidebar.bot.editProfile")} onClick={closeAfter(editProfile)} />
+      <ListRow icon={<MessageSquarePlus />} label={translate("task.newShort")} onClick={closeAndRun(startThread)} />
+      <ListRow icon={<Pencil />} label={translate("sidebar.bot.editProfile")} onClick={closeAndRun(editProfile)} />
       <ListRow
         icon={pinned ? <PinOff /> : <Pin />}
         label={translate(pinned ? "sidebar.bot.unpin" : "sidebar.bot.pin")}
-        onClick={closeAfter(() => dispatch({ type: "updateBot", botId, patch: { pinned: !pinned } }))}
+        onClick={closeAndRun(() => dispatch({ type: "updateBot", botId, patch: { pinned: !pinned } }))}
       />
       <ListRow
         icon={<Mail />}
         label={translate("sidebar.bot.markUnread")}
-        onClick={closeAfter(() => dispatch({ type: "markUnread", botId }))}
+        onClick={closeAndRun(() => dispatch({ type: "markUnread", botId }))}
       />
       {unreadThreadIds(bot).length > 0 && (
         <ListRow
           icon={<MailOpen />}
           label={translate("sidebar.bot.markAllRead")}
-          onClick={closeAfter(() => void markAllRead())}
+          onClick={closeAndRun(() => void markAllRead())}
         />
       )}
       <MoveToTeam bot={bot} teams={teams} onDone={onClose} />
@@ -93,12 +93,12 @@ function MenuSheet({ bot, teams, onAsk, onClose }: MenuSheetProps) {
         icon={<Zap />}
         label={translate("kick.label")}
         hint={translate("kick.hint")}
-        onClick={closeAfter(kick)}
+        onClick={closeAndRun(kick)}
       />
       <ListRow
         icon={<Copy />}
         label={translate("sidebar.bot.duplicate")}
-        onClick={closeAfter(() => dispatch({ type: "duplicateBot", botId }))}
+        onClick={closeAndRun(() => dispatch({ type: "duplicateBot", botId }))}
       />
       <ListRow icon={<Archive />} label={translate("sidebar.bot.archive")} onClick={() => onAsk("archive")} />
       <ListRow

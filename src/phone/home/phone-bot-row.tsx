@@ -8,7 +8,7 @@ import { shortTimeLabel } from "@/lib/time/recency";
 import { type AppState, useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { Badge, PulseDots, useLongPress } from "@/ui";
-import { avatarBotOf, BotFace, expressionOf } from "@/ui/bot-face";
+import { avatarBotOf, BotFace, botFaceExpression } from "@/ui/bot-face";
 import { classNames } from "@/ui/class-names";
 import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
 import { botRowPreview } from "./bot-preview";
@@ -82,7 +82,7 @@ function rowData({ bots, selectedId }: AppState, botId: string) {
   return {
     bot: avatarBotOf(bot),
     presence,
-    expression: expressionOf(bot, presence),
+    expression: botFaceExpression(bot, presence),
     isBusy: bot.busy,
     isSelected: selectedId === botId,
     unread: botUnreadCount(bot),

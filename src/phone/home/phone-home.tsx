@@ -1,11 +1,11 @@
 import { Plus } from "lucide-react";
 import { type UIEvent, useDeferredValue, useState } from "react";
-import { cloudRooms, RoomsList } from "@/cloud-rooms";
 import { collapsedPhoneTeams } from "@/lib/bots/section-keys";
 import { translate } from "@/lib/language/translate";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useStoredValue } from "@/lib/storage/stored-value";
+import { cloudRooms, RoomsList } from "@/rooms";
 import { useAppStore, useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
@@ -19,16 +19,19 @@ import { PhoneTeamMenuSheet } from "../sheets/team-sheets";
 import { allTeamNames, type HomeContents, homeContents } from "./home-contents";
 import { PhoneBotMenu } from "./phone-bot-menu";
 import { PhoneBotRow } from "./phone-bot-row";
-import { PhoneRoomRow } from "./phone-room-row";
+import { PhoneGroupRow } from "./phone-group-row";
 import { PhoneTabBar } from "./phone-tab-bar";
 import { PhoneTeam } from "./phone-team";
 import { WorkspaceSwitcher } from "./workspace-switcher";
 
-/** From this length on, the search also finds messages. */
+/** The minimum length of a search text for which messages are searched too. */
 const MESSAGE_QUERY_LENGTH = 2;
 
 const COMPACT_AFTER_PX = 24;
-/** A list that can only just be scrolled keeps its header: folding it would end the scrolling, and unfold it again. */
+/**
+ * The header is collapsed only if the list can scroll at least this far. In a shorter list, collapsing it would end the
+ * scrolling, which would expand it again.
+ */
 const COMPACT_MIN_OVERFLOW_PX = 160;
 
 type HomeSheet =
@@ -120,7 +123,7 @@ function HomeList({ query, onShow }: HomeListProps) {
       <ListHeader>{translate(isOlder ? "rooms.olderSection" : "phone.rooms")}</ListHeader>
       <ul>
         {rooms.map((id) => (
-          <PhoneRoomRow key={id} groupId={id} />
+          <PhoneGroupRow key={id} groupId={id} />
         ))}
       </ul>
     </>
@@ -165,7 +168,7 @@ function HomeList({ query, onShow }: HomeListProps) {
   );
 }
 
-/** With a longer query, the message search says so itself. */
+/** Whether to say that nothing was found. For a longer query, the message search says it. */
 function isNothingFound({ botCount, pinned, rooms, teams = [], otherBots }: HomeContents, query: string): boolean {
   const found = pinned.length + rooms.length + otherBots.length + teams.length;
   return botCount > 0 && found === 0 && query.trim().length < MESSAGE_QUERY_LENGTH;
@@ -196,7 +199,7 @@ function Teams({ teams, isSearching, botRows, onShow }: TeamsProps) {
         <ul>
           {botRows(bots)}
           {rooms.map((id) => (
-            <PhoneRoomRow key={id} groupId={id} />
+            <PhoneGroupRow key={id} groupId={id} />
           ))}
         </ul>
         {count === 0 && <QuietLine>{translate("phone.team.empty")}</QuietLine>}

@@ -20,25 +20,25 @@ export function followPulls(area: HTMLElement, { onPull, onRelease }: PullListen
   }
   function begin({ touches: [finger, other] }: TouchEvent): void {
     start = finger && !other && area.scrollTop <= 0 ? { x: finger.clientX, y: finger.clientY } : undefined;
-    if (!start) drop();
+    if (!start) cancelPull();
   }
   function move(event: TouchEvent): void {
     const [finger] = event.touches;
-    if (start && finger) follow(finger.clientX - start.x, finger.clientY - start.y);
-    // The browser would scroll as well, and then take a quick tap for a stop of that scrolling.
+    if (start && finger) updatePull(finger.clientX - start.x, finger.clientY - start.y);
+    // Otherwise the browser would scroll as well, and would treat a quick tap as the end of that scrolling.
     if (isTouchClaimed() && event.cancelable) event.preventDefault();
   }
-  function follow(dx: number, dy: number): void {
+  function updatePull(dx: number, dy: number): void {
     const isPull = travel > 0 ? dy > 0 : isVerticalPull(dx, dy);
-    if (dy < 0 || area.scrollTop > 0 || (isPull && !claimTouch(gesture))) drop();
+    if (dy < 0 || area.scrollTop > 0 || (isPull && !claimTouch(gesture))) cancelPull();
     else show(isPull ? dy : 0);
   }
   function end(): void {
     const last = travel;
-    drop();
+    cancelPull();
     if (last > 0) onRelease(last);
   }
-  function drop(): void {
+  function cancelPull(): void {
     start = undefined;
     show(0);
     releaseTouch(gesture);
@@ -49,9 +49,9 @@ export function followPulls(area: HTMLElement, { onPull, onRelease }: PullListen
   area.addEventListener("touchstart", begin, passive);
   area.addEventListener("touchmove", move, { passive: false, signal: ending.signal });
   area.addEventListener("touchend", end, passive);
-  area.addEventListener("touchcancel", drop, passive);
+  area.addEventListener("touchcancel", cancelPull, passive);
   return () => {
     ending.abort();
-    drop();
+    cancelPull();
   };
 }

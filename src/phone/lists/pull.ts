@@ -12,7 +12,7 @@ export function pullProgress(travel: number): number {
   return Math.min(1, pullDistance(travel) / PULL_TRIGGER_PX);
 }
 
-/** Tells a pull from a swipe and from an unsteady tap. */
+/** Whether a movement is a pull, as opposed to a swipe or an unsteady tap. */
 export function isVerticalPull(dx: number, dy: number): boolean {
   return dy > 6 && dy > 1.5 * Math.abs(dx);
 }

@@ -5,7 +5,7 @@ import { followRowSwipes } from "./follow-row-swipes";
 
 const ACTIONS_WIDTH = 148;
 
-/** Closes the one row whose actions are revealed. */
+/** Closes the open row. Only one row at a time reveals its actions. */
 let closeOpenRow: (() => void) | undefined;
 
 export interface SwipeRowProps {

@@ -3,7 +3,7 @@ const RESISTANCE = 1 / 3;
 const SWIPE_FLING_VELOCITY = 0.45; // px per ms
 const SWIPE_OPEN_FRACTION = 0.4;
 
-/** A row that is swiped to the left reveals its actions, which are `width` pixels wide. */
+/** The state of a row during a swipe. Swiping it to the left reveals its actions, which are `width` pixels wide. */
 export interface RowSwipe {
   readonly dx: number;
   readonly width: number;
@@ -15,7 +15,7 @@ export function isHorizontalSwipe(dx: number, dy: number): boolean {
   return Math.abs(dx) > 10 && Math.abs(dx) > 1.5 * Math.abs(dy);
 }
 
-/** Where the row is: from 0 to `-width`, and a little further with resistance. */
+/** The row's horizontal offset: from 0 to `-width`, and a little further with resistance. */
 export function swipeOffset({ dx, width, isOpen }: RowSwipe): number {
   const base = (isOpen ? -width : 0) + dx;
   if (base > 0) return 0;

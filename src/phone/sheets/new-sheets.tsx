@@ -18,7 +18,7 @@ export interface PhoneNewSheetProps extends SheetProps {
   readonly onNewTeam: () => void;
 }
 
-/** What can be created from the home screen. */
+/** Lists what can be created from the home screen. */
 export function PhoneNewSheet({ onClose, onNewRoom, onNewTeam }: PhoneNewSheetProps) {
   const dispatch = useDispatch();
   return (

@@ -27,7 +27,7 @@ export function SheetTextField({ value, onChange, ...props }: SheetTextFieldProp
 
 export interface PhoneFieldProps {
   readonly label: string;
-  /** Read out after the label. */
+  /** An explanation that only screen readers get, after the label. */
   readonly hint?: string;
   readonly children: ReactNode;
 }

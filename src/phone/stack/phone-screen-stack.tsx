@@ -18,14 +18,16 @@ export interface PhoneScreenStackProps {
   readonly screen: PhoneTab;
   readonly onScreenChange: (screen: PhoneTab) => void;
   readonly screens: Readonly<Record<PhoneTab, ReactNode>>;
-  /** The screens that going back leaves out. */
+  /** The screens that are skipped when going back. */
   readonly skipped: readonly PhoneTab[];
 }
 
-/** How far left the screen behind rests, as a share of its width, and how opaque it is there. */
+/**
+ * The state of the screen behind the current one: its shift to the left, as a fraction of its width, and its opacity.
+ */
 const BEHIND = { shift: 0.28, opacity: 0.6 };
 
-/** Leaves horizontal moves to the swipe, also above scrolling areas. */
+/** Stops the browser from panning horizontally, also in scrolling areas, so that swipes receive these movements. */
 const VERTICAL_PANS_ONLY = "[touch-action:pan-y_pinch-zoom] [&_.overflow-y-auto]:[touch-action:pan-y_pinch-zoom]";
 
 const CurrentScreenContext = createContext(true);
@@ -48,7 +50,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     // Going back in the browser also closes an open overlay first, as the phone's back button does.
     if (!runBackHandler()) onScreenChange(order[entryDepth] ?? screen);
   });
-  // Layout effects: a step back right after a screen has appeared must already find its entry.
+  // Layout effects, because a step back right after a screen has appeared must already find its history entry.
   useLayoutEffect(() => {
     history.current = followScreenHistory((entryDepth) => goTo(entryDepth));
     return history.current.stop;

@@ -13,7 +13,10 @@ export interface ScreenHistory {
  */
 export function followScreenHistory(onBack: (depth: number) => void): ScreenHistory {
   let visible = 0;
-  /** The depth that a step back of our own leads to, until it has arrived. The browser takes it asynchronously. */
+  /**
+   * The target depth of a step back that this module has started. The browser completes it asynchronously; until then,
+   * the value is set.
+   */
   let awaited: number | undefined;
 
   function sync(): void {

@@ -20,7 +20,7 @@ import { useAppStore, useStore } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { ThreadScopeControl } from "@/threads";
 import { Button, IconButton } from "@/ui";
-import { avatarBotOf, expressionOf } from "@/ui/bot-face";
+import { avatarBotOf, botFaceExpression } from "@/ui/bot-face";
 import { classNames } from "@/ui/class-names";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import { ListHeader, QuietLine } from "../lists/list-header";
@@ -152,7 +152,7 @@ function ThreadListHeader({ botId, count }: { readonly botId: string; readonly c
   const { dispatch } = useStore();
   const face = useDerived(({ bots }) => {
     const bot = bots.find(({ id }) => id === botId);
-    return bot && { bot: avatarBotOf(bot), expression: expressionOf(bot, bot.busy ? "working" : "ready") };
+    return bot && { bot: avatarBotOf(bot), expression: botFaceExpression(bot, bot.busy ? "working" : "ready") };
   });
   if (!face) return null;
   const { name } = face.bot;

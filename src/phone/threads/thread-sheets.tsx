@@ -25,7 +25,7 @@ export interface ThreadSheetsProps {
   readonly onClose: () => void;
 }
 
-/** The menu of a thread in the phone's list, and what its items ask. */
+/** The menu of a thread in the phone's list, and the sheets that its items open. */
 export function ThreadSheets({ sheet: { kind, task }, ...props }: ThreadSheetsProps) {
   if (kind === "menu") return <ThreadMenu task={task} {...props} />;
   const { onClose, bot } = props;

@@ -5,7 +5,7 @@
 import { MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
 import { BACKUP_FORMAT } from "@shared/recipes/recipe";
 import { z } from "zod";
-import { utf8Length } from "@/lib/text/utf8";
+import { utf8ByteLength } from "@/lib/text/utf8";
 
 /** The largest file that the team library reads. */
 export const TEAM_IMPORT_MAX_BYTES = 50 * 1024 * 1024;
@@ -61,7 +61,7 @@ const bot = conversationOwner.extend({
   description: text(200_000),
   soul: z
     .string()
-    .refine((soul) => utf8Length(soul) <= SOUL_MAX_BYTES, "standing instructions must be at most 24000 bytes")
+    .refine((soul) => utf8ByteLength(soul) <= SOUL_MAX_BYTES, "standing instructions must be at most 24000 bytes")
     .optional(),
   color: z.enum(MASCOT_COLOR_NAMES),
   mascotExpression: text(80).optional(),
@@ -138,46 +138,48 @@ const backupSchema = z.object({
 export type TeamBackup = z.infer<typeof backupSchema>;
 type Task = z.infer<typeof task>;
 
-/** Throws the first problem for the user. */
+/** Validates a parsed backup. Throws a user-facing error for the first problem. */
 export function validateBackupFile(value: unknown): TeamBackup {
   const result = backupSchema.safeParse(value);
   if (!result.success) {
     const [problem] = result.error.issues;
-    refuse(`${problem?.path.join(".") || "file"}: ${problem?.message}`);
+    rejectFile(`${problem?.path.join(".") || "file"}: ${problem?.message}`);
   }
   const backup = result.data;
   const { bots, groups, routines } = backup;
-  const botKeys = distinctKeys(bots, "bot key");
-  distinctKeys(groups, "room key");
+  const botKeys = requireDistinctKeys(bots, "bot key");
+  requireDistinctKeys(groups, "room key");
   checkLeads(bots);
   for (const group of groups) checkRoom(group, botKeys);
   checkRoutines(routines, botKeys, new Map(groups.map((group) => [group.key, group])));
   for (const { tasks, activeTask } of [...bots, ...groups]) {
-    if (!distinctKeys(tasks, "task key").has(activeTask)) refuse("unknown active task");
+    if (!requireDistinctKeys(tasks, "task key").has(activeTask)) rejectFile("unknown active task");
     for (const conversation of tasks) checkConversation(conversation);
   }
   return backup;
 }
 
-/** Archived bots cannot lead. All bots without a section count as one. */
+/**
+ * Checks that each team has at most one lead, which must not be archived. All bots without a section count as one team.
+ */
 function checkLeads(bots: TeamBackup["bots"]): void {
   const ledSections = new Set<string>();
   for (const { chiefOfStaff, hidden, section = "" } of bots) {
     if (!chiefOfStaff) continue;
     if (hidden || ledSections.has(section.trim())) {
-      refuse("a section must have at most one visible Chief of Staff");
+      rejectFile("a section must have at most one visible Chief of Staff");
     }
     ledSections.add(section.trim());
   }
 }
 
 function checkRoom({ memberIds, defaultResponder, dm, tasks }: z.infer<typeof room>, bots: ReadonlySet<string>): void {
-  if (!memberIds.every((id) => bots.has(id))) refuse("unknown room member");
-  const members = distinct(memberIds, "room member");
+  if (!memberIds.every((id) => bots.has(id))) rejectFile("unknown room member");
+  const members = requireDistinct(memberIds, "room member");
   if (defaultResponder.kind === "member" && !members.has(defaultResponder.botId)) {
-    refuse("room responder is not a member");
+    rejectFile("room responder is not a member");
   }
-  if (dm && (members.size !== 2 || tasks.length !== 1)) refuse("invalid direct-message room");
+  if (dm && (members.size !== 2 || tasks.length !== 1)) rejectFile("invalid direct-message room");
 }
 
 function checkRoutines(
@@ -186,44 +188,44 @@ function checkRoutines(
   rooms: ReadonlyMap<string, z.infer<typeof room>>,
 ): void {
   for (const { botId, target, runOn, groupId = "" } of routines) {
-    if (!bots.has(botId)) refuse("unknown routine bot");
+    if (!bots.has(botId)) rejectFile("unknown routine bot");
     if (target === "bot") continue;
-    if (runOn !== "nibb") refuse("room goals must run on this computer");
+    if (runOn !== "nibb") rejectFile("room goals must run on this computer");
     const goalRoom = rooms.get(groupId);
     if (!goalRoom || goalRoom.dm || !goalRoom.memberIds.includes(botId)) {
-      refuse("unknown routine room or coordinator");
+      rejectFile("unknown routine room or coordinator");
     }
   }
 }
 
-/** Parents come before their children; a reply can name any message. */
+/** Checks the references between messages. A parent must come before its children; a reply can refer to any message. */
 function checkConversation({ messages, activeLeafId }: Task): void {
-  const ids = distinct(
+  const ids = requireDistinct(
     messages.map(({ id }) => id),
     "message key",
   );
   const earlier = new Set<string>();
   for (const { id, parentId, replyToId } of messages) {
-    if (parentId !== null && !earlier.has(parentId)) refuse("invalid conversation branch");
-    if (replyToId !== undefined && !ids.has(replyToId)) refuse("unknown reply");
+    if (parentId !== null && !earlier.has(parentId)) rejectFile("invalid conversation branch");
+    if (replyToId !== undefined && !ids.has(replyToId)) rejectFile("unknown reply");
     earlier.add(id);
   }
-  if (activeLeafId !== null && !ids.has(activeLeafId)) refuse("unknown conversation head");
+  if (activeLeafId !== null && !ids.has(activeLeafId)) rejectFile("unknown conversation head");
 }
 
-function distinctKeys(entries: readonly { readonly key: string }[], what: string): ReadonlySet<string> {
-  return distinct(
+function requireDistinctKeys(entries: readonly { readonly key: string }[], what: string): ReadonlySet<string> {
+  return requireDistinct(
     entries.map((entry) => entry.key),
     what,
   );
 }
 
-function distinct(values: readonly string[], what: string): ReadonlySet<string> {
+function requireDistinct(values: readonly string[], what: string): ReadonlySet<string> {
   const known = new Set(values);
-  if (known.size < values.length) refuse(`duplicate ${what}`);
+  if (known.size < values.length) rejectFile(`duplicate ${what}`);
   return known;
 }
 
-function refuse(problem: string): never {
+function rejectFile(problem: string): never {
   throw new Error(`Invalid backup: ${problem}`);
 }

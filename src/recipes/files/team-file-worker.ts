@@ -1,7 +1,10 @@
 import { reasonOf } from "@shared/errors/reason";
 import { parseTeamFile, type TeamFileSummary } from "./team-file";
 
-/** Checking a large backup takes seconds, which would freeze the page. */
+/**
+ * The worker's response. Files are checked in a worker because a large backup takes seconds, which would freeze the
+ * page.
+ */
 export type WorkerResponse = { readonly summary: TeamFileSummary } | { readonly error: string };
 
 globalThis.onmessage = async ({ data: file }: MessageEvent<File>) => {
@@ -16,7 +19,7 @@ async function readFile(file: File): Promise<TeamFileSummary> {
   const text = await file.text();
   const summary = parseTeamFile(/\.md$/i.test(file.name) ? text : parseJson(text));
   if (summary.kind !== "backup") return summary;
-  // The import refuses a backup by its format, so its conversations need not be copied to the page.
+  // The import rejects backups by their format, so a backup's conversations need not be copied to the page.
   const { format, version, name } = summary.manifest;
   return { ...summary, manifest: { format, version, name } };
 }

@@ -25,7 +25,7 @@ interface TeamFileApp {
 }
 
 interface Summary {
-  /** What an import sends. */
+  /** The document that an import sends to the backend. */
   readonly manifest: Json;
   readonly name: string;
   readonly description: string;
@@ -53,7 +53,7 @@ interface PackageSummary extends Summary {
 
 export type TeamFileSummary = BackupSummary | PackageSummary | (Summary & { readonly kind: "team" });
 
-/** Takes a Markdown text or a parsed JSON value. Throws the reason for the user if it holds no team. */
+/** Accepts Markdown text or a parsed JSON value. Throws a user-facing error if it does not contain a team. */
 export function parseTeamFile(value: unknown): TeamFileSummary {
   const document = typeof value === "string" ? parsePlaybookMarkdown(value) : value;
   if (!isRecord(document)) throw new Error("This file does not contain a team.");
@@ -168,7 +168,7 @@ function requireName({ name }: Json, refusal: string): string {
   return trimmed;
 }
 
-/** Trimmed; empty for any other value than a text. */
+/** A trimmed string; empty for any value that is not a string. */
 function textOf(value: unknown): string {
   return typeof value === "string" ? value.trim() : "";
 }

@@ -9,7 +9,7 @@ export interface TeamMember {
   readonly title: string;
 }
 
-/** What a project folder holds, and a team for it. */
+/** The result of analysing a project folder, with a suggested team. */
 export interface ProjectScout {
   readonly profile: {
     readonly name: string;
@@ -25,12 +25,12 @@ export interface ProjectScout {
 }
 
 export interface ScoutedProject extends ProjectScout {
-  /** Differs for each scout, also of the same folder. */
+  /** Unique for each analysis, even of the same folder. */
   readonly id: string;
   readonly folder: string;
 }
 
-/** Reads project folders. Only the newest scout has an effect, however late an earlier one ends. */
+/** Analyses project folders. Only the latest request has an effect, even if an earlier one completes after it. */
 export function useProjectScout() {
   const [request, setRequest] = useState<{ readonly folder: string }>();
   const read = useCallback(async (): Promise<ScoutedProject | undefined> => {

@@ -18,14 +18,14 @@ const TIMELINE = {
 interface RingApp {
   readonly slug: string;
   readonly label: string;
-  /** Its icon stands in for a logo that the catalogue lacks. */
+  /** The domain whose icon is shown if the catalogue has no logo. */
   readonly domain: string;
 }
 
 interface Ring {
-  /** In pixels. */
+  /** The radius of the orbit, in pixels. */
   readonly radius: number;
-  /** Seconds per turn. */
+  /** The duration of one revolution, in seconds. */
   readonly duration: number;
   readonly reverse: boolean;
   readonly apps: readonly RingApp[];
@@ -68,7 +68,7 @@ const REEL_APP_RINGS: readonly Ring[] = [
   },
 ];
 
-/** The apps that bots can use circle around a mascot, and one gets connected. */
+/** Apps that bots can use circle around a mascot, and one of them gets connected. */
 export function AppsScene(props: ReelSceneProps) {
   const { still, hasReached } = useTimeline(TIMELINE, props);
   const { value: catalog } = useLoaded(loadConnectorCatalog);
@@ -105,7 +105,7 @@ interface OrbitAppProps {
 }
 
 interface AppOrbitProps extends Omit<Ring, "apps"> {
-  /** Rings further out appear later. */
+  /** The position of the ring, counted from the centre. Outer rings appear later. */
   readonly index: number;
   readonly items: readonly OrbitAppProps[];
 }

@@ -23,7 +23,7 @@ const DAYS = ["Mon", "Tue", "Wed", "Thu", "Fri"];
 const FIRST_DATE = 14;
 const HOURS = [8, 9, 10, 11];
 
-/** A bot runs by itself: first on schedule, then woken by a webhook. */
+/** A bot runs without its user: first on a schedule, then triggered by a webhook. */
 export function AutomationsScene(props: ReelSceneProps) {
   const position = useTimeline(TIMELINE, props);
   const { still, isAt, hasReached } = position;

@@ -29,7 +29,7 @@ const MENTION = "@Res";
 const REQUEST = " pull last week's numbers";
 const REPLY = "Found them. Revenue up 12% week over week, churn flat. Full table in the folder.";
 
-/** The user mentions one of three bots in a room, and that one answers. */
+/** The user mentions one of three bots in a room, and only that bot answers. */
 export function ChannelsScene(props: ReelSceneProps) {
   const position = useTimeline(TIMELINE, props);
   const { still, isAt, hasReached } = position;

@@ -144,7 +144,7 @@ function ComputerPanel(position: Position) {
   );
 }
 
-/** The pointer's tip, as a share of the screen. */
+/** The position of the pointer's tip, relative to the screen. */
 const POINTER_AT_REST = { left: "80%", top: "74%" };
 const POINTER_ON_BOOK = { left: "15.5%", top: "44%" };
 

@@ -30,7 +30,7 @@ type TerminalLine =
 
 const PORT = 8799;
 
-/** Each line appears at its beat and stays until the beat `until`. */
+/** The lines of the terminal. Each appears at its beat and stays until the beat `until`, if any. */
 const TERMINAL_SCRIPT: readonly { readonly beat: Beat; readonly until?: Beat; readonly line: TerminalLine }[] = [
   { beat: "command", line: { kind: "command", text: "npx opennibbbot" } },
   { beat: "welcome", line: { kind: "output", tone: "ink", text: "Welcome to Orvane Zoravar" } },
@@ -55,7 +55,7 @@ const TERMINAL_SCRIPT: readonly { readonly beat: Beat; readonly until?: Beat; re
 
 const OUTPUT_TONES = { ink: "font-semibold text-white", dim: "text-white/45", success: "text-success" };
 
-/** Sets up the app on a command line, after which its first screen opens in a browser. */
+/** The app is set up on a command line, and then its first screen opens in a browser. */
 export function TerminalScene(props: ReelSceneProps) {
   const { still, hasReached } = useTimeline(TIMELINE, props);
   const isBrowserOpen = hasReached("browser");
@@ -156,7 +156,7 @@ function CommandLine({ text, still }: { readonly text: string; readonly still: b
   );
 }
 
-/** The app's first screen, reduced to its shapes. */
+/** A simplified picture of the app's first screen. */
 function BrowserWindow({ still }: { readonly still: boolean }) {
   const bar = "block rounded-full bg-raised-hover";
   return (

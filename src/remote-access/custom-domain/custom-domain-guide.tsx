@@ -5,10 +5,10 @@ import { APP_CONFIG, buildSetting } from "@/lib/settings/app-config";
 import { Disclosure } from "@/ui";
 import type { CustomDomainStatus } from "./domain-status";
 
-/** Stands for the user's domain in examples. The texts of the guide name it too. */
+/** The placeholder for the user's domain in examples. The guide's texts contain it too. */
 export const EXAMPLE_HOST = "bots.example.com";
 
-/** How to put an HTTPS proxy in front of the server. */
+/** Explains how to put an HTTPS proxy in front of the server. */
 export function CustomDomainGuide({ status }: { readonly status: CustomDomainStatus }) {
   return (
     <Disclosure label={translate("settings.domain.guide")}>

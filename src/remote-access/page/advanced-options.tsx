@@ -12,7 +12,7 @@ interface AdvancedOptionsProps {
   readonly onPair: () => void;
 }
 
-/** Like a `SettingRow`. */
+/** The same layout as that of a `SettingRow`. */
 const ROW = "border-t py-3 first:border-t-0 first:pt-0 last:pb-0";
 
 export function AdvancedOptions({ controller, state, onPair }: AdvancedOptionsProps) {
@@ -62,7 +62,7 @@ export function AdvancedOptions({ controller, state, onPair }: AdvancedOptionsPr
 }
 
 function AccountRow({ controller }: Pick<AdvancedOptionsProps, "controller">) {
-  const { account, accountBusy, accountError, accountAct, retryAccount } = controller;
+  const { account, accountBusy, accountError, runAccountCall, retryAccount } = controller;
   const status = account?.status;
   const problem = accountErrorText(account, accountError);
   const isSignedIn = status === "ready" || status === "connecting" || status === "error";
@@ -78,7 +78,7 @@ function AccountRow({ controller }: Pick<AdvancedOptionsProps, "controller">) {
         </Button>
       )}
       {isSignedIn && (
-        <Button disabled={accountBusy} onClick={() => accountAct((bridge) => bridge.signOut())}>
+        <Button disabled={accountBusy} onClick={() => runAccountCall((bridge) => bridge.signOut())}>
           {translate("remote.account.signOut")}
         </Button>
       )}

@@ -1,7 +1,7 @@
 import type { CompanionState } from "@shared/bridge/remote-access";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
-import { bracketed } from "../pairing/endpoints";
+import { bracketIpv6 } from "../pairing/endpoints";
 import type { PhonePairingController } from "../pairing/use-phone-pairing";
 
 export interface TitledText {
@@ -66,7 +66,7 @@ export interface ConnectionRow {
 /** Every address at which this computer may be reached, the best first. */
 export function connectionRows(state: CompanionState): readonly ConnectionRow[] {
   const { endpoints, tailnetName, lan, discovery, addresses, tailscale, port } = state;
-  const withPort = (label: string, host: string) => (host ? [{ label, value: `${bracketed(host)}:${port}` }] : []);
+  const withPort = (label: string, host: string) => (host ? [{ label, value: `${bracketIpv6(host)}:${port}` }] : []);
   const secureUrl = endpoints.map((entry) => hostedEndpointSchema.safeParse(entry).data?.url).find(Boolean);
   return [
     ...(secureUrl ? [{ label: translate("remote.connection.secureRoute"), value: hostOf(secureUrl) }] : []),

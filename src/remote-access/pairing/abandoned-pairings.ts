@@ -3,25 +3,25 @@ import { companionBridge } from "../bridges";
 import { closeStalePairing } from "./companion-steps";
 
 /**
- * The pairings that this page gave up, by token. The desktop may still show one after a failed call, so each state that
- * it sends goes through `hideIn`.
+ * The pairings that this page has abandoned, by token. After a failed call, the desktop may still report one, so each
+ * state that it sends must pass through `hideIn`.
  */
 export class AbandonedPairings {
   readonly #tokens = new Set<string>();
   readonly #closing = new Set<string>();
   readonly #mutate: (call: Promise<CompanionState>) => Promise<CompanionState>;
 
-  /** `mutate` is given each call that changes the desktop's state. */
+  /** `mutate` wraps each call that changes the desktop's state. */
   constructor(mutate: (call: Promise<CompanionState>) => Promise<CompanionState>) {
     this.#mutate = mutate;
   }
 
-  /** The pairing stays open until a state shows it. */
+  /** Marks a pairing as abandoned. It is closed when a state from the desktop contains it. */
   add(token: string): void {
     this.#tokens.add(token);
   }
 
-  /** Leaves an abandoned pairing out of the desktop's state, and closes it. */
+  /** Removes an abandoned pairing from the desktop's state, and closes it on the desktop. */
   hideIn(companion: CompanionState): CompanionState {
     const token = companion.pairing?.token;
     if (token === undefined || !this.#tokens.has(token)) return companion;
@@ -29,7 +29,10 @@ export class AbandonedPairings {
     return { ...companion, pairing: null };
   }
 
-  /** Closes a pairing on the desktop. If that fails, the next state that still shows it tries again. */
+  /**
+   * Closes a pairing on the desktop. If that fails, it is tried again for the next state that still contains the
+   * pairing.
+   */
   close(token: string): void {
     this.#tokens.add(token);
     const companion = companionBridge();

@@ -2,8 +2,8 @@ import type { CompanionBridge, CompanionState } from "@shared/bridge/remote-acce
 import type { PairingRouteMode } from "./endpoints";
 
 /**
- * Starts the companion unless it runs and, for Tailscale, lets it look for that again. Returns the latest state; null
- * only if the attempt ended meanwhile.
+ * Starts the companion if it is not running and, for a Tailscale pairing, makes it detect Tailscale again. Returns the
+ * latest state, or null if the attempt has ended meanwhile.
  */
 export async function ensureCompanionRunning(
   companion: Pick<CompanionBridge, "state" | "start" | "refreshTailscale">,
@@ -19,7 +19,7 @@ export async function ensureCompanionRunning(
   return state;
 }
 
-/** Closes a pairing on the desktop, if it still shows that one. Returns whether it did. */
+/** Closes a pairing on the desktop if it is still the current one there. Returns whether it was. */
 export async function closeStalePairing(
   companion: Pick<CompanionBridge, "state" | "pairing">,
   token: string,

@@ -34,7 +34,7 @@ export interface PairingTarget {
 
 export interface PairingRoute {
   readonly route: PairingTarget;
-  /** The encrypted way to this computer, without which the pairing must end. Absent on the local route. */
+  /** The encrypted endpoint, without which the pairing must end. Undefined for the local route. */
   readonly protectedEndpoint: PairingEndpoint | undefined;
 }
 
@@ -45,14 +45,14 @@ export function validPairingEndpoints(entries: readonly unknown[] | undefined): 
     const { data: endpoint } = pairingEndpointSchema.safeParse(entry);
     if (!endpoint || !URL.canParse(endpoint.url)) continue;
     const url = new URL(endpoint.url);
-    if (isBareOrigin(url) && suits(url, endpoint.kind) && !valid.has(url.origin)) {
+    if (isBareOrigin(url) && matchesKind(url, endpoint.kind) && !valid.has(url.origin)) {
       valid.set(url.origin, { ...endpoint, url: url.origin });
     }
   }
   return [...valid.values()].sort((one, other) => one.priority - other.priority).slice(0, MAX_PAIRING_ENDPOINTS);
 }
 
-/** Null if this computer cannot be reached that way. */
+/** Chooses the address for a route. Null if this computer cannot be reached by that route. */
 export function pairingTarget(state: CompanionState, mode: PairingRouteMode): PairingTarget | null {
   const valid = validPairingEndpoints(state.endpoints);
   if (mode === "automatic") {
@@ -64,14 +64,14 @@ export function pairingTarget(state: CompanionState, mode: PairingRouteMode): Pa
       valid.find(({ kind }) => kind === "tailnet") ?? directEndpoint(state.tailnetName, state.port, "tailnet");
     if (!chosen) return null;
     const others = valid.filter(({ kind }) => kind === "hosted" || kind === "tailnet");
-    return targetOf(chosen, inOrder(chosen, others), state.hosts.filter(isTailnetHost));
+    return targetOf(chosen, withPreferredFirst(chosen, others), state.hosts.filter(isTailnetHost));
   }
   const chosen = localEndpoint(state, valid);
   if (!chosen) return null;
   const hosted = valid.filter(({ kind }) => kind === "hosted");
   const nearby = valid.filter(({ kind }) => kind === "lan" || kind === "bonjour");
   const hosts = state.hosts.filter((host) => !isTailnetHost(host));
-  return targetOf(chosen, inOrder(chosen, [...hosted, ...nearby]), hosts);
+  return targetOf(chosen, withPreferredFirst(chosen, [...hosted, ...nearby]), hosts);
 }
 
 /** The route of an opened pairing. Null if it lacks the protected endpoint that its mode promises. */
@@ -102,12 +102,12 @@ function uniqueTrimmed(texts: readonly string[]): readonly string[] {
 }
 
 /** Adds the brackets that an IPv6 address needs before a port. */
-export function bracketed(host: string): string {
+export function bracketIpv6(host: string): string {
   return host.includes(":") && !host.startsWith("[") ? `[${host}]` : host;
 }
 
 function directPairingUrl(host: string, port: number): string {
-  return `http://${bracketed(host)}:${port}`;
+  return `http://${bracketIpv6(host)}:${port}`;
 }
 
 function isBareOrigin(url: URL): boolean {
@@ -115,7 +115,7 @@ function isBareOrigin(url: URL): boolean {
   return url.pathname === "/" && extras === "" && url.port !== "0";
 }
 
-function suits(url: URL, kind: PairingEndpoint["kind"]): boolean {
+function matchesKind(url: URL, kind: PairingEndpoint["kind"]): boolean {
   if (kind === "hosted") return url.protocol === "https:";
   return url.protocol === "http:" && (kind !== "tailnet" || isTailnetHost(url.hostname));
 }
@@ -146,7 +146,7 @@ function targetOf(
 }
 
 /** Puts the chosen endpoint first and renumbers all. */
-function inOrder(chosen: PairingEndpoint, others: readonly PairingEndpoint[]): readonly PairingEndpoint[] {
+function withPreferredFirst(chosen: PairingEndpoint, others: readonly PairingEndpoint[]): readonly PairingEndpoint[] {
   const rest = others.filter((endpoint) => endpoint !== chosen);
   return [chosen, ...rest].map((endpoint, index) => ({ ...endpoint, priority: index * 100 }));
 }

@@ -1,7 +1,7 @@
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { translate } from "@/lib/language/translate";
 
-/** The sentences of the companion that help the user. Anything else is technical and stays hidden. */
+/** The companion's error messages that help the user. All others are technical and are not shown. */
 export const KNOWN_PAIRING_MESSAGES = [
   "Enter a valid email address.",
   "The secure connection request was not accepted.",
@@ -23,7 +23,7 @@ export const KNOWN_PAIRING_MESSAGES = [
   "Secure access is not available right now.",
 ] as const;
 
-/** More text may follow every other sentence. */
+/** This message must match completely. The others may be followed by more text. */
 const WHOLE_MESSAGE = "Enter a valid email address.";
 
 const NOT_ALLOWED = "The secure connection request was not allowed.";
@@ -41,7 +41,7 @@ export function pairingErrorText(error: unknown, fallback: string): string {
 }
 
 function isForUser(message: string, raw: string): boolean {
-  // The fallback for this call says more: that no code was sent.
+  // The fallback for this call is more specific: it says that no code was sent.
   if (message.startsWith(NOT_ALLOWED) && /['"]companion-account:request-code['"]/i.test(raw)) return false;
   return KNOWN_PAIRING_MESSAGES.some((known) =>
     known === WHOLE_MESSAGE ? message === known : message.startsWith(known),

@@ -40,7 +40,7 @@ export function IntroStep({ controller, variant, onSkip }: IntroStepProps) {
   );
 }
 
-/** For a page that has a title of its own. */
+/** The introduction for a page that has a title of its own. */
 export function CompactIntroStep({ controller, onSkip }: Omit<IntroStepProps, "variant">) {
   return (
     <div className="grid gap-5">
@@ -68,7 +68,7 @@ export function CompactIntroStep({ controller, onSkip }: Omit<IntroStepProps, "v
   );
 }
 
-/** Why to pair a device. */
+/** Explains why to pair a device. */
 function PhonePairingIntro() {
   return (
     <ul className="grid gap-3 sm:grid-cols-3 sm:gap-4">

@@ -1,6 +1,6 @@
 import { PAIRING_TOKEN_PREFIX } from "@shared/bridge/remote-access";
 import { base64UrlDecode, base64UrlEncode, utf8Bytes } from "@shared/code-remote/bytes";
-import { bracketed, MAX_PAIRING_ENDPOINTS, type PairingEndpoint, validPairingEndpoints } from "./endpoints";
+import { bracketIpv6, MAX_PAIRING_ENDPOINTS, type PairingEndpoint, validPairingEndpoints } from "./endpoints";
 
 interface PairingLinkParts {
   readonly address: string;
@@ -23,7 +23,7 @@ export function buildPairingLink(parts: PairingLinkParts): string | null {
 
   const link = new URL("orvanebot://pair");
   const add = (name: string, value: string | null | undefined) => value && link.searchParams.set(name, value);
-  add("address", `${bracketed(address)}:${port}`);
+  add("address", `${bracketIpv6(address)}:${port}`);
   add("token", token);
   add("code", code);
   add("name", parts.name?.trim());

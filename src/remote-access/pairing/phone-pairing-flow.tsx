@@ -43,7 +43,9 @@ function renderStep({ controller, variant, onSkip, onComplete, compactHeader }: 
   }
 }
 
-/** A step that ends takes the focused button with it. The next one then gets the focus, so that Tab goes on there. */
+/**
+ * Moves focus to the new step if the focused button has unmounted with the previous one, so that Tab continues there.
+ */
 function FocusKeeper({ step, children }: { readonly step: string; readonly children: ReactNode }) {
   const container = useRef<HTMLDivElement>(null);
   const shownStep = useRef(step);

@@ -63,12 +63,12 @@ export interface PhonePairingState {
   /** The digits typed so far of the code in the e-mail. */
   readonly code: string;
   readonly isCodeSent: boolean;
-  /** The number of the caller's companion calls under way. */
+  /** The number of pending calls that were started through `act`. */
   readonly companionCalls: number;
   readonly isAccountBusy: boolean;
-  /** The attempt whose run is under way or waits for its turn. */
+  /** The attempt whose run is in progress or queued. */
   readonly busyAttempt: number | null;
-  /** The chosen route is being prepared. */
+  /** Whether the chosen route is being prepared. */
   readonly isProvisioning: boolean;
   readonly isTimedOut: boolean;
   readonly error: string | null;
@@ -79,9 +79,9 @@ export interface PhonePairingState {
 
 interface AccountCallOptions {
   readonly onResponse: (account: CompanionAccountState) => void;
-  /** The call is the first step of a pairing, so it may time out. */
+  /** Whether the call is the first step of a pairing, which may time out. */
   readonly preparesPairing?: boolean;
-  /** By default, a response matters only to the attempt that made the call. */
+  /** Whether the response is used even after the attempt has ended. By default, it is then ignored. */
   readonly outlivesAttempt?: boolean;
 }
 
@@ -91,6 +91,11 @@ interface AccountCallOptions {
  * The bridge's responses may arrive late and in any order, so each attempt has a number: a response changes nothing
  * once another attempt has begun or the page has closed. A pairing that an ended attempt opened, or still opens, is
  * closed on the desktop by its token, which never closes anybody else's.
+ *
+ * An ordinary attempt, each step of which waits for a change of the state (see `#updateAfterChange`):
+ * 1. `start` begins it. While secure access is being set up, `isProvisioning` is true.
+ * 2. Once the account and the companion are ready, a run opens a pairing, and the page shows its code.
+ * 3. The phone uses the code. The new device ends the attempt.
  */
 export class PhonePairing {
   readonly store = new Observable<PhonePairingState>({
@@ -114,7 +119,7 @@ export class PhonePairing {
 
   #isOpen = false;
   #attempt = 0;
-  /** Drops reads that overlap with a call that changes something. */
+  /** Drops responses to reads that overlap with a call that changes something. */
   readonly #reads = createResponseOrder();
   /** Only the end of the newest account call clears the busy flag. */
   readonly #accountCalls = createResponseOrder();
@@ -125,11 +130,11 @@ export class PhonePairing {
   #polling: { readonly intervalMs: number; readonly stop: () => void } | undefined;
   #deadline: { readonly flow: PairingFlow; readonly timer: ReturnType<typeof setTimeout> } | undefined;
 
-  /** Reads and polls the states. Returns the function that ends it, and the attempt. */
+  /** Loads and polls the states. Returns the function that stops this and ends the attempt. */
   open(): () => void {
     this.#isOpen = true;
     void this.#load();
-    this.#react();
+    this.#updateAfterChange();
     return () => {
       this.#isOpen = false;
       this.#attempt += 1;
@@ -172,10 +177,10 @@ export class PhonePairing {
     this.#endAttempt({ code: "", isCodeSent: false, isTimedOut: false, flow: INITIAL_PAIRING_FLOW });
   };
 
-  /** After the new device has arrived. */
-  readonly finish = (): void => this.#leave({ type: "reset" });
+  /** Call after a new device was paired. */
+  readonly finish = (): void => this.#endWithoutClosing({ type: "reset" });
 
-  readonly skip = (): void => this.#leave({ type: "skip" });
+  readonly skip = (): void => this.#endWithoutClosing({ type: "skip" });
 
   readonly requestCode = async (): Promise<void> => {
     const email = this.#accountEmail();
@@ -230,7 +235,9 @@ export class PhonePairing {
   readonly refreshTailscale = (): Promise<void> => this.act((companion) => companion.refreshTailscale());
 
   /** Runs one call of the account for the page around the flow. */
-  readonly accountAct = (call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>): Promise<void> =>
+  readonly runAccountCall = (
+    call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>,
+  ): Promise<void> =>
     this.#callAccount(call, "phone.error.secureUpdate", {
       outlivesAttempt: true,
       onResponse: (account) => {
@@ -246,10 +253,10 @@ export class PhonePairing {
   #change(changes: Partial<PhonePairingState>): void {
     if (!this.#isOpen) return;
     this.store.change(changes);
-    this.#react();
+    this.#updateAfterChange();
   }
 
-  /** Shows why a call failed: on the page, or in a notice if the user has left it. */
+  /** Shows the error of a failed call: on the page, or in a notice if the user has left it. */
   #report(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
     this.#change(changes);
     if (this.#isOpen) return;
@@ -257,8 +264,11 @@ export class PhonePairing {
     showError(error, { title: translate("remote.title"), action, shownMs: Number.POSITIVE_INFINITY });
   }
 
-  /** Follows every change of state. Each step may change it again, so each reads it anew. */
-  #react(): void {
+  /**
+   * Runs after every change of the state. A step may change the state, which runs all of them again, so each reads it
+   * anew. This ends because each step changes only what makes its own condition false.
+   */
+  #updateAfterChange(): void {
     this.#noticeNewDevice();
     this.#watchOpenedPairing();
     this.#continueWhenReady();
@@ -271,14 +281,14 @@ export class PhonePairing {
     const device = newlyPairedDevice(flow, companion?.devices ?? []);
     if (!device) return;
     // Otherwise a run for another code would still open a pairing.
-    this.#leave({ type: "paired", deviceName: device.name });
+    this.#endWithoutClosing({ type: "paired", deviceName: device.name });
   }
 
   #watchOpenedPairing(): void {
     const { companion, opened } = this.#state;
     if (!companion || !opened) return;
     const token = companion.pairing?.token;
-    // It expired, or a late response is older than the pairing.
+    // The pairing has expired, or a late response is older than the pairing.
     if (token === undefined) return;
     if (token !== opened.token) {
       this.#fail(translate("phone.error.codeChanged"));
@@ -287,7 +297,9 @@ export class PhonePairing {
     }
   }
 
-  /** The account's state may arrive, and secure access become ready, long after the user asked for a pairing. */
+  /**
+   * Continues a pairing that the user has requested, once the account's state has arrived and secure access is ready.
+   */
   #continueWhenReady(): void {
     const { flow, companion, account, isProvisioning, isTimedOut } = this.#state;
     const isWaiting = flow.active && !flow.pairingAttempted && !isTimedOut && routeModeOf(flow) === "automatic";
@@ -300,7 +312,7 @@ export class PhonePairing {
   #watchProvisioning(): void {
     const { flow, account, isProvisioning, isTimedOut, isAccountBusy } = this.#state;
     const status = accountStatusOf(account);
-    // The user may take any time to sign in.
+    // The timeout does not apply while the user signs in.
     const waitsForUser = account && !isAccountBusy && status !== "ready" && status !== "connecting";
     if (isProvisioning && flow.active && routeModeOf(flow) === "automatic" && waitsForUser) {
       this.#change({ isProvisioning: false });
@@ -335,7 +347,7 @@ export class PhonePairing {
     this.#polling = { intervalMs, stop };
   }
 
-  /** Callers share one read. */
+  /** Loads the states. Calls during a load share its request. */
   #load(): Promise<void> {
     this.#loading ??= this.#readStates().finally(() => {
       this.#loading = undefined;
@@ -372,7 +384,7 @@ export class PhonePairing {
     this.#endAttempt({ isTimedOut: false, accountError: null, flow, ...changes });
   }
 
-  /** Nothing that the attempt began changes this page any more, and its pairing is closed. */
+  /** Ends the current attempt: its pending calls can no longer change this page, and its pairing is closed. */
   #endAttempt(changes?: Partial<PhonePairingState>): void {
     dropPendingRun(this.#queue, this.#attempt);
     this.#attempt += 1;
@@ -389,10 +401,10 @@ export class PhonePairing {
     });
   }
 
-  /** Like `endAttempt`, but leaves the pairing open. */
-  #leave(action: PairingFlowAction): void {
+  /** Like `#endAttempt`, but leaves the pairing open. */
+  #endWithoutClosing(action: PairingFlowAction): void {
     const flow = phonePairingReducer(this.#state.flow, action);
-    this.store.change({ opened: null }); // what `endAttempt` would close
+    this.store.change({ opened: null }); // keeps `#endAttempt` from closing the pairing
     this.#endAttempt({ isTimedOut: false, flow });
   }
 

@@ -16,15 +16,15 @@ export function usePhonePairing(profileEmail = "") {
   useEffect(() => pairing.setProfileEmail(profileEmail), [pairing, profileEmail]);
 
   const { setEmail, setCode, changeEmail, start, useLocal, useTailscale, refreshTailscale } = pairing;
-  const { requestCode, verifyCode, retryAccount, cancel, refreshCode, finish, skip, act, accountAct } = pairing;
+  const { requestCode, verifyCode, retryAccount, cancel, refreshCode, finish, skip, act, runAccountCall } = pairing;
   return {
     ...viewOf(state),
     ...{ setEmail, setCode, changeEmail, start, useLocal, useTailscale, refreshTailscale },
-    ...{ requestCode, verifyCode, retryAccount, cancel, refreshCode, finish, skip, act, accountAct },
+    ...{ requestCode, verifyCode, retryAccount, cancel, refreshCode, finish, skip, act, runAccountCall },
   };
 }
 
-/** What the screens show of the state. */
+/** Derives the values that the screens render from the state. */
 export function viewOf(state: PhonePairingState) {
   const { companion, account, flow, opened, isTimedOut } = state;
   const pairing = companion?.pairing ?? null;
@@ -63,7 +63,7 @@ export function viewOf(state: PhonePairingState) {
   };
 }
 
-/** The account's problem in words: a failed call, or why it signed the user out. */
+/** The account's problem as a text: the error of a failed call, or the reason why the user was signed out. */
 export function accountErrorText(account: CompanionAccountState | null, accountError: string | null): string | null {
   return accountError ?? (account?.status === "signed-out" ? (account.message ?? null) : null);
 }

@@ -24,7 +24,7 @@ const CLOCK_MS = 15_000;
 
 const SCOPES: readonly PairingScope[] = ["admin", "client"];
 
-/** Lets other devices sign in to the server of this page. A session that may not do so learns why. */
+/** Lets other devices sign in to the server of this page. Shows the reason if the current session may not do that. */
 export function ServerPairingSection() {
   const session = useAuthSession();
   const mayPair = canPairOthers(session);

@@ -10,7 +10,7 @@ const pairingCodeSchema = z.object({
   code: z.string(),
   /** Missing if the server has no public address. */
   url: z.string().nullish(),
-  /** What to do without a link. */
+  /** What the user can do if there is no link. */
   hint: z.string().nullish(),
   /** In milliseconds since the epoch. */
   expiresAt: z.number(),

@@ -225,7 +225,7 @@ interface CheckboxRowProps {
   readonly label: string;
   readonly isChecked: boolean;
   readonly onChange: (isChecked: boolean) => void;
-  /** What it allows. */
+  /** Explains what the option allows. */
   readonly children: ReactNode;
 }
 

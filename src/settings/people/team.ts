@@ -45,7 +45,9 @@ export function changeRole({ user_id: id }: Member, role: string) {
   return fetchLocalApi(`/api/account/members/${encodeURIComponent(id)}`, { method: "PATCH", json: { role } });
 }
 
-/** `webhooks`: how many go on under addresses that this person may know. */
+/**
+ * Removes a member. `webhooks` in the response is the number of active webhooks whose addresses this person may know.
+ */
 export function removeMember({ user_id: id }: Member) {
   return fetchLocalApi<{ readonly webhooks?: number }>(`/api/account/members/${encodeURIComponent(id)}`, {
     method: "DELETE",

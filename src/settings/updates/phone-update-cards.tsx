@@ -46,7 +46,7 @@ export function AndroidUpdateCard({
   );
 }
 
-/** Checks by itself while nothing is known. */
+/** The Updates row of the iOS app. It checks for an update on mount if none has been checked for yet. */
 export function IosUpdateCard({
   state,
   onCheck,

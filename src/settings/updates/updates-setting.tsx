@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useUpdaterState } from "@/lib/updates/use-updater-state";
@@ -16,7 +17,7 @@ export function UpdatesSetting() {
     >
       <Button
         disabled={state.status === "checking" || isUpdating(state) || state.retryable === false}
-        onClick={() => updater[nextOperation(state)]()}
+        onClick={() => void updater[nextOperation(state)]().catch(ignored("the updater's state says why"))}
       >
         {updateButtonText(state)}
       </Button>

@@ -60,8 +60,8 @@ function SpenderTable({
       <UsageTable
         heading={translate("usage.colBot")}
         showsCost={showsMoney}
-        rows={spenders.map(({ bot, usage }) => ({ key: bot.id, label: <BotName bot={bot} />, ...figuresOf(usage) }))}
-        total={{ key: "total", label: translate("usage.allBots"), ...figuresOf(total) }}
+        rows={spenders.map(({ bot, usage }) => ({ key: bot.id, label: <BotName bot={bot} />, ...usageFigures(usage) }))}
+        total={{ key: "total", label: translate("usage.allBots"), ...usageFigures(total) }}
       />
       {cached > 0 && <TableNote>{translate("usage.cachedNote", { cached: formatTokenCount(cached) })}</TableNote>}
       {showsMoney && total.costUsd !== undefined && !isStatedByWallet && (
@@ -82,7 +82,7 @@ function BotName({ bot }: { readonly bot: Bot }) {
   );
 }
 
-function figuresOf(usage: ThreadUsage) {
+function usageFigures(usage: ThreadUsage) {
   return {
     turns: usage.turns,
     tokens: usage.input + usage.output,

@@ -3,7 +3,7 @@ import { profileInitials } from "@/lib/names/profile-name";
 import { useAppStore, useDispatch } from "@/store";
 import { InitialsBadge, Tooltip } from "@/ui";
 
-/** Stands in for the account menu in the icon sidebar. */
+/** Replaces the account menu in the icon sidebar. */
 export function AppSettingsButton() {
   const profile = useAppStore(({ config }) => config?.profile);
   const dispatch = useDispatch();

@@ -3,7 +3,7 @@ import type { KeyboardEvent, SyntheticEvent } from "react";
 import { isNativeIos } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
-import { compactCount, dollarsToCredits, LOW_CREDITS_THRESHOLD } from "@/lib/settings/credits";
+import { dollarsToCredits, formatUsd, LOW_CREDITS_THRESHOLD } from "@/lib/settings/credits";
 import { useCredits } from "@/lib/settings/use-credits";
 import { classNames } from "@/ui/class-names";
 import { isPressKey } from "@/ui/is-press-key";
@@ -45,7 +45,7 @@ export function CreditsPill() {
       {...link}
     >
       <Coins className="size-3.5" />
-      <span className="fact">{compactCount(amount)}</span>
+      <span className="fact">{formatUsd(total)}</span>
     </span>
   );
 }

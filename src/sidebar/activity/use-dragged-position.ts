@@ -41,6 +41,9 @@ function defaultPosition(): Position {
 }
 
 function clampToWindow({ x, y }: Position): Position {
-  const within = (value: number, most: number) => Math.max(0, Math.min(value, most));
-  return { x: within(x, innerWidth - MIN_VISIBLE_WIDTH), y: within(y, innerHeight - MIN_VISIBLE_HEIGHT) };
+  const clampCoordinate = (value: number, most: number) => Math.max(0, Math.min(value, most));
+  return {
+    x: clampCoordinate(x, innerWidth - MIN_VISIBLE_WIDTH),
+    y: clampCoordinate(y, innerHeight - MIN_VISIBLE_HEIGHT),
+  };
 }

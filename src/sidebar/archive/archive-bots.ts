@@ -1,10 +1,10 @@
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { type NoticeContent, report } from "@/lib/notices/notices";
+import { type NoticeContent, reportOutcome } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
 import { deleteTeam } from "@/store/team-requests";
-import { rememberPlace } from "@/store/user-place";
+import { rememberOpenView } from "@/store/user-place";
 import { archiveBlockedReason } from "./archivable-bot";
 
 /** How long the result of a sidebar action shows. */
@@ -16,14 +16,14 @@ export async function archiveBot(store: AppStore, botId: string): Promise<Notice
   const bot = bots.find(({ id }) => id === botId);
   if (!bot || archiveBlockedReason(bots, botId)) return undefined;
   await setHidden(store, botId, true);
-  leaveArchived(store);
-  const undo = { label: translate("common.undo"), run: () => report(restoreBot(store, bot)) };
+  selectAnotherIfArchived(store);
+  const undo = { label: translate("common.undo"), run: () => reportOutcome(restoreBot(store, bot)) };
   return { text: translate("sidebar.bot.archived", { name: bot.name }), action: undo, shownMs: SHOWN_MS };
 }
 
 /** Restores an archived bot, and selects it if the user has not gone elsewhere meanwhile. */
 export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<NoticeContent> {
-  const isStillHere = rememberPlace(store);
+  const isStillHere = rememberOpenView(store);
   await setHidden(store, id, false);
   if (isStillHere()) store.dispatch({ type: "select", id });
   return { text: translate("sidebar.archived.restored", { name }), shownMs: SHOWN_MS };
@@ -31,7 +31,7 @@ export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" |
 
 /** Like `restoreBot` for several bots, of which it selects the first. Rejects with the first error; bots already restored stay restored. */
 export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<NoticeContent> {
-  const isStillHere = rememberPlace(store);
+  const isStillHere = rememberOpenView(store);
   await Promise.all(bots.map(({ id }) => setHidden(store, id, false)));
   const [first] = bots;
   if (first && isStillHere()) store.dispatch({ type: "select", id: first.id });
@@ -63,7 +63,7 @@ export async function archiveTeamSection(store: AppStore, team: string): Promise
     for (const { id } of bots) await setHidden(store, id, true);
     await deleteTeam(store, team);
   } finally {
-    leaveArchived(store, team);
+    selectAnotherIfArchived(store, team);
   }
   return { text: translate("sidebar.section.archived", { name: team }), shownMs: SHOWN_MS };
 }
@@ -75,7 +75,7 @@ async function setHidden(store: AppStore, botId: string, hidden: boolean): Promi
 }
 
 /** Selects another bot if the selected conversation is gone, preferring one outside the team being archived. */
-function leaveArchived(store: AppStore, team?: string): void {
+function selectAnotherIfArchived(store: AppStore, team?: string): void {
   const { selectedId, groups } = store.state();
   const left = visibleBots(store);
   if ([...left, ...groups].some(({ id }) => id === selectedId)) return;

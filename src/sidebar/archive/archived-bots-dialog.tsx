@@ -102,7 +102,7 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
       <ErrorLine text={error} />
       <ModalShell
         open={botsToDelete.length > 0}
-        {...deleteConfirmText(botsToDelete)}
+        {...deleteAllConfirmText(botsToDelete)}
         icon={<Trash2 className="size-5" />}
         onCancel={() => setBotsToDelete([])}
         onConfirm={remove}
@@ -111,7 +111,7 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
   );
 }
 
-function deleteConfirmText([first, ...others]: readonly Bot[]) {
+function deleteAllConfirmText([first, ...others]: readonly Bot[]) {
   if (first && others.length === 0) return confirmBotAction("delete", first.name);
   return {
     title: translate("sidebar.archived.deleteAllTitle"),

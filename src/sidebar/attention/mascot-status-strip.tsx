@@ -3,13 +3,16 @@ import { type Presence, presenceLabel } from "@/lib/threads/presence";
 import { activeBotPresence } from "@/lib/threads/thread-entries";
 import type { AppState } from "@/store";
 import { useDerived } from "@/store/use-derived";
-import { avatarBotOf, BotFace, expressionOf } from "@/ui/bot-face";
+import { avatarBotOf, BotFace, botFaceExpression } from "@/ui/bot-face";
 import { useOpenThread } from "../use-open-thread";
 
 /** The most avatars shown; the rest become a "+N" count. */
-const STATUS_STRIP_MAX = 7;
+const STATUS_STRIP_MAX = 4;
 
-/** Avatars of the bots that are working or waiting for the user, with a count. */
+/**
+ * Avatars of the bots that are working or waiting for the user, with a count. They lie in the empty search field, so
+ * that nothing moves when a bot starts or stops.
+ */
 export function MascotStatusStrip() {
   const openThread = useOpenThread();
   const busy = useDerived(busyBots);
@@ -19,9 +22,9 @@ export function MascotStatusStrip() {
   return (
     <section
       aria-label={translate("statusStrip.aria")}
-      className="flex h-11 flex-none items-center gap-3 px-4.5 pt-0.5 [--under:var(--color-panel)]"
+      className="pointer-events-none absolute inset-y-0 right-2.5 flex max-w-3/5 items-center gap-2 [--under:var(--color-raised)]"
     >
-      <span className="flex -space-x-1.5">
+      <span className="pointer-events-auto flex flex-none -space-x-1.5">
         {busy.slice(0, STATUS_STRIP_MAX).map(({ bot, presence, expression, threadId }) => (
           <button
             key={bot.id}
@@ -31,11 +34,11 @@ export function MascotStatusStrip() {
             className="rounded-sm"
             onClick={() => openThread({ botId: bot.id, threadId })}
           >
-            <BotFace bot={bot} presence={presence} state={expression} size={26} />
+            <BotFace bot={bot} presence={presence} state={expression} size={22} />
           </button>
         ))}
         {others > 0 && (
-          <span className="z-1 grid h-6.5 min-w-6.5 place-items-center rounded-full bg-raised px-1 font-mono text-2xs">
+          <span className="z-1 grid h-5.5 min-w-5.5 place-items-center rounded-full bg-raised px-1 font-mono text-2xs">
             +{others}
           </span>
         )}
@@ -55,7 +58,7 @@ function summaryOf(waiting: number, all: number): string {
 interface BusyBot {
   readonly bot: ReturnType<typeof avatarBotOf> & { readonly id: string };
   readonly presence: Presence;
-  readonly expression: ReturnType<typeof expressionOf>;
+  readonly expression: ReturnType<typeof botFaceExpression>;
   /** The thread that clicking the avatar opens. */
   readonly threadId: string;
 }
@@ -64,7 +67,7 @@ function busyBots(state: AppState): readonly BusyBot[] {
   return activeBotPresence(state).map(({ bot, presence, threadId }) => ({
     bot: { ...avatarBotOf(bot), id: bot.id },
     presence,
-    expression: expressionOf(bot, presence),
+    expression: botFaceExpression(bot, presence),
     threadId,
   }));
 }

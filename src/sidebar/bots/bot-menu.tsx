@@ -20,7 +20,7 @@ import { useShowThreads } from "@/lib/layout/show-threads";
 import { kickThread } from "@/lib/threads/kick-thread";
 import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, MenuSeparator, Spinner } from "@/ui";
-import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
+import { closeMenuBefore, type OpenMenu } from "@/ui/use-row-menu";
 import { showActivityPanel } from "../activity/show-activity";
 import { archiveBlockedReason } from "../archive/archivable-bot";
 import { useSidebar } from "../sidebar-context";
@@ -41,7 +41,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
   if (!bot) return null;
   const { name, threadId, pinned } = bot;
 
-  const choose = closingFirst(onClose);
+  const choose = closeMenuBefore(onClose);
   function kick() {
     kickThread(botId, threadId).catch((error: Error) => dispatch({ type: "error", message: error.message }));
   }

@@ -8,7 +8,7 @@ import { botPresence } from "@/lib/threads/thread-entries";
 import { currentActivityLabel } from "@/lib/tools/current-activity";
 import type { AppState } from "@/store";
 import { ownsThread } from "@/store/app-state";
-import { activityOf, avatarBotOf, expressionOf } from "@/ui/bot-face";
+import { avatarBotOf, botFaceActivity, botFaceExpression } from "@/ui/bot-face";
 import { matchesBotName, matchesThread } from "../search";
 
 /** Selects everything that a bot's row displays. The row re-renders only when this data changes. */
@@ -29,8 +29,8 @@ export function botRowData(state: AppState, botId: string, query: string) {
     isSelected,
     isDeleting,
     presence,
-    expression: expressionOf(bot, presence),
-    activity: activityOf(bot, presence),
+    expression: botFaceExpression(bot, presence),
+    activity: botFaceActivity(bot, presence),
     status: isDeleting ? translate("sidebar.bot.deletingRow") : statusOf(bot, presence, messages.at(-1)),
     lastMessageAt: isSelected ? messages.at(-1)?.at : undefined,
     motion: isSelected && mascotMotion?.botId === botId ? mascotMotion : undefined,

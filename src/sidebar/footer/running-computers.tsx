@@ -5,7 +5,10 @@ import { Badge, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useRunningComputers } from "./use-running-computers";
 
-/** Shows how many cloud computers are being billed, and lets the user stop them. */
+/**
+ * Shows how many cloud computers are being billed, and lets the user stop them. It lies on the line of the tools menu,
+ * so that nothing moves when a computer starts or stops.
+ */
 export function RunningComputers({ compact = false }: { readonly compact?: boolean }) {
   const { computers, stoppingId, stop } = useRunningComputers();
   const [isExpanded, setExpanded] = useState(false);
@@ -28,22 +31,23 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
     );
   }
   return (
-    <div>
+    <>
       <button
         type="button"
         aria-expanded={isExpanded}
+        title={summary}
         onClick={() => setExpanded(!isExpanded)}
-        className="flex h-button w-full items-center gap-2.5 rounded-md px-2.5 text-start transition-colors hover:bg-raised"
+        className="flex h-control max-w-full items-center gap-1 justify-self-end rounded-sm px-1 text-ink-secondary text-sm transition-colors hover:bg-raised-hover hover:text-ink"
       >
-        <span className="mx-1 size-2 flex-none rounded-full bg-success" />
-        <span className="min-w-0 flex-1 truncate">{summary}</span>
-        <span className="text-ink-secondary text-xs">{translate("sidebar.computers.billed")}</span>
+        <span className="size-2 flex-none rounded-full bg-success" />
+        <span className="min-w-0 truncate">{summary}</span>
+        <span className="text-xs">{translate("sidebar.computers.billed")}</span>
         <ChevronRight
           className={classNames("size-3 text-ink-tertiary transition-transform", isExpanded && "rotate-90")}
         />
       </button>
       {isExpanded && (
-        <ul className="max-h-48 overflow-y-auto py-0.5">
+        <ul className="col-span-full max-h-48 overflow-y-auto py-0.5">
           {computers.map((computer) => (
             <li key={computer.threadId} className="flex items-center gap-2 py-1 pr-1 pl-9">
               <div className="min-w-0 flex-1">
@@ -64,6 +68,6 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
           ))}
         </ul>
       )}
-    </div>
+    </>
   );
 }

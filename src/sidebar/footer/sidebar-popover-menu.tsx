@@ -38,6 +38,7 @@ export interface SidebarPopoverMenuProps {
   /** Also opens on hover and keyboard focus; a click then pins the menu open. */
   readonly opensOnHover?: boolean;
   readonly side?: "top" | "right";
+  readonly menuWidth?: number | "anchor";
   readonly triggerClassName?: string;
   readonly renderTrigger: (isOpen: boolean) => ReactNode;
 }
@@ -49,6 +50,7 @@ export function SidebarPopoverMenu({
   tourId,
   opensOnHover = false,
   side = "top",
+  menuWidth = "anchor",
   triggerClassName,
   renderTrigger,
 }: SidebarPopoverMenuProps) {
@@ -59,7 +61,7 @@ export function SidebarPopoverMenu({
   const menuId = useId();
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  const set = (next: typeof opened) => {
+  const changeOpened = (next: typeof opened) => {
     clearTimeout(timer.current);
     setOpened(next);
   };
@@ -71,23 +73,23 @@ export function SidebarPopoverMenu({
       timer.current = setTimeout(setOpened, delay, next);
     };
   const menu = () => document.getElementById(menuId);
-  function enterMenu() {
-    set("pinned");
+  function pinAndFocusMenu() {
+    changeOpened("pinned");
     menu()?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus(); // the item only exists yet if hover or focus opened the menu
   }
   function close() {
     // Focus the trigger explicitly: after opening on hover, the menu would restore focus to an unrelated element.
     if (menu()?.contains(document.activeElement)) trigger.current?.focus();
-    set(undefined);
+    changeOpened(undefined);
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
     event.preventDefault();
-    enterMenu();
+    pinAndFocusMenu();
   }
   function showOnFocus({ target, relatedTarget }: FocusEvent) {
     // Without a relatedTarget, focus is returning from the closed menu; do not reopen it.
-    if (!opened && relatedTarget && target.matches(":focus-visible")) set("transient");
+    if (!opened && relatedTarget && target.matches(":focus-visible")) changeOpened("transient");
   }
   function closeOnLeave({ relatedTarget }: FocusEvent) {
     if (opened !== "transient" || menu()?.contains(relatedTarget) || relatedTarget === trigger.current) return;
@@ -112,7 +114,7 @@ export function SidebarPopoverMenu({
         aria-expanded={opened !== undefined}
         aria-controls={opened && menuId}
         className={triggerClassName}
-        onClick={() => (opened === "pinned" ? close() : enterMenu())}
+        onClick={() => (opened === "pinned" ? close() : pinAndFocusMenu())}
         onKeyDown={handleKeyDown}
       >
         {renderTrigger(opened !== undefined)}
@@ -124,7 +126,7 @@ export function SidebarPopoverMenu({
         anchor={trigger}
         side={side}
         align={side === "right" ? "end" : "start"}
-        width={side === "right" ? 256 : "anchor"}
+        width={menuWidth}
         takesFocus={opened === "pinned"}
         className="max-h-[min(72dvh,620px)]"
         onClose={close}

@@ -20,6 +20,7 @@ export function SidebarToolsMenu({ items, isTile = false }: SidebarToolsMenuProp
       tourId="tools"
       opensOnHover
       side={isTile ? "right" : "top"}
+      menuWidth={256}
       triggerClassName={isTile ? FOOTER_TILE : FOOTER_ROW}
       renderTrigger={(isOpen) => {
         const dot = needsAttention && !isOpen && <AttentionDot tone="danger" />;

@@ -5,7 +5,7 @@ import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, NameEditor } from "@/ui";
-import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
+import { closeMenuBefore, type OpenMenu } from "@/ui/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
 export interface GroupMenuProps extends OpenMenu {
@@ -21,7 +21,7 @@ export function GroupMenu({ groupId, at, opener, onClose }: GroupMenuProps) {
   const [isRenaming, setRenaming] = useState(false);
   if (!group) return null;
   const { name, threadId, dm: isBotChat } = group;
-  const choose = closingFirst(onClose);
+  const choose = closeMenuBefore(onClose);
   return (
     <FloatingMenu
       at={at}

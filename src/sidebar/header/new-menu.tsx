@@ -1,13 +1,13 @@
 import { Archive, Bot, LibraryBig, Plus, Users } from "lucide-react";
-import { cloudRooms } from "@/cloud-rooms";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { openTeamLibrary } from "@/recipes";
+import { cloudRooms } from "@/rooms";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
-import { closingFirst } from "@/ui/use-row-menu";
+import { closeMenuBefore } from "@/ui/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
 /** The "+" menu: new bot, new room or group chat, recipes, and archived bots. */
@@ -21,7 +21,7 @@ export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
   const label = translate("sidebar.newOrShare");
   const shortcut = shortcutLabel("new-bot");
 
-  const choose = closingFirst(menu.close);
+  const choose = closeMenuBefore(menu.close);
   return (
     <>
       <IconButton icon={<Plus />} label={label} busy={isCreating} {...menu.trigger} />

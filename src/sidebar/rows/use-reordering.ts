@@ -21,7 +21,7 @@ export interface Reordering {
 export function useReordering({ type, write, read, isEnabled, onDrop }: Reordering) {
   const [drag, setDrag] = useState<Drag>();
   const end = () => setDrag(undefined);
-  const isOurs = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes(type);
+  const isDragOfThisList = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes(type);
 
   return {
     /** Props for an item's drag handle. */
@@ -38,7 +38,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
     /** Props for an item as a drop target. */
     target: (key: string) => ({
       onDragOver(event: DragEvent) {
-        if (!isOurs(event)) return;
+        if (!isDragOfThisList(event)) return;
         event.stopPropagation();
         if (!drag || !isEnabled) return;
         event.preventDefault();
@@ -52,7 +52,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
         setDrag({ key: drag.key });
       },
       onDrop(event: DragEvent) {
-        if (!isOurs(event)) return;
+        if (!isDragOfThisList(event)) return;
         event.preventDefault();
         event.stopPropagation();
         const dropped = read(event.dataTransfer.getData(type));

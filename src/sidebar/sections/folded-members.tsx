@@ -6,7 +6,7 @@ import { botPresence } from "@/lib/threads/thread-entries";
 import { BotAvatar } from "@/mascot";
 import { useDerived } from "@/store/use-derived";
 import { Badge } from "@/ui";
-import { avatarBotOf, expressionOf } from "@/ui/bot-face";
+import { avatarBotOf, botFaceExpression } from "@/ui/bot-face";
 import { attentionSummary, sectionAttention } from "./section-attention";
 import type { SidebarSection } from "./sidebar-contents";
 
@@ -56,7 +56,7 @@ export function FoldedMembers({ section }: { readonly section: SidebarSection })
 const MemberFace = memo(function MemberFace({ botId }: { readonly botId: string }) {
   const member = useDerived(({ bots, pendingQueued }) => {
     const bot = bots.find(({ id }) => id === botId);
-    return bot && { bot: avatarBotOf(bot), expression: expressionOf(bot, botPresence(bot, pendingQueued)) };
+    return bot && { bot: avatarBotOf(bot), expression: botFaceExpression(bot, botPresence(bot, pendingQueued)) };
   });
   if (!member) return null;
   return <BotAvatar bot={member.bot} size={20} label="" state={member.expression} animated={false} />;

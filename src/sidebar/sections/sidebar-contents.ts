@@ -35,9 +35,9 @@ export function groupSidebarBots({ bots, groups, teams }: SidebarMembers): Sideb
   const unpinned = others.filter(({ pinned }) => !pinned);
   const rooms = groups.filter(({ dm }) => !dm);
 
-  const ofTeam = (members: readonly { readonly id: string; readonly section?: string }[], team: string) =>
+  const idsInTeam = (members: readonly { readonly id: string; readonly section?: string }[], team: string) =>
     members.filter(({ section = "" }) => section === team).map(({ id }) => id);
-  const block = (key: SectionKey, members: Partial<SidebarSection>): SidebarSection => ({
+  const createSection = (key: SectionKey, members: Partial<SidebarSection>): SidebarSection => ({
     key,
     chiefIds: [],
     groupIds: [],
@@ -46,18 +46,18 @@ export function groupSidebarBots({ bots, groups, teams }: SidebarMembers): Sideb
   });
 
   const builtIn = [
-    block("builtin:pinned", { botIds: others.filter(({ pinned }) => pinned).map(({ id }) => id) }),
-    block("builtin:channels", { groupIds: ofTeam(rooms, "") }),
-    block("builtin:bot-chats", { groupIds: groups.filter(({ dm }) => dm).map(({ id }) => id) }),
-    block("builtin:bots", { botIds: ofTeam(unpinned, "") }),
+    createSection("builtin:pinned", { botIds: others.filter(({ pinned }) => pinned).map(({ id }) => id) }),
+    createSection("builtin:channels", { groupIds: idsInTeam(rooms, "") }),
+    createSection("builtin:bot-chats", { groupIds: groups.filter(({ dm }) => dm).map(({ id }) => id) }),
+    createSection("builtin:bots", { botIds: idsInTeam(unpinned, "") }),
   ];
   const named = [...unpinned, ...chiefs, ...rooms].flatMap(({ section }) => section || []);
   const teamBlocks = [...new Set([...teams, ...named])].map((team) =>
-    block(sectionKey(team), {
+    createSection(sectionKey(team), {
       team,
-      chiefIds: ofTeam(chiefs, team),
-      groupIds: ofTeam(rooms, team),
-      botIds: ofTeam(unpinned, team),
+      chiefIds: idsInTeam(chiefs, team),
+      groupIds: idsInTeam(rooms, team),
+      botIds: idsInTeam(unpinned, team),
     }),
   );
   return {

@@ -1,15 +1,15 @@
 import { useState } from "react";
-import { RoomsList } from "@/cloud-rooms";
 import {
   COLLAPSED_SECTIONS,
   SECTION_ORDER,
   type SectionKey,
   saveSectionKeys,
-  sectionLabel,
+  sectionFallbackLabel,
   useSectionKeys,
 } from "@/lib/bots/section-keys";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { RoomsList } from "@/rooms";
 import { useAppStore } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
@@ -63,7 +63,9 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
     const order = mergeIntoStoredOrder(storedOrder, next);
     saveSectionKeys(SECTION_ORDER, order);
     const position = next.indexOf(moved) + 1;
-    setAnnouncement(translate("sidebar.section.moved", { name: sectionLabel(moved), position, count: next.length }));
+    setAnnouncement(
+      translate("sidebar.section.moved", { name: sectionFallbackLabel(moved), position, count: next.length }),
+    );
   }
   function toggle(key: SectionKey) {
     const folded = foldedKeys.includes(key) ? foldedKeys.filter((other) => other !== key) : [...foldedKeys, key];
@@ -108,7 +110,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
           <SectionBlock
             key={key}
             section={section}
-            name={isOlder ? translate("rooms.olderSection") : sectionLabel(key)}
+            name={isOlder ? translate("rooms.olderSection") : sectionFallbackLabel(key)}
             density={density}
             query={query}
             isFolded={sectionsInteractive && foldedKeys.includes(key)}
@@ -129,7 +131,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
   );
 }
 
-/** Stands for the bots until they have loaded. The main pane says what is loading. */
+/** Placeholder rows until the bots have loaded. The main pane says what is loading. */
 function LoadingRows({ density }: { readonly density: Density }) {
   const isTile = density === "icons";
   return ["w-20", "w-28", "w-16", "w-24"].map((width) => (

@@ -7,19 +7,19 @@
 export function applyStoredOrder<Key extends string>(current: readonly Key[], stored: readonly string[]): Key[] {
   const kept = uniqueKeys(stored).flatMap((key) => current.find((other) => other === key) ?? []);
   if (kept.length === 0) return uniqueKeys(current);
-  return fillIn(kept, uniqueKeys(current), (previous, next) => previous < next);
+  return insertMissingKeys(kept, uniqueKeys(current), (previous, next) => previous < next);
 }
 
 /** The order to persist after the user reorders the visible sections. */
 export function mergeIntoStoredOrder(stored: readonly string[], visible: readonly string[]): string[] {
-  return fillIn(uniqueKeys(visible), uniqueKeys(stored), () => true);
+  return insertMissingKeys(uniqueKeys(visible), uniqueKeys(stored), () => true);
 }
 
 /**
  * Inserts the keys that only `full` has, next to their nearest neighbours in `full`. If there is a neighbour on both
  * sides, `followsPrevious` picks the side from their indexes.
  */
-function fillIn<Key extends string>(
+function insertMissingKeys<Key extends string>(
   keys: readonly Key[],
   full: readonly Key[],
   followsPrevious: (previous: number, next: number) => boolean,

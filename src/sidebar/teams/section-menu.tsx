@@ -1,11 +1,11 @@
 import { Archive, Pencil, Share, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { report } from "@/lib/notices/notices";
+import { reportOutcome } from "@/lib/notices/notices";
 import { exportTeamFile } from "@/recipes";
 import { useAppStore, useStore } from "@/store";
 import { deleteTeam } from "@/store/team-requests";
 import { FloatingMenu, MenuItem } from "@/ui";
-import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
+import { closeMenuBefore, type OpenMenu } from "@/ui/use-row-menu";
 import { archiveTeamBlockedReason } from "../archive/archivable-bot";
 import { teamMembers } from "../archive/archive-bots";
 import { useSidebar } from "../sidebar-context";
@@ -18,7 +18,7 @@ export function SectionMenu({ team, ...menu }: OpenMenu & { readonly team: strin
     const { bots, groups } = teamMembers(state, team);
     return { isOccupied: bots.length + groups.length > 0, blockedReason: archiveTeamBlockedReason(state.bots, team) };
   });
-  const choose = closingFirst(menu.onClose);
+  const choose = closeMenuBefore(menu.onClose);
   return (
     <FloatingMenu {...menu} label={translate("sidebar.section.menu", { name: team })} width={260}>
       <MenuItem
@@ -43,7 +43,7 @@ export function SectionMenu({ team, ...menu }: OpenMenu & { readonly team: strin
         icon={<Trash2 />}
         title={translate("sidebar.section.delete")}
         detail={isOccupied && translate("sidebar.section.deleteKeeps")}
-        onClick={choose(() => report(deleteTeam(store, team).then(() => undefined)))}
+        onClick={choose(() => reportOutcome(deleteTeam(store, team).then(() => undefined)))}
       />
       {isOccupied && (
         <MenuItem

@@ -6,11 +6,11 @@ import { TreeButton } from "./tree-item";
 
 export interface ArchivedThreadsProps {
   readonly threads: readonly ThreadEntry[];
-  readonly rowOf: (thread: ThreadEntry) => ReactNode;
+  readonly renderRow: (thread: ThreadEntry) => ReactNode;
 }
 
 /** A bot's archived threads, collapsed by default. */
-export function ArchivedThreads({ threads, rowOf }: ArchivedThreadsProps) {
+export function ArchivedThreads({ threads, renderRow }: ArchivedThreadsProps) {
   const [isOpen, setOpen] = useState(false);
   if (threads.length === 0) return null;
   return (
@@ -19,7 +19,7 @@ export function ArchivedThreads({ threads, rowOf }: ArchivedThreadsProps) {
         {isOpen ? <ChevronDown className="size-3" /> : <ChevronRight className="size-3" />}
         {translate("task.archivedList", { count: threads.length })}
       </TreeButton>
-      {isOpen && threads.map(rowOf)}
+      {isOpen && threads.map(renderRow)}
     </>
   );
 }

@@ -33,14 +33,14 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
   const view = { scope, query, showAll: showsAll, isSelected };
   const bot = useDerived(({ bots, pendingQueued }) => {
     const found = bots.find(({ id }) => id === botId);
-    return found && describe(found, pendingQueued, view);
+    return found && selectTreeData(found, pendingQueued, view);
   });
   const actions = useBotThreadActions(botId);
   useRevealThreadRow(isSelected ? bot?.threadId : undefined);
   if (!bot) return null;
 
   const { name, threadId, projects, folder, unreadFolderIds, hasScopes, tree } = bot;
-  const rowOf = (thread: ThreadEntry) => (
+  const renderRow = (thread: ThreadEntry) => (
     <ThreadRow
       key={thread.threadId}
       thread={thread}
@@ -66,7 +66,7 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
         </TreeItem>
       )}
       {tree.openNow.length > 0 && <TreeHeading>{translate("threadScope.openNow")}</TreeHeading>}
-      {tree.openNow.map(rowOf)}
+      {tree.openNow.map(renderRow)}
       {hasScopes && query === "" && tree.count === 0 && <TreeHeading>{threadScopeEmptyText(scope)}</TreeHeading>}
       <ThreadFolders
         botId={botId}
@@ -75,20 +75,20 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
         openFolderId={isSelected ? folder?.id : undefined}
         unreadFolderIds={unreadFolderIds}
         isSearching={query !== ""}
-        rowOf={rowOf}
+        renderRow={renderRow}
       />
       {tree.folders.length > 0 && tree.loose.length > 0 && <TreeHeading>{translate("task.list")}</TreeHeading>}
-      {tree.loose.map(rowOf)}
+      {tree.loose.map(renderRow)}
       {tree.isShortened && (
         <TreeButton onClick={() => setShowsAll(true)}>{translate("task.showAll", { count: tree.count })}</TreeButton>
       )}
-      <ArchivedThreads threads={tree.archived} rowOf={rowOf} />
+      <ArchivedThreads threads={tree.archived} renderRow={renderRow} />
       {query === "" && <BotRoomsRow botId={botId} />}
     </TreeList>
   );
 }
 
-function describe(bot: Bot, pendingQueued: QueuedMessages, view: TreeView) {
+function selectTreeData(bot: Bot, pendingQueued: QueuedMessages, view: TreeView) {
   const { name, threadId, projects } = bot;
   const hasScopes = hasForeignThreads(botThreads(bot));
   const tree = threadTree(bot, pendingQueued, hasScopes ? view : { ...view, scope: "all" });

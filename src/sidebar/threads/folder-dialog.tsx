@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
-import { dispatched } from "@/store/dispatched";
+import { dispatchAndWait } from "@/store/dispatch-and-wait";
 import { Button, Dialog, TextField } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import { FolderIconPicker } from "./folder-icon-picker";
@@ -43,7 +43,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
     const wanted = { name: name.trim(), emoji: emoji.trim() };
     if (!wanted.name) return;
     const work = () =>
-      dispatched<unknown>(dispatch, ({ onDone, showError }) => {
+      dispatchAndWait<unknown>(dispatch, ({ onDone, showError }) => {
         if (!folder) {
           const fields = { name: wanted.name, emoji: wanted.emoji || undefined };
           return { type: "createProject", botId, ...fields, onCreated: onDone, showError };
@@ -60,14 +60,15 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
       });
     void run(work, onClose);
   }
-  function keep() {
+  function cancelDeletion() {
     setDeleting(false);
     nameField.current?.focus();
   }
   function remove() {
     if (!folder) return;
     const change = { type: "deleteProject", botId, projectId: folder.id } as const;
-    const work = () => dispatched(dispatch, ({ onDone, showError }) => ({ ...change, onDeleted: onDone, showError }));
+    const work = () =>
+      dispatchAndWait(dispatch, ({ onDone, showError }) => ({ ...change, onDeleted: onDone, showError }));
     void run(work, onClose, { title: translate("folder.deleteConfirm") });
   }
 
@@ -83,7 +84,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
             <p role="alert" className="mb-1 w-full">
               {translate("folder.deleteBody")}
             </p>
-            <Button key="keep" size="large" autoFocus disabled={isSaving} onClick={keep}>
+            <Button key="keep" size="large" autoFocus disabled={isSaving} onClick={cancelDeletion}>
               {translate("common.cancel")}
             </Button>
             <Button size="large" variant="danger" busy={isSaving} onClick={remove}>

@@ -3,7 +3,7 @@ import { useEffect, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { FloatingMenu, MenuItem } from "@/ui";
-import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
+import { closeMenuBefore, type OpenMenu } from "@/ui/use-row-menu";
 
 export interface FolderMenuProps extends OpenMenu {
   readonly folder: ThreadFolder;
@@ -30,7 +30,7 @@ export function FolderMenu({
   onClose,
   ...place
 }: FolderMenuProps) {
-  const choose = closingFirst(onClose);
+  const choose = closeMenuBefore(onClose);
   const firstItem = useRef<HTMLButtonElement>(null);
   // Saving disables the chosen item, which would lose the focus.
   useEffect(() => {

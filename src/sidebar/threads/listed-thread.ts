@@ -15,10 +15,10 @@ export function isInactive(thread: ThreadState): boolean {
 }
 
 function isClosed(thread: ThreadState): boolean {
-  return thread.closedBy !== undefined && markText(thread) === undefined;
+  return thread.closedBy !== undefined && threadStatusText(thread) === undefined;
 }
 
-function markText(thread: ThreadState): string | undefined {
+function threadStatusText(thread: ThreadState): string | undefined {
   if (isThreadWaiting(thread)) return translate("task.waiting");
   if (isThreadWorking(thread)) return translate("chat.activity.working");
   return thread.queued ? translate("task.queued") : undefined;
@@ -27,7 +27,7 @@ function markText(thread: ThreadState): string | undefined {
 export function tooltipOf(thread: ListedThread): string {
   return [
     threadTitle(thread),
-    markText(thread),
+    threadStatusText(thread),
     isClosed(thread) && translate("task.closed"),
     isArchivedThread(thread) && translate("task.archived"),
     thread.unread && translate("task.unread"),

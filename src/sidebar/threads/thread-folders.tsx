@@ -22,7 +22,7 @@ export interface ThreadFoldersProps {
   readonly openFolderId: string | undefined;
   readonly unreadFolderIds: readonly string[];
   readonly isSearching: boolean;
-  readonly rowOf: (thread: ThreadEntry) => ReactNode;
+  readonly renderRow: (thread: ThreadEntry) => ReactNode;
 }
 
 /** A bot's folders, each collapsible and reorderable by dragging. */
@@ -33,7 +33,7 @@ export function ThreadFolders({
   openFolderId,
   unreadFolderIds,
   isSearching,
-  rowOf,
+  renderRow,
 }: ThreadFoldersProps) {
   const dispatch = useDispatch();
   const { open } = useSidebar();
@@ -77,7 +77,7 @@ export function ThreadFolders({
             onMarkRead={(onDone) => markRead(id, onDone)}
             onMove={(offset, onDone) => reorder(moveInList(folderIds, id, offset), onDone)}
           >
-            {shown.map(rowOf)}
+            {shown.map(renderRow)}
             {threads.length === 0 && <TreeHeading>{translate("task.empty")}</TreeHeading>}
           </FolderBranch>
         );

@@ -9,7 +9,7 @@ import { threadTitle } from "@/lib/threads/thread-title";
 import { useAppStore } from "@/store";
 import { FloatingMenu, MenuItem, MenuSection, MenuSeparator } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
-import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
+import { closeMenuBefore, type OpenMenu } from "@/ui/use-row-menu";
 import type { ListedThread } from "./listed-thread";
 import type { ThreadActions } from "./thread-actions";
 
@@ -39,7 +39,7 @@ export function ThreadMenu({
   const isArchived = isArchivedThread(thread);
   const folder = folders.find(({ id }) => id === thread.projectId);
   const isBotThread = useAppStore(({ bots }) => bots.some(({ id }) => id === ownerId));
-  const choose = closingFirst(onClose);
+  const choose = closeMenuBefore(onClose);
   return (
     <FloatingMenu
       {...place}

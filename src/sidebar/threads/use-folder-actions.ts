@@ -3,7 +3,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 import type { ActionOf } from "@/store/actions";
-import { dispatched } from "@/store/dispatched";
+import { dispatchAndWait } from "@/store/dispatch-and-wait";
 import { sameOrder } from "../sections/list-order";
 
 /**
@@ -12,27 +12,31 @@ import { sameOrder } from "../sections/list-order";
  */
 export function useFolderActions(botId: string, folders: readonly ThreadFolder[]) {
   const dispatch = useDispatch();
-  /** The name and the result are what the status says during and after a change. */
+  /** `name` is the status text during a change, and `result` is the one after it. */
   const { isRunning, error, result, name, run } = useAction<MessageKey>();
   const folderIds = folders.map(({ id }) => id);
 
-  function perform(
+  function runChange(
     change: ActionOf<"reorderProjects" | "markFolderRead">,
     [progress, done]: readonly [MessageKey, MessageKey],
     onDone?: () => void,
   ) {
     const work = async () => {
-      await dispatched(dispatch, (outcome) => ({ ...change, onSaved: outcome.onDone, showError: outcome.showError }));
+      await dispatchAndWait(dispatch, (outcome) => ({
+        ...change,
+        onSaved: outcome.onDone,
+        showError: outcome.showError,
+      }));
       return done;
     };
     void run(work, onDone, { name: translate(progress) });
   }
   function reorder(projectIds: readonly string[], onDone?: () => void) {
     if (sameOrder(projectIds, folderIds)) return;
-    perform({ type: "reorderProjects", botId, projectIds }, ["folder.reordering", "folder.reordered"], onDone);
+    runChange({ type: "reorderProjects", botId, projectIds }, ["folder.reordering", "folder.reordered"], onDone);
   }
   function markRead(projectId: string, onDone: () => void) {
-    perform({ type: "markFolderRead", botId, projectId }, ["folder.markingRead", "folder.markedRead"], onDone);
+    runChange({ type: "markFolderRead", botId, projectId }, ["folder.markingRead", "folder.markedRead"], onDone);
   }
   const status = isRunning ? name : result && translate(result);
   return { folderIds, isSaving: isRunning, status, error, reorder, markRead };

@@ -2,11 +2,11 @@ import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
-import { rememberPlace } from "../user-place";
+import { rememberOpenView } from "../user-place";
 import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
 import { create, request } from "./request";
-import { shownThreadOf } from "./threads";
+import { shownThreadRequestKey } from "./threads";
 
 export const botEffects = {
   async deleteBot({ botId }, store, before) {
@@ -42,7 +42,7 @@ export const botEffects = {
 
   async newBot({ role, onCreated }, store, before) {
     if (before.botCreationPending) return;
-    const isStillHere = rememberPlace(store);
+    const isStillHere = rememberOpenView(store);
     store.apply({ type: "botCreationPending", on: true });
     try {
       const { bot, error } = await createBot(store, role);
@@ -59,7 +59,7 @@ export const botEffects = {
   },
 
   async duplicateBot({ botId }, store) {
-    const isStillHere = rememberPlace(store);
+    const isStillHere = rememberOpenView(store);
     await store.botSettings.flush(botId);
     // The bot that is shown lacks its instructions, description and model until its configuration has loaded.
     await request("GET", ["bots", botId, "soul"]);
@@ -90,7 +90,7 @@ export const botEffects = {
     const group = before.groups.find((candidate) => candidate.id === id);
     if (bot?.threadId && id === before.selectedId) {
       // The user chose the shown thread: another one that is still loading must not replace it.
-      store.beginNewest(shownThreadOf(id));
+      store.beginNewest(shownThreadRequestKey(id));
       void refreshThread(bot.threadId); // retry: the last load may have failed
     }
     if (before.isChatCovered) return;
@@ -103,12 +103,15 @@ export const botEffects = {
   },
 } satisfies Effects;
 
-/** Opens the new bot, unless the user has gone elsewhere meanwhile. */
+/** Adds a new bot to the state, and selects it if `isWanted`: false if the user has navigated elsewhere meanwhile. */
 function addBot(store: StoreAccess, bot: Bot, isWanted: boolean): void {
   store.apply({ type: isWanted ? "botAdded" : "botPatched", bot });
 }
 
-/** If saving the profile fails, still returns the created bot, with the error, so that the user can finish it. */
+/**
+ * Creates a bot with an optional profile. If saving the profile fails, it returns the created bot with the error, so
+ * that the user can finish it.
+ */
 async function createBot(
   store: StoreAccess,
   profile?: BotProfile,

@@ -9,7 +9,7 @@ export interface SendResponse {
   readonly queued?: boolean;
   readonly queueId?: string;
   readonly reason?: string;
-  /** The send id was accepted before, so nothing was sent now. */
+  /** True if the backend had accepted this send id before, and ignored the repeated message. */
   readonly duplicate?: boolean;
 }
 
@@ -30,7 +30,7 @@ export async function deliver(
   post: () => Promise<SendResponse>,
 ): Promise<void> {
   try {
-    const { threadId, message, queued, queueId, reason, duplicate } = await store.inOrder(messagesTo(to), post);
+    const { threadId, message, queued, queueId, reason, duplicate } = await store.inOrder(messageOrderKey(to), post);
     if (threadId && message) {
       store.apply({ type: "messageAdded", threadId, message });
     } else if (queued && threadId && queueId) {
@@ -46,8 +46,9 @@ export async function deliver(
 }
 
 /**
- * Stops the work of a bot or group. A message that is still being accepted would start it anew, so `stop` then runs again
- * after that message. It runs only then if the thread is still being created.
+ * Stops the work of a bot or group. If a message is still being accepted, `stop` runs again after it, because the
+ * message would start a new turn. While the thread is still being created (`hasThread` is false), `stop` runs only
+ * then.
  */
 export async function stopWork(
   store: StoreAccess,
@@ -55,13 +56,13 @@ export async function stopWork(
   stop: () => Promise<void>,
   hasThread = true,
 ): Promise<void> {
-  const isAccepting = store.isPending(messagesTo(to));
-  const later = isAccepting || !hasThread ? store.inOrder(messagesTo(to), stop) : undefined;
+  const isAccepting = store.isPending(messageOrderKey(to));
+  const later = isAccepting || !hasThread ? store.inOrder(messageOrderKey(to), stop) : undefined;
   await Promise.all([hasThread && stop(), later]);
 }
 
 /** The `inOrder` key that serialises messages to a bot or group. */
-function messagesTo(id: string): string {
+function messageOrderKey(id: string): string {
   return `messages to ${id}`;
 }
 

@@ -3,16 +3,16 @@ import { groupDraftId } from "@/lib/drafts/draft";
 import { returnToDraft, type UnsentMessage } from "@/lib/drafts/outbox";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
-import { rememberPlace } from "../user-place";
+import { rememberOpenView } from "../user-place";
 import { deliver, type SendResponse, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
-import { shownThreadOf } from "./threads";
+import { shownThreadRequestKey } from "./threads";
 
 interface StopResponse {
-  /** The messages that no bot got, oldest first. They are no longer in their thread. */
+  /** The messages that no bot received, oldest first. The backend has removed them from their thread. */
   readonly unsent?: readonly UnsentMessage[];
-  /** Why some bots go on all the same. */
+  /** Why some of the bots could not be stopped. */
   readonly failure?: string;
 }
 
@@ -22,7 +22,7 @@ function returnUnsent(groupId: string, { unsent = [] }: StopResponse): void {
 
 export const groupEffects = {
   async createGroup({ memberIds, name, section, onCreated }, store) {
-    const isStillHere = rememberPlace(store);
+    const isStillHere = rememberOpenView(store);
     // A remote client has no group setup screen, so send default settings.
     const isRemote = isRemoteClient();
     const setup = isRemote ? { bulletin: "", defaultResponder: { kind: "mentions" } } : undefined;
@@ -73,13 +73,13 @@ export const groupEffects = {
   },
 
   async newGroupTask({ groupId }, store) {
-    store.beginNewest(shownThreadOf(groupId));
+    store.beginNewest(shownThreadRequestKey(groupId));
     applyResponse(store, await create(store, ["groups", groupId, "tasks"], {}));
   },
 
   /** Shows the thread, unless the user has switched to another one in the meantime. */
   async switchGroupTask({ groupId, threadId }, store) {
-    const isNewest = store.beginNewest(shownThreadOf(groupId));
+    const isNewest = store.beginNewest(shownThreadRequestKey(groupId));
     const response = await request<GroupResponse>(
       "POST",
       ["groups", groupId, "tasks", threadId],

@@ -54,7 +54,7 @@ export const messageEffects = {
     if (card?.requestId) {
       try {
         await ensureSettingsSaved(store, groupId ? [] : before.bots.filter(({ id }) => id === botId), threadId);
-        await respond(threadOf(before, place), card.requestId, answerTo(card, answer));
+        await respond(threadOf(before, place), card.requestId, requestAnswerFor(card, answer));
       } catch (error) {
         reopen();
         throw error;
@@ -118,7 +118,7 @@ async function respond(threadId: string, requestId: string, answer: RequestAnswe
   await request("POST", ["threads", threadId, "respond"], { requestId, ...answer });
 }
 
-function answerTo(card: MessageCard, answer: string): RequestAnswer {
+function requestAnswerFor(card: MessageCard, answer: string): RequestAnswer {
   const skill = card.tool ? card.skillRequest : undefined;
   if (!skill) return cardAnswer(card, answer);
   const behavior = typedApprovalAnswer(answer);

@@ -39,7 +39,7 @@ export function readOpenThread(store: Pick<StoreAccess, "state" | "apply">): voi
   const bot = bots.find(({ id }) => id === selectedId);
   const group = groups.find(({ id }) => id === selectedId);
   const read = bot && markBotReadIfVisible(bot, threadId, store);
-  // Live, because a record that is not keeps the stored marks of unread replies.
+  // `isLive`, because a record that is not live keeps the stored unread marks.
   if (read && read !== bot) store.apply({ type: "botPatched", bot: read, isLive: true });
   if (group?.unread) store.apply({ type: "groupPatched", group: markGroupReadIfVisible(group, store) });
 }

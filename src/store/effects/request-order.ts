@@ -9,8 +9,8 @@ export interface RequestOrder {
   /** Whether a request with this name has not settled yet. */
   isPending(name: string): boolean;
   /**
-   * Creates something. `create` gets the same attempt id for the same `subject` until it succeeds, so that the user can
-   * repeat an action whose response was lost, and still gets one thing.
+   * Creates something at most once. `create` gets the same attempt id for an equal `subject` until it succeeds, so that
+   * the backend recognises the repetition if its first response was lost.
    */
   once<Result>(subject: readonly unknown[], create: (attemptId: string) => Promise<Result>): Promise<Result>;
 }

@@ -10,7 +10,7 @@ import { type BotResponse, create, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from
 
 export const threadEffects = {
   async newTask({ botId, projectId }, store, before) {
-    store.beginNewest(shownThreadOf(botId));
+    store.beginNewest(shownThreadRequestKey(botId));
     if (before.bots.some(({ id, beforeNewThread }) => id === botId && beforeNewThread)) return; // a thread is already being created
     try {
       const bot = await store.awaitThread(botId, createThread(store, botId, projectId));
@@ -25,7 +25,7 @@ export const threadEffects = {
 
   /** Shows the thread, unless the user has switched to another one in the meantime. */
   async switchTask({ botId, threadId }, store) {
-    const isNewest = store.beginNewest(shownThreadOf(botId));
+    const isNewest = store.beginNewest(shownThreadRequestKey(botId));
     const { bot } = await request<BotResponse>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
     if (bot && isNewest()) store.apply({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
   },
@@ -112,7 +112,7 @@ async function createThread(store: StoreAccess, botId: string, projectId: string
 }
 
 /** The `beginNewest` key of the requests that decide which thread of a bot is shown. */
-export function shownThreadOf(botId: string): string {
+export function shownThreadRequestKey(botId: string): string {
   return `thread of ${botId}`;
 }
 

@@ -39,7 +39,7 @@ export function startStoreSync(store: StoreAccess): StoreSync {
     () => fetchLocalApi<WebhooksResponse>("/api/webhooks"),
     (response) => store.apply({ type: "webhooksHydrated", ...response, attempts: response.attempts ?? [] }),
   );
-  // Another computer's workspace shows no webhooks.
+  // Webhooks are not available for a workspace on another computer.
   const isRemote = isRemoteClient();
   const loads = [instances, config, routines, ...(isRemote ? [] : [webhooks])];
 
@@ -133,7 +133,7 @@ export function startStoreSync(store: StoreAccess): StoreSync {
 export interface StoreSync {
   /** Loads the engines again. Resolves after the first try. */
   refreshInstances(): Promise<void>;
-  /** Call it after a change of the engines that no event frame reports. */
+  /** Call it after an engine change that no event frame reports. */
   instancesChanged(): void;
   /** Loads routines and webhooks again. */
   refreshRoutines(): void;

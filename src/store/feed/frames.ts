@@ -92,7 +92,7 @@ function actionFor(
 }
 
 function handleRuntimeEvent(event: RuntimeEvent, store: StoreAccess): void {
-  if (event.type === "content.delta") return; // Message frames bring the text too.
+  if (event.type === "content.delta") return; // Message frames contain the same text.
   store.apply({ type: "modelVariantRuntime", event });
   if (event.type !== "turn.completed") return;
   if (event.ok) readReplyAloud(store.state(), event.threadId);

@@ -101,7 +101,7 @@ export const botChanges = {
       markedUnreadId: null,
       botSettingsSection: id === state.selectedId ? state.botSettingsSection : "overview",
     };
-    if (state.isChatCovered) return selected; // it is read once it can be seen
+    if (state.isChatCovered) return selected; // the conversation stays unread until the chat is visible
     if (state.groups.some((group) => group.id === id)) {
       const groups = changeItem(
         state.groups,
@@ -162,7 +162,7 @@ function withArrivalMotion(state: AppState, stored: Bot, record: Bot): AppState 
   return withMascotMotion(state, record.id, record.activity === "waiting-on-you" ? "alert" : "celebrate");
 }
 
-/** Lists a team that a move creates last, where the backend will list it too. */
+/** Appends a team that a move has created, because the backend lists new teams last too. */
 function withNewTeam(state: AppState, team: string | undefined): AppState {
   return team && !state.sections.includes(team) ? { ...state, sections: [...state.sections, team] } : state;
 }

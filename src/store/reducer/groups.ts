@@ -7,7 +7,7 @@ export const groupChanges = {
   groupPatched(state, { group }) {
     const ready = group.messages && group.threadId ? bumpTranscriptGeneration(state, group.threadId) : state;
     const held = state.groups.find(({ id }) => id === group.id);
-    if (!held) return isWhole(group) ? { ...ready, groups: [group, ...state.groups] } : ready;
+    if (!held) return isFullRecord(group) ? { ...ready, groups: [group, ...state.groups] } : ready;
     const isSameThread = group.threadId === undefined || group.threadId === held.threadId;
     const changed = reuseUnchanged(held, {
       ...held,
@@ -67,6 +67,6 @@ export const groupChanges = {
   }),
 } satisfies Changes;
 
-function isWhole(group: Partial<Group>): group is Group {
+function isFullRecord(group: Partial<Group>): group is Group {
   return group.threadId !== undefined;
 }

@@ -42,7 +42,7 @@ export const messageChanges = {
 
   cardReopened: (state, place) => changeCard(state, place, () => ({ answered: undefined, dismissed: undefined })),
 
-  /** The first decision wins. */
+  /** Later decisions on the same request are ignored. */
   decideRequest: (state, { requestId, behavior }) => ({
     ...state,
     decidedRequests: { [requestId]: behavior, ...state.decidedRequests },

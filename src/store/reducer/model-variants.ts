@@ -7,7 +7,7 @@ import type { Changes } from "./changes";
 export const modelVariantChanges = {
   modelVariantRuntime(state, { event }) {
     const known = state.modelVariantSessions[event.threadId];
-    const session = sessionAfter(state, event, known);
+    const session = sessionAfterEvent(state, event, known);
     if (session === known || !session) return state;
     return { ...state, modelVariantSessions: { ...state.modelVariantSessions, [event.threadId]: session } };
   },
@@ -23,7 +23,7 @@ export function pruneModelVariantSessions(state: AppState): AppState {
   return current.length === known.length ? state : { ...state, modelVariantSessions: Object.fromEntries(current) };
 }
 
-function sessionAfter(
+function sessionAfterEvent(
   state: AppState,
   event: RuntimeEvent,
   known: ModelVariantSession | undefined,

@@ -19,11 +19,12 @@ export const queuedMessageChanges = {
     return { ...state, pendingQueued: { ...state.pendingQueued, [threadId]: [...waiting, queued] } };
   },
 
-  consumePendingQueued: (state, { threadId, queueId }) => consume(withoutQueued(state, threadId, queueId), [queueId]),
+  consumePendingQueued: (state, { threadId, queueId }) =>
+    markQueueIdsConsumed(withoutQueued(state, threadId, queueId), [queueId]),
 
   cancelQueued(state, { botId, threadId, queueId }) {
     const bot = state.bots.find(({ id }) => id === botId);
-    return bot ? consume(withoutQueued(state, threadId || bot.threadId, queueId), [queueId]) : state;
+    return bot ? markQueueIdsConsumed(withoutQueued(state, threadId || bot.threadId, queueId), [queueId]) : state;
   },
 
   cancelGroupQueued: (state, { threadId, queueId }) => withoutQueued(state, threadId, queueId),
@@ -42,7 +43,7 @@ export function applyServerQueues(state: AppState, queues: QueuedMessages): AppS
     .filter(([threadId]) => !groupThreads.has(threadId))
     .flatMap(([threadId, waiting]) => waiting.filter(({ queueId }) => !isListed(queues, threadId, queueId)));
   const pendingQueued = { ...queues, ...Object.fromEntries(known.filter(([threadId]) => groupThreads.has(threadId))) };
-  return consume(
+  return markQueueIdsConsumed(
     { ...state, pendingQueued },
     gone.map(({ queueId }) => queueId),
   );
@@ -68,7 +69,7 @@ export function reconcileQueuedWithMessages(
   return { ...state, pendingQueued, consumedQueueIds };
 }
 
-function consume(state: AppState, queueIds: readonly string[]): AppState {
+function markQueueIdsConsumed(state: AppState, queueIds: readonly string[]): AppState {
   if (queueIds.length === 0) return state;
   return { ...state, consumedQueueIds: addCappedKey(state.consumedQueueIds, queueIds) };
 }

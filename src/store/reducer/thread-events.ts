@@ -26,8 +26,8 @@ const MAX_BUFFERED_EVENTS = 256;
 
 export const threadEventChanges = {
   messageAdded(state, { threadId, message }) {
-    const bot = shownIn(state, threadId);
-    if (!bot) return changeGroupThread(state, threadId, (group) => inOrderOfTime(addMessage(group, message)));
+    const bot = botShowingThread(state, threadId);
+    if (!bot) return changeGroupThread(state, threadId, (group) => withMessagesInTimeOrder(addMessage(group, message)));
     const changed = addMessage(bot, message);
     if (changed === bot) return state;
     const replacesOptimistic = changed.messages.length === bot.messages.length;
@@ -37,7 +37,7 @@ export const threadEventChanges = {
   },
 
   messagePatched(state, { threadId, message }) {
-    const bot = shownIn(state, threadId);
+    const bot = botShowingThread(state, threadId);
     if (!bot) return changeGroupThread(state, threadId, (group) => replaceMessage(group, message));
     const changed = replaceMessage(bot, message);
     if (changed === bot) return state;
@@ -47,7 +47,7 @@ export const threadEventChanges = {
   },
 
   threadActive(state, { threadId, activeLeafId }) {
-    const bot = shownIn(state, threadId);
+    const bot = botShowingThread(state, threadId);
     if (!bot || confirmedLeafOf(bot) === activeLeafId) return state;
     return updateBotInState(bumpTranscriptGeneration(state, threadId), bot.id, (shown) =>
       showLeaf(shown, activeLeafId),
@@ -61,7 +61,7 @@ export function isThreadEvent(action: { readonly type: string }): action is Thre
 
 /** Whether the event is for a bot's thread that is not currently shown. */
 export function isInBackground(state: AppState, { threadId }: ThreadEvent): boolean {
-  if (shownIn(state, threadId)) return false;
+  if (botShowingThread(state, threadId)) return false;
   return state.bots.some(({ tasks }) => tasks.some((task) => task.threadId === threadId));
 }
 
@@ -99,7 +99,7 @@ function isOutdatedBy(earlier: ThreadEvent, event: ThreadEvent): boolean {
   return earlier.type === "messagePatched" && earlier.message.id === event.message.id;
 }
 
-function shownIn(state: AppState, threadId: string): StoredBot | undefined {
+function botShowingThread(state: AppState, threadId: string): StoredBot | undefined {
   return state.bots.find((bot) => bot.threadId === threadId);
 }
 
@@ -112,8 +112,8 @@ function changeGroupThread(state: AppState, threadId: string, change: (thread: T
   return groups === state.groups ? state : { ...state, groups };
 }
 
-/** A group's messages come from several sessions, so a new one may belong before the last. */
-function inOrderOfTime(thread: Transcript): Transcript {
+/** Sorts a group's messages by time if the newest one arrived out of order: they come from several sessions. */
+function withMessagesInTimeOrder(thread: Transcript): Transcript {
   const [before, last] = thread.messages.slice(-2);
   if (!before || !last || before.at <= last.at) return thread;
   return { ...thread, messages: thread.messages.toSorted((one, other) => one.at - other.at) };

@@ -80,19 +80,19 @@ export function refreshTranscript({ messages: shown, activeLeafId }: Transcript,
   const taken = new Map(
     server.messages.map((message) => [optimisticVersionOf(optimisticMessages, message)?.id, message.id]),
   );
-  const idNow = (id: string | null | undefined) => taken.get(id ?? "") ?? id ?? null;
+  const currentIdOf = (id: string | null | undefined) => taken.get(id ?? "") ?? id ?? null;
   const waiting = optimisticMessages
     .filter(({ id }) => !taken.has(id))
-    .map((message) => ({ ...message, parentId: idNow(message.parentId) }));
+    .map((message) => ({ ...message, parentId: currentIdOf(message.parentId) }));
   const messages = reuseUnchanged(shown, [...server.messages, ...waiting]);
-  const refreshed = { messages, activeLeafId: idNow(activeLeafId) };
+  const refreshed = { messages, activeLeafId: currentIdOf(activeLeafId) };
   const leafId = confirmedLeafOf(refreshed);
   const isThere = server.messages.some(({ id }) => id === leafId);
   const newestId = leafId && isThere ? newestLeafBelow(server.messages, leafId) : server.activeLeafId;
   return newestId ? showLeaf(refreshed, newestId) : refreshed;
 }
 
-/** The backend's messages of a group, followed by the shown ones that are still being sent. */
+/** Appends the messages that are still being sent to the backend's messages of a group. */
 export function withUnsent(
   messages: readonly ChatMessage[],
   shown: readonly ChatMessage[] = [],

@@ -24,9 +24,9 @@ export type BotPatch = Partial<
 > &
   Consent &
   Base & {
-    /** Null removes the bot from its team. */
+    /** The bot's team. Null removes it from its team. */
     readonly section?: string | null;
-    /** Null clears the bot's computer. */
+    /** The bot's computer. Null clears it. */
     readonly computer?: ComputerPlace | null;
   };
 

@@ -34,7 +34,7 @@ const ARROWS: Readonly<Record<string, Point>> = {
 export interface TeamMapCanvasProps {
   /** In display order. */
   readonly sections: readonly TeamSection[];
-  /** Without it, the map can only be arranged. */
+  /** If false, the user can arrange the map but not change the teams. */
   readonly canManage: boolean;
   /** By team key. */
   readonly teamComputers: ReadonlyMap<string | null, Pick<TeamComputer, "name" | "state">>;
@@ -102,7 +102,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   function handlePress(event: PointerEvent<HTMLElement>): void {
     // Presses in an open menu bubble to the canvas too.
     if (!(event.target instanceof Element && event.currentTarget.contains(event.target))) return;
-    const { botId, teamKey } = handleAt(event.target);
+    const { botId, teamKey } = dragHandleAt(event.target);
     const home = botId === undefined ? undefined : homeOf(botId);
     const tile = tiles.find(({ key }) => key === teamKey);
     if (home) {
@@ -131,7 +131,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   function arrangeByKey({ key, altKey, shiftKey, target }: KeyboardEvent): boolean {
     const arrow = ARROWS[key];
     if (!arrow || !isReady || !(target instanceof Element)) return false;
-    const { botId, teamKey } = handleAt(target);
+    const { botId, teamKey } = dragHandleAt(target);
     const tile = tiles.find((tile) => tile.key === teamKey);
     if (tile) {
       const step = shiftKey ? LONG_TILE_STEP : TILE_STEP;
@@ -203,13 +203,13 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   );
 }
 
-/** Undoes the browser's scrolling to a focused element, for which the view pans instead. */
+/** Undoes the browser's scrolling to a focused element, because the view pans to it instead. */
 function resetScroll({ currentTarget }: { readonly currentTarget: Element }): void {
   currentTarget.scrollTo(0, 0);
 }
 
-/** The handle that an element belongs to: that of a bot, or that of a team. */
-function handleAt(element: Element): { readonly botId?: string; readonly teamKey?: string } {
+/** Returns the drag handle, of a bot or of a team, that contains an element. */
+function dragHandleAt(element: Element): { readonly botId?: string; readonly teamKey?: string } {
   return {
     botId: element.closest<HTMLElement>("[data-bot-id]")?.dataset.botId,
     teamKey: element.closest<HTMLElement>("[data-arrange-team]")?.dataset.arrangeTeam,

@@ -66,14 +66,14 @@ function OpenMenu({ section: { key, name }, view, onChoose, popover, label }: Op
           <MenuItem
             compact
             icon={<Pencil />}
-            {...named(translate("team.renameEmpty"), translate("team.renameAria", { name }))}
+            {...itemLabels(translate("team.renameEmpty"), translate("team.renameAria", { name }))}
             onClick={() => onChoose("rename")}
           />
           <MenuItem
             compact
             danger
             icon={<Trash2 />}
-            {...named(translate("team.deleteEmpty"), translate("team.deleteAria", { name }))}
+            {...itemLabels(translate("team.deleteEmpty"), translate("team.deleteAria", { name }))}
             onClick={() => onChoose("delete")}
           />
         </>
@@ -83,6 +83,6 @@ function OpenMenu({ section: { key, name }, view, onChoose, popover, label }: Op
 }
 
 /** The label begins with the visible title, by which voice control finds the item. */
-function named(title: string, label: string) {
+function itemLabels(title: string, label: string) {
   return { title, label: `${title}: ${label}` };
 }

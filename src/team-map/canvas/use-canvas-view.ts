@@ -9,16 +9,16 @@ import type { Size, TeamTile } from "../model/tiles";
 export const ZOOM_STEP = 1.2;
 const WHEEL_ZOOM = 0.006;
 
-/** The least distances of a focused element from the canvas's edges. The controls cover the bottom one. */
+/** The minimum distances of a focused element from the canvas's edges. The controls cover the bottom one. */
 const REVEAL_MARGINS = { side: 16, bottom: 70 };
 
-/** Not a state of the canvas, so that panning renders none of its tiles. */
+/** An observable instead of React state, so that panning re-renders no tiles. */
 export type ObservableView = Observable<CanvasView>;
 
 export interface ViewControls {
-  /** By pixels of the canvas. */
+  /** Moves the view by this distance, in pixels of the canvas. */
   pan(by: Point): void;
-  /** About the middle of the canvas. */
+  /** Zooms around the middle of the canvas. */
   zoom(factor: number): void;
   fit(): void;
   /** Pans if the element is near an edge or outside the canvas. */
@@ -66,14 +66,14 @@ export function useCanvasView(
     const last = lastSize.current;
     lastSize.current = { width, height };
     if (last.width === 0) return showTiles();
-    if (isPhone) return; // The first team stays at the top left.
+    if (isPhone) return; // on a phone, the first team stays at the top left
     const bot = centredBotId && region.current?.querySelector(`[data-bot-id="${CSS.escape(centredBotId)}"]`);
     if (!bot) return pan({ x: (width - last.width) / 2, y: (height - last.height) / 2 });
     const tile = bot.getBoundingClientRect();
     pan({ x: left + width / 2 - (tile.x + tile.width / 2), y: top + height / 2 - (tile.y + tile.height / 2) });
   });
 
-  const turnWheel = useEffectEvent((event: WheelEvent) => {
+  const applyWheel = useEffectEvent((event: WheelEvent) => {
     event.preventDefault();
     if (isDragging) return;
     const { left, top, height } = box();
@@ -86,13 +86,13 @@ export function useCanvasView(
   useEffect(() => {
     const element = region.current;
     if (!element) return undefined;
-    const resized = new ResizeObserver(() => followSize());
-    resized.observe(element);
+    const resizeObserver = new ResizeObserver(() => followSize());
+    resizeObserver.observe(element);
     // React's wheel listeners are passive, so they cannot keep the page from scrolling.
-    const handleWheel = (event: WheelEvent) => turnWheel(event);
+    const handleWheel = (event: WheelEvent) => applyWheel(event);
     element.addEventListener("wheel", handleWheel, { passive: false });
     return () => {
-      resized.disconnect();
+      resizeObserver.disconnect();
       element.removeEventListener("wheel", handleWheel);
     };
   }, [region]);
@@ -115,7 +115,7 @@ export function useCanvasView(
   };
 }
 
-/** How far a range must move to lie within another one. Its start counts more than its end. */
+/** How far a range must move to lie within another one. If it does not fit, its start takes precedence. */
 function shiftInto([start, end]: readonly [number, number], [from, to]: readonly [number, number]): number {
   if (start < from) return from - start;
   return end > to ? to - end : 0;

@@ -41,7 +41,10 @@ interface TeamChoiceProps extends Pick<ComputerCardProps, "computer" | "sections
   readonly isDisabled: boolean;
 }
 
-/** An assigned computer must leave its team before it can join another, so it offers only its own. */
+/**
+ * Selects the computer's team. An assigned computer must leave its team before it can join another, so only its own
+ * team is offered.
+ */
 function TeamChoice({ computer: { name, section }, sections, isDisabled, onAssign }: TeamChoiceProps) {
   const teams = section === null ? sections : [{ key: section, name: teamLabel(section) }];
   return (
@@ -62,7 +65,7 @@ function TeamChoice({ computer: { name, section }, sections, isDisabled, onAssig
   );
 }
 
-/** The default team's key is empty, so the keys have a prefix. */
+/** The value of a team's `option` element. It has a prefix, because the default team's key is empty. */
 function optionOf(section: string | null): string {
   return section === null ? "" : `team:${section}`;
 }

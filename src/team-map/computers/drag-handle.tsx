@@ -29,11 +29,11 @@ export function DragHandle({ computer, detail, sections, isDisabled, onDrop }: D
   const [hint, setHint] = useState<Hint>();
   const drag = usePointerDrag();
 
-  function start({ nativeEvent, currentTarget: handle }: PointerEvent<HTMLElement>) {
+  function startDrag({ nativeEvent, currentTarget: handle }: PointerEvent<HTMLElement>) {
     if (isDisabled) return;
     handle.focus({ preventScroll: true });
     let target: Target | undefined;
-    const aim = (next: Target | undefined) => {
+    const changeTarget = (next: Target | undefined) => {
       if (next?.tile === target?.tile) return;
       target?.tile.removeAttribute("data-computer-dropping");
       next?.tile.setAttribute("data-computer-dropping", "true");
@@ -42,12 +42,12 @@ export function DragHandle({ computer, detail, sections, isDisabled, onDrop }: D
     drag.start(nativeEvent, {
       surface: handle,
       onMove: (pointer) => {
-        aim(targetAt(pointer, sections));
+        changeTarget(targetAt(pointer, sections));
         setHint({ x: pointer.clientX, y: pointer.clientY, text: hintFor(computer, target?.team) });
       },
       onEnd: (released) => {
         const dropped = released && targetAt(released, sections);
-        aim(undefined);
+        changeTarget(undefined);
         setHint(undefined);
         if (dropped) onDrop(dropped.team.key);
       },
@@ -61,7 +61,7 @@ export function DragHandle({ computer, detail, sections, isDisabled, onDrop }: D
       aria-label={`Drag ${computer.name} to a team`}
       tabIndex={-1}
       className="flex cursor-grab touch-none select-none items-center gap-2.5 rounded-sm active:cursor-grabbing"
-      onPointerDown={start}
+      onPointerDown={startDrag}
     >
       <ComputerLabel name={computer.name} detail={`Box · ${detail}`} />
       {hint && (

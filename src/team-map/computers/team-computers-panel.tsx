@@ -22,7 +22,7 @@ export interface TeamComputersPanelProps {
   readonly drop?: ComputerDrop;
   readonly sections: readonly TeamSection[];
   readonly onClose: () => void;
-  /** Called once the panel has taken the drop over. */
+  /** Called when the panel has started to handle the drop. */
   readonly onDropHandled: () => void;
   /** Called after each load. */
   readonly onChange: (computers: readonly TeamComputer[]) => void;

@@ -16,7 +16,7 @@ export interface TeamComputersState {
   readonly running?: string;
   /** The computer whose desktop this viewer has taken from the bots. */
   readonly controlledId?: string;
-  /** Where the taken desktop opens. */
+  /** The URL of the desktop that this viewer has taken. */
   readonly desktopUrl?: string;
   readonly newName: string;
   readonly isFormOpen: boolean;
@@ -33,10 +33,13 @@ export const CREATION = "create";
 
 const LOAD_TIMEOUT_MS = 30_000;
 
-/** The cloud computers of all teams, and what the user does with them: one action at a time. */
+/** The cloud computers of all teams, and the user's actions on them. One action runs at a time. */
 export class TeamComputers extends Observable<TeamComputersState> {
   readonly #controlLeaseId = crypto.randomUUID();
-  /** Sent again after a failure, so that the service does not create a second computer. */
+  /**
+   * The id of the request that creates a computer. A retry sends the same id, so that the service does not create a
+   * second one.
+   */
   #creationId = crypto.randomUUID();
   #load: AbortController | undefined;
   #isFollowed = false;
@@ -46,7 +49,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
     super({ isLoading: false, loadError: "", actionError: "", newName: "", isFormOpen: false });
   }
 
-  /** Loads the list. Returns the function that gives a taken desktop back to the bots and ends everything else. */
+  /** Loads the list. Returns the function that hands a taken desktop back to the bots and cancels loading. */
   follow(): () => void {
     this.#isFollowed = true;
     void this.reload();
@@ -60,7 +63,10 @@ export class TeamComputers extends Observable<TeamComputersState> {
     };
   }
 
-  /** The panel shows why an action failed. Without it, a notice does. Returns the function that ends this. */
+  /**
+   * Call when the panel opens: it then shows errors itself, which otherwise appear as notices. Returns the function to
+   * call when it closes.
+   */
   show(): () => void {
     this.#isShown = true;
     return () => {
@@ -68,7 +74,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
     };
   }
 
-  /** Replaces the list. A newer reload or an action ends this one. */
+  /** Replaces the list. A newer reload or an action cancels this one. */
   async reload(): Promise<void> {
     this.#load?.abort();
     const load = new AbortController();
@@ -88,7 +94,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
     if (!load.signal.aborted) this.change({ ...result, isLoading: false });
   }
 
-  /** For a poll: does not interrupt anything. */
+  /** Reloads the list for a poll, unless a load or an action is in progress. */
   refresh(): void {
     const { isLoading, running } = this.get();
     if (!isLoading && running === undefined) void this.reload();
@@ -142,7 +148,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
     this.change({ controlledId: undefined, desktopUrl: undefined });
   }
 
-  /** Releases the desktop with a request that outlives the page. */
+  /** Releases the desktop with a request that continues even if the page closes. */
   #leaveDesktop(): void {
     const { controlledId } = this.get();
     if (controlledId === undefined) return;

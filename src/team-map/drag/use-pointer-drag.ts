@@ -53,14 +53,14 @@ function followDrag({ pointerId, clientX, clientY }: PointerEvent, { surface, on
       if (Math.hypot(event.clientX - clientX, event.clientY - clientY) < DRAG_THRESHOLD_PX) return;
       isDragging = true;
       surface.setPointerCapture(pointerId);
-      swallowClickOf(pointerId);
+      suppressClickAfter(pointerId);
     }
     onMove(event);
   };
   const release = (event: PointerEvent) => {
     if (event.pointerId === pointerId) end(isDragging ? event : undefined);
   };
-  const lose = (event: PointerEvent) => {
+  const handleLostPointer = (event: PointerEvent) => {
     // A finger is captured by the pressed element until the surface takes it over.
     const isOurs = event.type === "pointercancel" || event.target === surface;
     if (event.pointerId === pointerId && isOurs) end(undefined);
@@ -81,24 +81,24 @@ function followDrag({ pointerId, clientX, clientY }: PointerEvent, { surface, on
   const options = { signal: listening.signal, capture: true };
   window.addEventListener("pointermove", move, options);
   window.addEventListener("pointerup", release, options);
-  window.addEventListener("pointercancel", lose, options);
-  window.addEventListener("lostpointercapture", lose, options);
+  window.addEventListener("pointercancel", handleLostPointer, options);
+  window.addEventListener("lostpointercapture", handleLostPointer, options);
   window.addEventListener("keydown", handleKey, options);
   return () => end(undefined);
 }
 
 /** Keeps the click that follows the pointer's release from the page, also if the drag was cancelled before it. */
-function swallowClickOf(pointerId: number): void {
+function suppressClickAfter(pointerId: number): void {
   const listening = new AbortController();
   const options = { signal: listening.signal, capture: true };
   const stopAfterClick = (event: PointerEvent) => {
     if (event.pointerId === pointerId) setTimeout(() => listening.abort());
   };
-  const swallow = (event: MouseEvent) => {
+  const suppress = (event: MouseEvent) => {
     event.preventDefault();
     event.stopPropagation();
   };
-  window.addEventListener("click", swallow, options);
+  window.addEventListener("click", suppress, options);
   window.addEventListener("pointerup", stopAfterClick, options);
   window.addEventListener("pointercancel", stopAfterClick, options);
   window.addEventListener("pointerdown", () => listening.abort(), options);

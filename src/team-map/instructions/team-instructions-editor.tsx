@@ -6,7 +6,7 @@ import { currentLanguage, translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
-import { utf8Length } from "@/lib/text/utf8";
+import { utf8ByteLength } from "@/lib/text/utf8";
 import { Button, Dialog, ErrorLine, LoadedView, Spinner, TextArea, useQuestion } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
@@ -49,7 +49,7 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
   const title = translate("team.instructionsTitle", { name: label });
   const saving = useAction({ key: path, title });
   const [ask, question] = useQuestion();
-  const bytes = utf8Length(text);
+  const bytes = utf8ByteLength(text);
   const isTooLong = bytes > maxBytes;
 
   const save = () =>

@@ -19,7 +19,7 @@ export interface FastModeMenuProps {
 
 type Work = "test" | "check" | "store" | "remove" | "switch";
 
-/** Ends the check of a typed key, which is not saved then. */
+/** Cancels the test of a typed key. The key is then not saved. */
 let cancelCheck = () => {};
 
 /** Sets up fast mode, in which the browser on this computer does whole jobs by itself. */

@@ -21,8 +21,8 @@ export function DefaultAppsMenu({ defaults, onChange }: DefaultAppsMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const id = useId();
   const { options } = defaults;
-  const chosenIn = (role: AppRole) => options[role].find((app) => app.id === defaults[role]) ?? options[role][0];
-  const names = ROLES.flatMap(({ role }) => chosenIn(role)?.name ?? []);
+  const chosenApp = (role: AppRole) => options[role].find((app) => app.id === defaults[role]) ?? options[role][0];
+  const names = ROLES.flatMap(({ role }) => chosenApp(role)?.name ?? []);
   return (
     <>
       <MenuItem
@@ -46,7 +46,7 @@ export function DefaultAppsMenu({ defaults, onChange }: DefaultAppsMenuProps) {
             <label key={role} className="flex items-center gap-2">
               <span className="w-17 flex-none text-ink-secondary">{name}</span>
               <SelectField
-                value={chosenIn(role)?.id ?? ""}
+                value={chosenApp(role)?.id ?? ""}
                 disabled={options[role].length === 0}
                 className="min-w-0 flex-1"
                 onChange={({ currentTarget }) =>

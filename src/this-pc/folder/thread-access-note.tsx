@@ -3,7 +3,7 @@ import { useState } from "react";
 import { stopShortcutText } from "@/lib/computer/this-pc-status";
 import { KeyCap, TextLink } from "@/ui";
 
-/** How to stop a bot on this computer, and what it can reach. */
+/** Explains how to stop a bot on this computer, and what bots can access here. */
 export function ThreadAccessNote({ status }: { readonly status: LocalComputerStatus }) {
   const [isOpen, setOpen] = useState(false);
   const { stopShortcutRegistered, zoravarSupported, zoravarControl } = status;

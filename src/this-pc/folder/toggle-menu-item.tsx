@@ -43,7 +43,7 @@ export function ToggleMenu({ label, children }: { readonly label: string; readon
   );
 }
 
-/** Only the picture of a switch: the item around it is the control. */
+/** A decorative switch: the menu item around it is the control. */
 function ToggleSwitch({ on }: { readonly on: boolean }) {
   return (
     <span className={classNames("h-4.5 w-8 rounded-full p-0.5 transition-colors", on ? "bg-accent" : "bg-control")}>

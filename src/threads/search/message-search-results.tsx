@@ -15,7 +15,7 @@ const SEARCH = { debounceMs: 250, limit: 40 };
 export interface MessageSearchResultsProps {
   /** The search text as typed, not normalized. */
   readonly query: string;
-  /** Called after a result has been opened. */
+  /** Called after a result was opened. */
   readonly onLanded: () => void;
 }
 

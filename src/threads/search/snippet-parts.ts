@@ -14,16 +14,16 @@ export interface SnippetParts {
 export function snippetParts(hit: Pick<SearchHit, "kind" | "snippet" | "matchStart" | "matchLength">): SnippetParts {
   const { kind, snippet, matchStart, matchLength } = hit;
   const matchEnd = matchStart + matchLength;
-  const plain = (text: string) => (kind === "text" ? stripMarkdown(text) : text).replace(/\s+/g, " ");
+  const toPlainText = (text: string) => (kind === "text" ? stripMarkdown(text) : text).replace(/\s+/g, " ");
   return {
-    before: endOf(plain(snippet.slice(0, matchStart))),
+    before: lastCharacters(toPlainText(snippet.slice(0, matchStart))),
     match: snippet.slice(matchStart, matchEnd),
-    after: plain(snippet.slice(matchEnd)),
+    after: toPlainText(snippet.slice(matchEnd)),
   };
 }
 
 /** Shortens text to its last characters, starting at a word boundary where possible. */
-function endOf(text: string): string {
+function lastCharacters(text: string): string {
   const characters = [...text];
   if (characters.length <= MAX_LEAD_LENGTH) return text;
   const end = characters.slice(-MAX_LEAD_LENGTH).join("");

@@ -16,9 +16,11 @@ export interface BotCallOptions extends CallEngineOptions {
   readonly botId: string;
   readonly threadId: string;
   readonly instructions: string;
-  /** The player's address, if it was asked for already. Null leads to the direct engine. */
+  /**
+   * The player's address, if it was requested in advance. If it resolves with null, the call uses the direct engine.
+   */
   readonly playerLink?: Promise<PlayerLink | null> | undefined;
-  /** Called when the call has to do without the player, and so without its tools. */
+  /** Called when the player is unavailable, which also means that the call has no tools. */
   readonly onFallback: () => void;
 }
 
@@ -26,7 +28,7 @@ function voicePath(botId: string): string {
   return `/api/bots/${encodeURIComponent(botId)}/voice`;
 }
 
-/** Asks for the address of a player for one call. Null if there is none to be had, or if it would not load here. */
+/** Requests the address of a player for one call. Resolves with null if there is none, or if it would not load here. */
 export async function requestVoicePlayer(botId: string, threadId: string): Promise<PlayerLink | null> {
   if (playerUnavailable()) return null;
   return fetchPlayer(botId, threadId).catch(ignored("the call is direct then", null));
@@ -40,7 +42,7 @@ function fetchPlayer(botId: string, threadId: string): Promise<PlayerLink | null
   });
 }
 
-/** Calls a bot over the player or, where that does not load, over a direct connection. */
+/** Calls a bot through the voice service's web player or, if that does not load, over a direct connection. */
 export function startBotCall({ onFallback, playerLink, ...options }: BotCallOptions): CallEngine {
   const { botId, threadId } = options;
   let engine: CallEngine | undefined;

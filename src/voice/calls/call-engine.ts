@@ -1,6 +1,6 @@
 import type { CallTurn } from "@shared/voice/call-transcript";
 
-/** What a call has come to. Engines report a new record for each change. */
+/** The current state of a call. Engines report a new record for each change. */
 export interface LiveCallState {
   readonly turns: readonly CallTurn[];
   /** The caption of what the bot is saying at this moment. */
@@ -36,9 +36,9 @@ export interface CallEngineOptions {
   readonly onLevels?: (levels: CallLevels) => void;
 }
 
-/** A call in progress, whatever carries it. */
+/** A call in progress. Implemented by the player engine and the direct engine. */
 export interface CallEngine {
-  /** Settles when the call is up, or fails with the reason why it could not start. */
+  /** Resolves when the call is connected; rejects with the reason why it could not start. */
   readonly started: Promise<void>;
   setMuted(muted: boolean): Promise<void>;
   /** For push to talk: true on press, false on release. */
@@ -80,7 +80,7 @@ export function upsertTurn(
   return { ...state, turns: turns.map((turn) => (turn.id === id ? { ...turn, text } : turn)) };
 }
 
-/** The turns that hold anything, in order. */
+/** The turns that have text or images, in order. */
 export function finalTurns({ turns }: LiveCallState): readonly CallTurn[] {
   return turns
     .filter(({ text, tool }) => text.trim() !== "" || (tool?.images.length ?? 0) > 0)

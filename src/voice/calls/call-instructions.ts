@@ -15,7 +15,7 @@ export interface CallInstructionsInput {
   readonly messages: readonly ChatMessage[];
 }
 
-/** Tells the voice of a call who it is, how to speak, and what the thread is about. */
+/** The instructions for the voice model of a call: who it is, how to speak, and what the thread is about. */
 export function threadCallInstructions({ botName, title, soul, messages }: CallInstructionsInput): string {
   const history = messages.flatMap((message) => {
     const text =

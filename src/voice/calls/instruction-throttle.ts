@@ -9,7 +9,7 @@ export interface InstructionThrottle {
   dispose(): void;
 }
 
-/** Keeps a call's instructions current, without sending them for every word that a thread gains. */
+/** Keeps a call's instructions current, but limits how often they are sent while the thread grows. */
 export function createInstructionThrottle(
   initial: string,
   build: () => string,

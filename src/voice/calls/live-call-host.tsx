@@ -17,8 +17,8 @@ interface OpenCall {
 }
 
 /**
- * Holds the one call that is open. It belongs to the window, not to a chat, because a call that was shrunk on the phone
- * goes on while the user looks at something else. A call with another bot ends it.
+ * Renders the window's only open call. It is mounted outside the chats, because a call that was minimized on the phone
+ * continues while the user looks at something else. A call with another bot ends it.
  */
 export function LiveCallHost() {
   const [open, setOpen] = useState<OpenCall>();
@@ -45,7 +45,10 @@ export function LiveCallHost() {
   );
 }
 
-/** While the call screen loads, Back must not leave the chat: the call would then open with the microphone on. */
+/**
+ * Shown while the call screen loads. Back must cancel the call instead of leaving the chat, or else the call would
+ * still open, with the microphone on.
+ */
 function LoadingCall({ onCancel }: { readonly onCancel: () => void }) {
   const cancel = useEffectEvent(onCancel);
   useEffect(() => pushBackHandler(() => cancel()), []);

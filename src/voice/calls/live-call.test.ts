@@ -6,7 +6,7 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { startBotCall } from "./bot-call";
 import { createLiveCall } from "./live-call";
-import { statusWord } from "./screen/call-words";
+import { callStatusText } from "./screen/call-words";
 
 vi.mock("./bot-call", () => ({
   requestVoicePlayer: async () => null,
@@ -57,6 +57,6 @@ test("a call that could not start does not say that it listens", async () => {
   const call = openCall();
   call.start();
   await vi.waitFor(() => expect(call.view.get().error).toBe("No voice credits"));
-  expect(statusWord(call.view.get())).toBe("Not connected");
+  expect(callStatusText(call.view.get())).toBe("Not connected");
   call.end();
 });

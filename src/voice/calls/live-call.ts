@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
 import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
 import { botDraftId } from "@/lib/drafts/draft";
-import { addToOutbox, awaitOutboxItem, removeOutboxItem } from "@/lib/drafts/outbox";
+import { addToOutbox, removeOutboxItem, setOutboxItemAwaited } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -25,7 +25,7 @@ type CallPhase = "checking" | "connect" | "retry" | "starting" | "failed" | "liv
 
 export interface LiveCallView {
   readonly phase: CallPhase;
-  /** Where the voice channel can be connected on the web instead. */
+  /** The web page on which the voice channel can be connected instead. */
   readonly connectUrl: string | null;
   readonly call: LiveCallState;
   readonly error: string | null;
@@ -58,7 +58,7 @@ export interface LiveCall {
   press(): void;
   release(): void;
   interrupt(): void;
-  /** Hangs up and sends what was said to the thread. */
+  /** Hangs up and sends the transcript to the thread. */
   end(): void;
 }
 
@@ -66,10 +66,13 @@ interface VoiceChannels {
   readonly channels: readonly { readonly id: string; readonly installed: boolean; readonly connectUrl?: string }[];
 }
 
-/** A call that was replaced by another one is still ending when that one starts. */
+/** Can be more than one, because a replaced call is still ending when the next one starts. */
 let runningCalls = 0;
 
-/** One call from its opening to its end. It lives outside React, because it must end in order after its screen is gone. */
+/**
+ * Controls one call from start to end. It lives outside React, because a call must still be ended properly after its
+ * screen has unmounted.
+ */
 export function createLiveCall({ store, botId, onLevels, onClose, ...options }: LiveCallOptions): LiveCall {
   let { threadId } = options;
   const voice = { current: 0 };
@@ -134,7 +137,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       onFallback: () => view.change({ hasFallenBack: true }),
     });
     engine = current;
-    addEventListener("pagehide", keepTranscript);
+    addEventListener("pagehide", storeUnsentTranscript);
     current.started.then(
       () => {
         if (engine !== current) return;
@@ -173,7 +176,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     stopFollowing();
     if (isHeld) current.talk(false).catch(ignored("the call ends anyway"));
     const turns = await current.end();
-    removeEventListener("pagehide", keepTranscript);
+    removeEventListener("pagehide", storeUnsentTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);
     sendTranscript(turns);
     onClose();
@@ -202,12 +205,15 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       text,
       sendId,
       onSent: () => removeOutboxItem(draftId, sendId),
-      onError: () => awaitOutboxItem(draftId, sendId, false),
+      onError: () => setOutboxItemAwaited(draftId, sendId, false),
     });
   }
 
-  /** A call that ends with its page waits above the composer as an unsent message. */
-  function keepTranscript(): void {
+  /**
+   * Stores the transcript of a call that ends because the page closes. It then appears above the composer as an unsent
+   * message.
+   */
+  function storeUnsentTranscript(): void {
     const turns = finalTurns(view.get().call);
     if (turns.length > 0) addTranscript(turns);
   }

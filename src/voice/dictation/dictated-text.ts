@@ -1,4 +1,4 @@
-/** The text field that the words go to. It stays valid after the field has unmounted. */
+/** The text field that receives the dictated words. It stays valid after the field has unmounted. */
 export interface DictatedField {
   readonly read: () => string;
   readonly write: (text: string) => void;

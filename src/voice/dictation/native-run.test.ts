@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { activeDictationEngine } from "@/lib/voice/dictation-engine";
-import { nativeDictationProblem, startNativeRun } from "./native-run";
+import { nativeDictationError, startNativeRun } from "./native-run";
 
 type Transcript = { readonly partial: boolean; readonly text: string };
 type End = { readonly code: number; readonly reason?: string };
@@ -81,7 +81,7 @@ test.each([
   startNativeRun(field, events, onUnavailable);
   end(ended);
   expect(onUnavailable).toHaveBeenCalledTimes(records ? 1 : 0);
-  if (!records) expect(events.onEnd).toHaveBeenCalledWith(nativeDictationProblem(ended.code, ended.reason, "win32"));
+  if (!records) expect(events.onEnd).toHaveBeenCalledWith(nativeDictationError(ended.code, ended.reason, "win32"));
 });
 
 test("a helper that fails after the user has stopped does not turn the microphone on again", () => {

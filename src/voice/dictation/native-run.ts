@@ -6,10 +6,13 @@ import type { VoiceProblem } from "@/lib/voice/microphone-error";
 import { type DictatedField, transcriptWriter } from "./dictated-text";
 import type { DictationEvents, DictationRun } from "./run";
 
-/** How long the helper may take for its final words. */
+/** How long the system's recogniser may take to return its final words. */
 const FINISH_GRACE_MS = 6000;
 
-/** The desktop shell listens for one run at a time, and its events do not say which. */
+/**
+ * Detaches the current run from the shell's events. The shell dictates for one run at a time, and its events do not
+ * name the run.
+ */
 let dropCurrent: (() => void) | undefined;
 
 /**
@@ -39,7 +42,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
         console.warn(`[dictation] native engine unavailable (${reason ?? code}); recording for Whisper instead`);
         onUnavailable();
       } else {
-        events.onEnd(nativeDictationProblem(code, reason));
+        events.onEnd(nativeDictationError(code, reason));
       }
     }),
   ];
@@ -55,7 +58,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
     events.onEnd();
   }
   dropCurrent = drop;
-  addEventListener("pagehide", stop); // the helper would go on listening
+  addEventListener("pagehide", stop); // otherwise the recogniser would keep listening
 
   speechStart?.().catch((error) => {
     if (dropCurrent !== drop) return;
@@ -83,7 +86,7 @@ function shouldFallBackToRecording(code: number, reason = ""): boolean {
   return code === 2 || (code !== 0 && !NEEDS_THE_USER.includes(reason));
 }
 
-export function nativeDictationProblem(
+export function nativeDictationError(
   code: number,
   reason: string | undefined,
   platform = desktopBridge()?.platform,

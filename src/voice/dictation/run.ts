@@ -8,7 +8,7 @@ export interface DictationRun {
 
 export interface DictationEvents {
   readonly onLevel: (level: number) => void;
-  /** The microphone is off; the last words are still to come. */
+  /** Called when the microphone is off and the last words are still being transcribed. */
   readonly onTranscribing: () => void;
   readonly onEnd: (problem?: VoiceProblem) => void;
   /** Called with a recording that could not be turned into text, so that what was said is not lost. */

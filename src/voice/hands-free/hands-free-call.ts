@@ -10,8 +10,8 @@ import type { useStore } from "@/store";
 import { readAloudPlayer } from "../read-aloud/read-aloud-player";
 import { spokenDecision } from "./spoken-words";
 
-/** The silence that ends what the user says. */
-const ENDPOINT_MS = 850;
+/** How long the user must be silent for their turn to end. */
+const CALL_SPEECH_ENDPOINT_MS = 850;
 const REASON_MAX = 240;
 
 export type HandsFreePhase = "listening" | "sending" | "working" | "speaking";
@@ -37,16 +37,19 @@ export interface CalledChat {
   speakerOf(message: ChatMessage): Speaker;
   /** Whether every new reply is read, and not only the last one. */
   readonly readsEveryReply: boolean;
-  /** The instruction that leads to what the user has to review, such as "Open this chat". */
+  /** The spoken instruction for where to review a request, such as "Open this chat". */
   readonly openIt: string;
-  /** The reason that the bot gets with a denial. */
+  /** The reason that the bot is given when the user denies a request. */
   readonly denial: string;
   readonly threadId: string;
   /** The draft that gets the user's words if they could not be sent. */
   readonly draftId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
   send(text: string, onError: (reason: string) => void): string | undefined;
-  /** `onError` is for chats that do not reopen the question themselves when the answer fails to arrive. */
+  /**
+   * Sends the answer to a question. `onError` is for chats that do not reopen the question themselves when sending
+   * fails.
+   */
   answer(question: OptionsMessage, text: string, onError: (reason: string) => void): void;
   /** Stops the bots that are at work, if the chat does so when the user interrupts. */
   interrupt(): void;
@@ -62,7 +65,9 @@ export interface HandsFreeCall {
   fail(error: string): void;
 }
 
-/** Listens with the system's dictation, sends what it heard, and reads the replies aloud. */
+/**
+ * Starts a hands-free call: listens with the system's dictation, sends what the user said, and reads the replies aloud.
+ */
 export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: CalledChat): HandsFreeCall {
   const seen = new Set(chat.read().messages.map(({ id }) => id));
   const view = new Observable<HandsFreeView>({
@@ -74,9 +79,9 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   let asked: { readonly message: OptionsMessage; isDecided: boolean } | undefined;
   let queue: Promise<unknown> = Promise.resolve();
   let queued = 0;
-  /** Increases when the user interrupts, which empties the queue. */
+  /** Increases when the user interrupts, which cancels the queued speech. */
   let generation = 0;
-  /** The user has taken the floor from bots at work, and keeps it until they have spoken. */
+  /** True from when the user interrupts working bots until the user has spoken: the microphone stays on meanwhile. */
   let hasInterrupted = false;
   let isOn = false;
 
@@ -84,7 +89,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     if (!isOn) return;
     view.change({ phase: "listening", interim: "", error: "", speakerId: undefined });
     desktopBridge()
-      ?.speechStart?.({ endpointMs: ENDPOINT_MS })
+      ?.speechStart?.({ endpointMs: CALL_SPEECH_ENDPOINT_MS })
       .catch(() =>
         view.change({ error: "The microphone couldn't start. Check Microphone and Speech Recognition access." }),
       );
@@ -95,7 +100,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     desktopBridge()?.speechStop?.().catch(ignored("it was not listening"));
   }
 
-  function say(text: string, speaker: Speaker): void {
+  function queueSpeech(text: string, speaker: Speaker): void {
     const turn = generation;
     queued++;
     queue = queue.then(async () => {
@@ -107,7 +112,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       queued--;
       if (queued > 0) return;
       resume();
-      update(); // what came meanwhile
+      update(); // handles messages that arrived during the speech
     });
   }
 
@@ -118,7 +123,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     else listen();
   }
 
-  /** Reacts to whatever is new in the chat. */
+  /** Handles new messages and requests in the chat. */
   function update(): void {
     const { messages, isWorking } = chat.read();
     if (!isWorking) hasInterrupted = false;
@@ -126,21 +131,22 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     if (asked && asked.message.id !== open?.id) asked = undefined;
     if (asked?.isDecided) return;
     if (open && !asked) {
-      if (queued > 0) return; // it is asked when the speech has ended
+      if (queued > 0) return; // the question is asked once the queued speech has ended
       asked = { message: open, isDecided: false };
       seen.add(open.id);
       const speaker = chat.speakerOf(open);
-      say(spokenRequest(open, speaker.name, chat.openIt), speaker);
+      queueSpeech(spokenRequest(open, speaker.name, chat.openIt), speaker);
     }
     // The last message of a working bot may still be growing.
     const complete = isWorking ? messages.slice(0, -1) : messages;
     const fresh = complete.filter(({ id }) => !seen.has(id));
     for (const { id } of fresh) seen.add(id);
     const replies = fresh.filter((message) => message.role === "bot" && textOf(message));
-    for (const reply of chat.readsEveryReply ? replies : replies.slice(-1)) say(textOf(reply), chat.speakerOf(reply));
+    for (const reply of chat.readsEveryReply ? replies : replies.slice(-1))
+      queueSpeech(textOf(reply), chat.speakerOf(reply));
     const step = fresh.findLast((message) => message.kind === "activity" && message.tool.spoken);
     if (replies.length === 0 && step?.kind === "activity" && view.get().phase === "working") {
-      say(toolCallLabel(step.tool), chat.speakerOf(step));
+      queueSpeech(toolCallLabel(step.tool), chat.speakerOf(step));
     }
     if (queued > 0 || asked) return;
     const isHearing = view.get().phase === "listening" || view.get().phase === "sending";
@@ -148,14 +154,14 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     else if (!isWorking && view.get().phase === "working") listen();
   }
 
-  function hear({ text, partial }: { readonly text: string; readonly partial: boolean }): void {
+  function handleTranscript({ text, partial }: { readonly text: string; readonly partial: boolean }): void {
     if (!isOn || view.get().phase !== "listening") return;
     view.change({ interim: text });
     if (partial) return;
     const said = text.trim();
     if (!said) listen();
     else if (!asked) send(said);
-    else if (isApprovalMessage(asked.message)) decide(asked, said);
+    else if (isApprovalMessage(asked.message)) decideRequest(asked, said);
     else answer(asked, said);
   }
 
@@ -185,19 +191,19 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     view.change({ error: problem });
   }
 
-  function decide(request: NonNullable<typeof asked>, said: string): void {
+  function decideRequest(request: NonNullable<typeof asked>, said: string): void {
     const { message } = request;
     if (!isApprovalMessage(message)) return;
     const speaker = chat.speakerOf(message);
     const behavior = spokenDecision(said);
     if (!behavior) {
-      say("Sorry — is that a yes or a no?", speaker);
+      queueSpeech("Sorry — is that a yes or a no?", speaker);
       return;
     }
     const change = teamChangeOf(message.card);
     if (behavior === "allow" && change === "skill") {
       const advice = `${chat.openIt} to review the complete skill before enabling it. You can say no now to deny it.`;
-      say(advice, speaker);
+      queueSpeech(advice, speaker);
       return;
     }
     request.isDecided = true;
@@ -214,7 +220,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
         request.isDecided = false;
         const reason = error.trim().slice(0, REASON_MAX);
         const subject = change === "routine" ? "routine decision" : "approval";
-        say(`I couldn't save that ${subject}${reason && `: ${reason}`}. Please try again.`, speaker);
+        queueSpeech(`I couldn't save that ${subject}${reason && `: ${reason}`}. Please try again.`, speaker);
       },
     });
   }
@@ -225,7 +231,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       isOn = true;
       const bridge = desktopBridge();
       const ending = [
-        bridge?.onSpeechTranscript?.(hear),
+        bridge?.onSpeechTranscript?.(handleTranscript),
         bridge?.onSpeechEnd?.(({ code, reason }) => {
           const error = chat.describeEnd(code, reason);
           if (error) view.change({ error });
@@ -255,7 +261,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   };
 }
 
-/** How a bot's question or request for permission is read out. */
+/** The text that is read aloud for a bot's question or permission request. */
 function spokenRequest(message: OptionsMessage, botName: string, openIt: string): string {
   if (!isApprovalMessage(message)) {
     const { subtitle, options } = message.card;

@@ -10,7 +10,7 @@ import { type CalledChat, createHandsFreeCall, type HandsFreeView } from "./hand
 import { usePushToTalk } from "./use-push-to-talk";
 
 export interface HandsFreeFrameProps {
-  /** The bot or group. */
+  /** The id of the bot or group. */
   readonly id: string;
   readonly name: string;
   readonly chat: CalledChat;

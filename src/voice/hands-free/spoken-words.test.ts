@@ -23,7 +23,7 @@ test.each([
   ["go ahead with it", "allow"],
   ["don’t", "deny"],
   ["no, wait", "deny"],
-  ["yes… no, stop", undefined], // both
+  ["yes… no, stop", undefined], // both a yes and a no
   ["yesterday", undefined],
   ["maybe", undefined],
 ])("“%s” decides %s", (said, decision) => {

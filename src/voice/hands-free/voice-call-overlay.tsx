@@ -5,7 +5,7 @@ import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { BotAvatar } from "@/mascot";
 import { useStore } from "@/store";
-import { nativeDictationProblem } from "../dictation/native-run";
+import { nativeDictationError } from "../dictation/native-run";
 import type { CalledChat, HandsFreePhase } from "./hands-free-call";
 import { HandsFreeFrame } from "./hands-free-frame";
 
@@ -36,7 +36,7 @@ export function VoiceCallOverlay({ bot }: { readonly bot: Bot }) {
       },
       answer: ({ id: messageId }, answer) => store.dispatch({ type: "answerCard", botId, threadId, messageId, answer }),
       interrupt() {},
-      describeEnd: (code, reason) => nativeDictationProblem(code, reason, desktopBridge()?.platform)?.message,
+      describeEnd: (code, reason) => nativeDictationError(code, reason, desktopBridge()?.platform)?.message,
     };
   });
   return (

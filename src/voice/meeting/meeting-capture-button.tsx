@@ -11,12 +11,12 @@ import { canRecordAudio } from "@/lib/voice/microphones";
 import { useStore } from "@/store";
 import { ElapsedTimer, IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { meetingState, showMeetingIn, startMeeting, stopMeeting, subscribeMeeting } from "./meeting-recorder";
+import { meetingState, registerMeetingOutlet, startMeeting, stopMeeting, subscribeMeeting } from "./meeting-recorder";
 
 export interface MeetingCaptureButtonProps {
   readonly botId: string;
   readonly threadId: string;
-  /** Applied while nothing is being recorded. A recording must always show. */
+  /** Classes that apply only while nothing is being recorded, because a running recording must always be visible. */
   readonly idleClassName?: string;
 }
 
@@ -27,12 +27,12 @@ export function MeetingCaptureButton({ botId, threadId, idleClassName }: Meeting
   useEffect(() => {
     const draftId = botDraftId(botId, threadId);
     let isShown = true;
-    const hide = showMeetingIn({
+    const hide = registerMeetingOutlet({
       onError: (message) => store.dispatch({ type: "error", message }),
       onDone(request, untranscribed) {
         appendToDraft(draftId, request);
         if (isShown) focusComposerEnd();
-        else showWritten();
+        else showNotesReady();
         for (const [index, recording] of untranscribed.entries()) {
           attachRecording(draftId, recordingFile(recording, `meeting-${index + 1}`));
         }
@@ -42,7 +42,7 @@ export function MeetingCaptureButton({ botId, threadId, idleClassName }: Meeting
       isShown = false;
       hide();
     };
-    function showWritten() {
+    function showNotesReady() {
       const name = store.state().bots.find(({ id }) => id === botId)?.name ?? "";
       showNotice({
         text: translate("meeting.written"),

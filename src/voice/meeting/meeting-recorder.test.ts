@@ -18,7 +18,7 @@ async function openPage() {
   vi.resetModules();
   const page = await import("./meeting-recorder");
   const requests: string[] = [];
-  page.showMeetingIn({ onDone: (request) => requests.push(request), onError: () => {} });
+  page.registerMeetingOutlet({ onDone: (request) => requests.push(request), onError: () => {} });
   return { ...page, requests };
 }
 

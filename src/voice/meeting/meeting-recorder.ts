@@ -5,8 +5,8 @@ import { microphoneProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
 import {
+  acquireMeetingLock,
   deleteMeetingSound,
-  holdMeetingLock,
   type LostMeeting,
   recoverMeetings,
   storeMeetingSound,
@@ -16,7 +16,10 @@ const MEETING_SEGMENT_MS = 4 * 60_000;
 /** The recording ends at the first piece boundary after this time. */
 const MEETING_MAX_MS = 180 * 60_000;
 
-/** Opening another bot replaces the screen, which can take a moment. */
+/**
+ * How long no thread may be on screen before the meeting ends. Opening another bot replaces the screen, which can take
+ * a moment.
+ */
 const LEAVE_GRACE_MS = 1000;
 
 interface MeetingState {
@@ -25,7 +28,7 @@ interface MeetingState {
   readonly startedAt?: number;
 }
 
-/** Where the notes request and the errors go. */
+/** Receives the request for notes, and the errors. */
 export interface MeetingOutlet {
   /** `untranscribed` are the recordings whose words are missing in the request. */
   readonly onDone: (request: string, untranscribed: readonly Blob[]) => void;
@@ -44,7 +47,7 @@ interface Meeting {
   recorder?: Recorder;
   timer?: ReturnType<typeof setTimeout>;
   isOver: boolean;
-  /** Lets other pages recover meetings again. */
+  /** Releases the lock that keeps other pages from recovering meetings. */
   release?: () => void;
 }
 
@@ -66,11 +69,14 @@ export function subscribeMeeting(changed: () => void): () => void {
   return () => listeners.delete(changed);
 }
 
-/** Names the thread on screen. If no other one follows, the meeting ends there. Returns the function that undoes it. */
-export function showMeetingIn(shown: MeetingOutlet): () => void {
+/**
+ * Registers the thread on screen, which will receive the notes. The returned function unregisters it; the meeting ends
+ * if no other thread is registered soon after.
+ */
+export function registerMeetingOutlet(shown: MeetingOutlet): () => void {
   outlet = shown;
   isOutletOpen = true;
-  if (!hasRecovered) recoverMeetings(writeUpLost).catch(ignored("the sound stays stored for the next start"));
+  if (!hasRecovered) recoverMeetings(requestLostNotes).catch(ignored("the sound stays stored for the next start"));
   hasRecovered = true;
   return () => {
     isOutletOpen = false;
@@ -82,14 +88,14 @@ export async function startMeeting(): Promise<void> {
   if (meeting) return;
   const started: Meeting = { startedAt: Date.now(), pieces: [], isOver: false };
   meeting = started;
-  started.release = holdMeetingLock();
+  started.release = acquireMeetingLock();
   await startPiece(started);
   if (started.isOver) return;
   addEventListener("beforeunload", confirmUnload);
   setState({ status: "recording", startedAt: started.startedAt });
 }
 
-/** Ends the recording and passes the request for notes on once every piece is transcribed. */
+/** Ends the recording and passes on the request for notes once every piece is transcribed. */
 export async function stopMeeting(): Promise<void> {
   const ended = meeting;
   if (!ended || ended.isOver) return;
@@ -97,23 +103,23 @@ export async function stopMeeting(): Promise<void> {
   clearTimeout(ended.timer);
   if (state.status === "recording") setState({ status: "finishing" });
   finishPiece(ended);
-  await writeUp(ended, Date.now());
+  await requestNotes(ended, Date.now());
 }
 
-/** Writes up a meeting whose page closed. */
-async function writeUpLost({ startedAt, endedAt, pieces }: LostMeeting): Promise<void> {
+/** Transcribes a meeting whose page closed before its notes were requested. */
+async function requestLostNotes({ startedAt, endedAt, pieces }: LostMeeting): Promise<void> {
   if (meeting) return;
   const recordings = pieces.map((piece) => Promise.resolve(piece));
-  meeting = { startedAt, isOver: true, pieces: recordings.map(transcribed) };
+  meeting = { startedAt, isOver: true, pieces: recordings.map(startTranscription) };
   setState({ status: "finishing" });
-  await writeUp(meeting, endedAt);
+  await requestNotes(meeting, endedAt);
 }
 
-async function writeUp(ended: Meeting, endedAt: number): Promise<void> {
+async function requestNotes(ended: Meeting, endedAt: number): Promise<void> {
   const texts: string[] = [];
   const untranscribed: Blob[] = [];
   for (const { recording, text } of ended.pieces) {
-    // The platform may have been out of reach only for a while.
+    // Try once more: the platform may have been unreachable only for a while.
     const heard = (await text) ?? (await transcribe(await recording));
     texts.push(heard ?? "");
     if (heard === undefined) untranscribed.push(await recording);
@@ -127,7 +133,7 @@ async function writeUp(ended: Meeting, endedAt: number): Promise<void> {
   ended.release?.();
 }
 
-/** Starts the next recorder before the previous one ends, so that no word falls in between. */
+/** Starts the next recorder before the previous one ends, so that no word is lost in between. */
 async function startPiece(current: Meeting): Promise<void> {
   clearTimeout(current.timer);
   current.timer = undefined;
@@ -156,16 +162,16 @@ function finishPiece(current: Meeting): void {
   const { recorder } = current;
   current.recorder = undefined;
   if (!recorder) return;
-  current.pieces.push(transcribed(recorder.stop().catch(() => new Blob())));
+  current.pieces.push(startTranscription(recorder.stop().catch(() => new Blob())));
 }
 
-function transcribed(recording: Promise<Blob>): Piece {
+function startTranscription(recording: Promise<Blob>): Piece {
   return { recording, text: recording.then(transcribe) };
 }
 
 let reportedMeeting: Meeting | undefined;
 
-/** Resolves with undefined if that fails. The user is told once for each meeting. */
+/** Resolves with undefined if the transcription fails. The error is shown once per meeting. */
 function transcribe(recording: Blob): Promise<string | undefined> {
   return transcribeAudio(recording).catch((error) => {
     if (reportedMeeting !== meeting) {

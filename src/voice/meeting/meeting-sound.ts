@@ -2,10 +2,10 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 
-/** The sound of meetings without notes yet, so that it outlives the page that records them. */
+/** The database with the audio of meetings that have no notes yet, so that it survives the page that recorded them. */
 const DATABASE = "orvanebot.meetings";
 const STORE = "sound";
-/** Held by each page that records. */
+/** The name of the Web Lock that each recording page holds. */
 const LOCK = "orvanebot.meeting";
 
 /** When the meeting and the piece began, and when the sound was stored, in milliseconds since the epoch. */
@@ -37,7 +37,7 @@ export function deleteMeetingSound(startedAt: number): void {
 }
 
 /** Tells other pages that this one is recording. Returns the function that ends it. */
-export function holdMeetingLock(): () => void {
+export function acquireMeetingLock(): () => void {
   let release = () => {};
   const held = new Promise<void>((resolve) => {
     release = resolve;
@@ -46,7 +46,10 @@ export function holdMeetingLock(): () => void {
   return release;
 }
 
-/** Passes on the meetings whose page closed before they were written up. Does nothing while any page records. */
+/**
+ * Calls `recover` for each meeting whose page closed before its notes were requested. Does nothing while any page
+ * records.
+ */
 export async function recoverMeetings(recover: (lost: LostMeeting) => Promise<void>): Promise<void> {
   await navigator.locks?.request(LOCK, { ifAvailable: true }, async (lock) => {
     for (const lost of lock ? await readMeetings() : []) await recover(lost);

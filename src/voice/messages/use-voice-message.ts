@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
 import { microphoneProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
-import { readVoiceMessage, type VoiceMessage } from "./voice-message";
+import { createVoiceMessage, type VoiceMessage } from "./voice-message";
 
 export interface VoiceMessageOptions {
   /** A change ends the recording, which then goes to `onKeep`. */
-  readonly resetKey: string;
+  readonly resetKey: string | number;
   readonly onSend: (message: VoiceMessage) => void;
   /** Takes a message that cannot be sent, or that the user left without sending, so that it is not lost. */
   readonly onKeep: (message: VoiceMessage) => void;
@@ -47,7 +47,7 @@ export function useVoiceMessage({
     () => () => {
       const recorder = takeRecorder();
       end();
-      recorder?.stop().then(readVoiceMessage).then(onKeep, showError);
+      recorder?.stop().then(createVoiceMessage).then(onKeep, showError);
     },
     [resetKey],
   );
@@ -77,7 +77,7 @@ export function useVoiceMessage({
     setShown({ state: "sending" });
     recorder
       .stop()
-      .then(readVoiceMessage)
+      .then(createVoiceMessage)
       .then((message) => (message.attachment ? onSend(message) : onKeep(message)))
       .catch(showError)
       .finally(() => current.current === run && end());

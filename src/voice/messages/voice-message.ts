@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { recordingFile } from "@/lib/voice/attach-recording";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
 
-/** A recording with its words, as far as each could be had. */
+/** A recording and its transcript. Either can be missing, because uploading and transcribing fail independently. */
 export interface VoiceMessage {
   readonly transcript: string;
   /** The uploaded recording; null if the upload failed. */
@@ -13,7 +13,7 @@ export interface VoiceMessage {
 }
 
 /** Uploads and transcribes a recording at the same time. Never rejects. */
-export async function readVoiceMessage(recording: Blob): Promise<VoiceMessage> {
+export async function createVoiceMessage(recording: Blob): Promise<VoiceMessage> {
   const time = new Date().toISOString().slice(0, 19).replace(/[T:]/g, "-");
   const file = recordingFile(recording, `voice-message-${time}`);
   const [attachment, transcript] = await Promise.all([

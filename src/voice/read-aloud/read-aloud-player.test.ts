@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ReadAloudPlayer } from "./read-aloud-player";
 
-/** The clips that were played. Each waits for its test to end it. */
+/** The clips that were played. Each plays until its test ends it. */
 const clips: { readonly end: () => void; readonly fail: () => void; isPaused: boolean }[] = [];
 const rendered: string[] = [];
 let prepare: () => Response;

@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useSyncExternalStore } from "react";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { responseErrorText } from "@/lib/local-api/local-api";
-import { systemVoiceOf, usesSystemVoices } from "./system-voices";
+import { findSystemVoice, usesSystemVoices } from "./system-voices";
 
 const UNPLAYABLE = "The generated voice clip couldn't be played.";
 const NOT_SET_UP = "Set up a voice provider in an agent profile on this computer, then pick a voice for the agent.";
@@ -12,9 +12,9 @@ export interface ReadAloudSnapshot {
   readonly status: "idle" | "preparing" | "speaking";
   readonly botId?: string | undefined;
   readonly messageId?: string | undefined;
-  /** What is being heard. */
+  /** The text that is being spoken. */
   readonly caption?: string;
-  /** Why the last text ended early. */
+  /** The error that ended the last text early. */
   readonly error?: string;
 }
 
@@ -31,11 +31,11 @@ interface Preparation {
 
 const IDLE: ReadAloudSnapshot = { status: "idle" };
 
-/** Speaks one text at a time. A newer one, or `stop`, ends the one before at once. */
+/** Speaks one text at a time. A new text, or `stop`, ends the current one at once. */
 export class ReadAloudPlayer {
   #snapshot = IDLE;
   readonly #listeners = new Set<() => void>();
-  /** Aborted when its text is replaced; everything that the text opened ends with it. */
+  /** Aborted when the current text is replaced, which ends every request and clip started for it. */
   #request: AbortController | undefined;
 
   readonly state = (): ReadAloudSnapshot => this.#snapshot;
@@ -69,7 +69,7 @@ export class ReadAloudPlayer {
     const showCaption = (caption: string) => show({ status: "speaking", caption });
     show({ status: "preparing" });
     try {
-      if (usesSystemVoices()) await speakWithSystem(text.trim(), botId, signal, showCaption);
+      if (usesSystemVoices()) await speakWithLocalSystem(text.trim(), botId, signal, showCaption);
       else await speakClips(text, voiceId, signal, showCaption);
       if (!signal.aborted) this.stop();
     } catch (error) {
@@ -149,7 +149,7 @@ async function playClip(clip: Blob, signal: AbortSignal): Promise<void> {
   }
 }
 
-async function speakWithSystem(
+async function speakWithLocalSystem(
   text: string,
   botId: string | undefined,
   signal: AbortSignal,
@@ -157,7 +157,7 @@ async function speakWithSystem(
 ): Promise<void> {
   if (!text) return;
   const utterance = new SpeechSynthesisUtterance(text);
-  utterance.voice = systemVoiceOf(botId);
+  utterance.voice = findSystemVoice(botId);
   await new Promise<void>((resolve, reject) => {
     utterance.onstart = () => onCaption(text);
     utterance.onend = () => resolve();

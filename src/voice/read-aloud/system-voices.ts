@@ -46,7 +46,7 @@ export function onSystemVoicesChange(changed: () => void): () => void {
 }
 
 /** The voice chosen for the bot, or null for the system's own. */
-export function systemVoiceOf(botId: string | undefined): SpeechSynthesisVoice | null {
+export function findSystemVoice(botId: string | undefined): SpeechSynthesisVoice | null {
   const chosen = remoteBotVoice(botId ?? "");
   if (!chosen) return null;
   return speechSynthesis.getVoices().find(({ voiceURI, name }) => voiceURI === chosen || name === chosen) ?? null;

@@ -1,14 +1,14 @@
 import { translate } from "@/lib/language/translate";
 import type { VoiceConfiguration } from "@/lib/records/config";
 
-/** What generates the speech of a workspace's bots. */
+/** The engines that can generate the speech of a workspace's bots. */
 export const VOICE_ENGINES = ["elevenlabs", "fish", "system", "chatterbox", "xai"] as const;
 
 export type VoiceEngine = (typeof VOICE_ENGINES)[number];
 
 export interface VoiceKeyField {
   readonly name: string;
-  /** The name in the desktop shell, and the field of the configuration that takes the key otherwise. */
+  /** The credential's name in the desktop shell; without a shell, the configuration field that stores the key. */
   readonly credentialName: string;
   readonly field: string;
   readonly placeholder: string;
@@ -47,7 +47,7 @@ export function voiceEngineLabel(engine: VoiceEngine): string {
   }
 }
 
-/** The engine as a remote client sees it. */
+/** The label that a remote client shows for the engine. */
 export function hostVoiceLabel(engine: VoiceEngine): string {
   switch (engine) {
     case "system":
@@ -61,7 +61,7 @@ export function hostVoiceLabel(engine: VoiceEngine): string {
   }
 }
 
-/** The end of the voice card's note: what all bots of the workspace share with this engine. */
+/** The end of the voice card's note. It says what all bots of the workspace share with this engine. */
 export function sharedEngineNote(engine: VoiceEngine, isMac: boolean): string {
   switch (engine) {
     case "system":

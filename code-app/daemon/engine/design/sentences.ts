@@ -1,5 +1,5 @@
 import type { PromptPicture } from "@shared/design-agent/turns";
-import { type Form, form, match } from "@shared/grammar/line-forms";
+import { type Form, form, matchForm } from "@shared/grammar/line-forms";
 
 /** What one line of a message asks for in a folder with a design. */
 export type DesignStep =
@@ -84,7 +84,7 @@ export const DESIGN_EXAMPLES = [
 ];
 
 export function designStepOf(line: string): DesignStep | undefined {
-  const found = match(FORMS, line, "loose");
+  const found = matchForm(FORMS, line, "loose");
   const meaning = found?.form.meaning(found.slots);
   if (!meaning || meaning.does === "show-picture" || meaning.does === "stay-silent") return meaning;
   return { does: "edit-design", edit: meaning, title: line };

@@ -14,7 +14,7 @@ const MODELS = [
 
 export const CLAUDE_ENGINE: DesignEngineInfo = { id: CLI_AGENT, label: "Claude Code", models: MODELS };
 
-/** No shell, no web, and none of the user's own tool servers. */
+/** The tools that the agent may use. There is no shell, no web access, and no tool server of the user's. */
 const TOOLS = "Read,Edit,Write,Glob,Grep";
 const SESSION_ID = /^[0-9a-f-]{8,64}$/i;
 const MAX_PATTERN = 40;
@@ -34,7 +34,8 @@ export function claudeArgs({ model, sessionId }: { model: string | null; session
     ...["--permission-mode", "acceptEdits"],
     ...["--tools", TOOLS, "--allowedTools", TOOLS],
     "--strict-mcp-config",
-    // A design can come from somebody else, and the settings in its folder can name commands to run.
+    // Ignore the settings in the design's folder: a design can come from somebody else, and its settings can name
+    // commands to run.
     ...["--setting-sources", "user"],
     ...["--append-system-prompt", DESIGN_AGENT_GUIDE],
     ...(sessionId && SESSION_ID.test(sessionId) ? ["--resume", sessionId] : []),
@@ -54,7 +55,7 @@ const record = z.object({
     .catch(undefined),
 });
 
-/** Reads one line of the agent's output. Lines that say nothing about the turn give no events. */
+/** Parses one line of the agent's output. Returns no events for lines that are irrelevant to the turn. */
 export function parseClaudeLine(line: string): ClaudeEvent[] {
   const { data } = record.safeParse(tryParseJson(line));
   const sessionId = data?.session_id;

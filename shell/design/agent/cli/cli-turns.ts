@@ -14,7 +14,7 @@ import { claudeArgs, parseClaudeLine } from "./claude-protocol";
 
 const ATTACHMENTS = "design/.attachments";
 const MAX_ERROR_TEXT = 4000;
-/** How long output is still read after the exit; a process that it started can keep the pipes open. */
+/** How long to read output after the agent has exited: a process that it started can keep the pipes open. */
 const DRAIN_MS = 1000;
 
 export type CliTurns = ReturnType<typeof createCliTurns>;
@@ -27,7 +27,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     const { folder, runId, sessionId } = turn;
     const program = findCli();
     if (!program) throw new Error("Claude Code isn't installed on this computer");
-    // Before the start, so that a picture that cannot be saved leaves no process behind.
+    // Save the images before starting the agent, so that a failure leaves no process behind.
     const text = turn.prompt + (await attachImages(folder, runId, turn.images));
     const child = spawn(program, claudeArgs(turn), {
       cwd: folder,
@@ -37,12 +37,12 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     });
     runs.set(runId, child);
     turn.emit({ type: "started", sessionId });
-    follow(child, turn);
-    child.stdin.on("error", () => {}); // It ended before it read its prompt; its exit says why.
+    emitOutput(child, turn);
+    child.stdin.on("error", () => {}); // The agent exited before reading its prompt; the exit handler reports why.
     child.stdin.end(text);
   }
 
-  function follow(child: ChildProcessWithoutNullStreams, { runId, sessionId, emit }: DesignTurn): void {
+  function emitOutput(child: ChildProcessWithoutNullStreams, { runId, sessionId, emit }: DesignTurn): void {
     let chat = sessionId;
     let errorText = "";
     const takeLines = lineSplitter();
@@ -50,7 +50,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
       if (!runs.delete(runId)) return;
       emit({ type: "done", sessionId: chat, error });
     };
-    const takeLine = (line: string) => {
+    const handleLine = (line: string) => {
       for (const event of parseClaudeLine(line)) {
         if (event.type === "session" || event.type === "result") chat = event.sessionId ?? chat;
         if (event.type === "result") end(event.error);
@@ -58,7 +58,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
       }
     };
     child.stdout.setEncoding("utf8").on("data", (piece: string) => {
-      for (const line of takeLines(piece)) takeLine(line);
+      for (const line of takeLines(piece)) handleLine(line);
     });
     child.stderr.setEncoding("utf8").on("data", (piece: string) => {
       errorText = (errorText + piece).slice(-MAX_ERROR_TEXT);
@@ -67,7 +67,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     child.once("error", (error) => end(reasonOf(error)));
     child.once("exit", async (code, signal) => {
       await Promise.race([closed, sleep(DRAIN_MS)]);
-      for (const line of takeLines("\n")) takeLine(line); // the last one may lack its line break
+      for (const line of takeLines("\n")) handleLine(line); // The last line may lack its line break.
       if (signal || code === null) end("Stopped");
       else if (code === 0) end(null);
       else end(errorText.trim().split("\n").at(-1) || `The agent exited with code ${code}`);
@@ -93,7 +93,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
   };
 }
 
-/** Saves the pictures in the design's folder, and returns the text that names them. */
+/** Saves the images in the design's folder, and returns text for the prompt that lists their paths. */
 async function attachImages(folder: string, runId: string, images: readonly PromptPicture[]): Promise<string> {
   const paths = images.map(({ mimeType }, index) => {
     const extension = mimeType.replace("image/", "").replace("jpeg", "jpg");

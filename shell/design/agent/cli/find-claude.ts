@@ -2,7 +2,10 @@ import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
 
-/** Where a global package install keeps the agent's executable, which starts without a shell. */
+/**
+ * The path of the agent's executable in a global package install. Unlike the package's command, it can be started
+ * without a shell.
+ */
 const PACKAGE_EXECUTABLE = ["node_modules", "@anthropic-ai", "claude-code", "bin", "claude.exe"];
 
 /** Finds the command-line agent that the user installed: on PATH, then where its installers put it. */

@@ -1,12 +1,12 @@
 import type { TimelineItem } from "@shared/code/daemon-protocol";
 import type { DesignAgentStep, DesignHistoryTurn } from "@shared/design-agent/turns";
-import { toolCallStep } from "../steps/tool-call-step";
+import { stepFromToolCall } from "../steps/tool-call-step";
 
 const MAX_TURNS = 200;
 /** The note about the selection that the page appends to a prompt. */
 const SELECTION_NOTE = /\n\n\(Selected in Orvane Design:(?:(?!\n\n\(Selected in Orvane Design:).)*\)$/s;
 
-/** Reads a chat back as the turns that the page shows. */
+/** Converts a chat's timeline to the turns that the page shows. */
 export function chatHistory(items: readonly TimelineItem[]): DesignHistoryTurn[] {
   const turns: ({ role: "user"; text: string } | { role: "agent"; text: string; steps: DesignAgentStep[] })[] = [];
   const agentTurn = () => {
@@ -23,7 +23,7 @@ export function chatHistory(items: readonly TimelineItem[]): DesignHistoryTurn[]
     } else if (item.type === "assistant_message") agentTurn().text += item.text;
     else if (item.type === "tool_call") {
       const { steps } = agentTurn();
-      const step = toolCallStep(item);
+      const step = stepFromToolCall(item);
       const index = steps.findIndex(({ id }) => id === step.id);
       steps.splice(index < 0 ? steps.length : index, 1, step);
     }

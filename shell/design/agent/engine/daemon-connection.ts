@@ -7,7 +7,9 @@ const CONNECT_TIMEOUT_MS = 15_000;
 /** Starts the code application's daemon if necessary, and resolves to the loader of that application's modules. */
 export type StartDaemon = () => Promise<{ readonly require: ModuleLoader }>;
 
-/** Resolves to the one client of the daemon, connected. After a lost connection, the next call connects anew. */
+/**
+ * Returns a function that resolves to the daemon's shared client. After a lost connection, its next call reconnects.
+ */
 export function createDaemonConnection(startDaemon: StartDaemon): () => Promise<DaemonClient> {
   let connection: Promise<DaemonClient> | undefined;
 
@@ -33,11 +35,11 @@ export function createDaemonConnection(startDaemon: StartDaemon): () => Promise<
 
   return () => {
     if (!connection) {
-      const forget = () => {
+      const clearConnection = () => {
         if (connection === attempt) connection = undefined;
       };
-      const attempt = connect(forget);
-      attempt.catch(forget);
+      const attempt = connect(clearConnection);
+      attempt.catch(clearConnection);
       connection = attempt;
     }
     return connection;

@@ -16,7 +16,7 @@ export interface NewChat {
   readonly model: string | null;
   readonly thinking: string | null;
   readonly title: string | null;
-  /** With a prompt, the chat's first turn starts at once. */
+  /** The prompt of the chat's first turn, which starts at once. */
   readonly prompt: string;
   readonly images: readonly PromptPicture[];
   readonly auto: boolean;
@@ -24,23 +24,26 @@ export interface NewChat {
 
 interface Options {
   readonly client: () => Promise<DaemonClient>;
-  /** The entry of the design's tools in an agent's list of tool servers. */
+  /** Returns the tool server entry for a design, as agents expect it in their configuration. */
   readonly toolServer: (folder: string) => Promise<ToolServers[string]>;
   readonly log: (text: string) => void;
 }
 
 export type DesignChats = ReturnType<typeof createDesignChats>;
 
-/** The design's project in the code application, and its chats there. */
+/** Manages a design's project in the code application and the chats in that project. */
 export function createDesignChats({ client, toolServer, log }: Options) {
-  function logged<Result>(message: string, result: Result): (error: unknown) => Result {
+  function logError<Result>(message: string, result: Result): (error: unknown) => Result {
     return (error) => {
       log(`[design] ${message}: ${reasonOf(error)}`);
       return result;
     };
   }
 
-  /** Opens the folder as a project that the code application shows. Its id is never kept: the user can delete it there. */
+  /**
+   * Opens the folder as a project in the code application. The project's id is not cached, because the user can delete
+   * the project there.
+   */
   async function openWorkspace(folder: string): Promise<string> {
     const daemon = await client();
     const { workspace } = await daemon.openProject(folder);
@@ -48,20 +51,20 @@ export function createDesignChats({ client, toolServer, log }: Options) {
     if (!workspace.hasCustomName && workspace.name !== name) {
       await daemon
         .renameProject(workspace.projectId, name)
-        .catch(logged("could not name the design's project in Orvane Code", undefined));
+        .catch(logError("could not name the design's project in Orvane Code", undefined));
     }
     return workspace.id;
   }
 
   function workspaceFor(folder: string): Promise<string | undefined> {
     return openWorkspace(folder).catch(
-      logged("no workspace for the design folder; running the agent without one", undefined),
+      logError("no workspace for the design folder; running the agent without one", undefined),
     );
   }
 
-  /** The design's own tools, for its agents. */
+  /** Returns the design's own tool server for its agents. */
   async function toolServers(folder: string): Promise<ToolServers | undefined> {
-    const server = await toolServer(folder).catch(logged("no canvas tools for this agent", undefined));
+    const server = await toolServer(folder).catch(logError("no canvas tools for this agent", undefined));
     return server && { [TOOLS_SERVER]: server };
   }
 
@@ -88,8 +91,11 @@ export function createDesignChats({ client, toolServer, log }: Options) {
     return id;
   }
 
-  /** Resolves to the chat's id, which changes if the chat had to be brought back; undefined if it is gone. */
-  async function keep(folder: string, agentId: string): Promise<string | undefined> {
+  /**
+   * Makes sure that a chat exists. Resolves to its id, which changes if the chat had to be restored, or to undefined if
+   * it is gone.
+   */
+  async function ensureChat(folder: string, agentId: string): Promise<string | undefined> {
     const daemon = await client();
     const agent = await daemon.fetchAgent(agentId).catch(ignored("the turn then starts a new chat", null));
     if (!agent?.archivedAt) return agent?.id;
@@ -99,7 +105,7 @@ export function createDesignChats({ client, toolServer, log }: Options) {
     return daemon
       .importAgent({ provider, sessionId, cwd: folder, workspaceId })
       .then((revived) => revived.id || agentId)
-      .catch(logged("could not bring the board's chat back in Orvane Code", undefined));
+      .catch(logError("could not bring the board's chat back in Orvane Code", undefined));
   }
 
   async function setMode(agentId: string, modeId: string): Promise<void> {
@@ -108,7 +114,7 @@ export function createDesignChats({ client, toolServer, log }: Options) {
     if (agent && agent.currentModeId !== modeId) await daemon.setAgentMode(agentId, modeId);
   }
 
-  /** Resolves to whether the daemon confirmed that the chat asks before it runs commands. */
+  /** Switches a chat to a mode that asks before running commands. Resolves to whether the daemon confirmed it. */
   async function leaveUnattended(folder: string, agentId: string): Promise<boolean> {
     const daemon = await client();
     const currentMode = async () => (await daemon.fetchAgent(agentId))?.currentModeId;
@@ -128,14 +134,14 @@ export function createDesignChats({ client, toolServer, log }: Options) {
     openWorkspace,
     toolServers,
     create,
-    keep,
+    keep: ensureChat,
     setMode: (agentId: string, modeId: string) =>
-      setMode(agentId, modeId).catch(logged("could not change the chat's permission mode", undefined)),
-    /** Tries twice, so that one lost connection does not leave a chat that runs everything. */
+      setMode(agentId, modeId).catch(logError("could not change the chat's permission mode", undefined)),
+    /** Tries twice, so that one lost connection does not leave a chat that runs every command without asking. */
     async leaveUnattended(folder: string, agentId: string): Promise<boolean> {
       for (let attempt = 1; ; attempt++) {
         const isOut = await leaveUnattended(folder, agentId).catch(
-          logged("could not take the chat out of Auto before opening it in Orvane Code", false),
+          logError("could not take the chat out of Auto before opening it in Orvane Code", false),
         );
         if (isOut || attempt === 2) return isOut;
         await sleep(RETRY_PAUSE_MS);

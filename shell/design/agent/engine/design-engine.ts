@@ -23,7 +23,7 @@ interface Options {
 export interface CodeChat {
   readonly serverId: string;
   readonly agentId: string;
-  /** Set if the design must continue another chat from now on: a new one, or one that was brought back. */
+  /** Set if the design must continue another chat from now on, either a new or a restored one. */
   readonly created?: { readonly engine: string; readonly sessionId: string };
 }
 
@@ -40,7 +40,7 @@ export function createDesignEngine(options: Options) {
       await signIn(daemon);
       return enginesWhenLoaded(async () => (await daemon.getProvidersSnapshot({ cwd: folder })).entries);
     },
-    /** Resolves once the turn is under way. A turn that rejects emits no "done" event. */
+    /** Resolves once the turn has started. If this rejects, no "done" event follows. */
     async prompt(provider: string, turn: DesignTurn): Promise<void> {
       const daemon = await client();
       const { entries } = await daemon.getProvidersSnapshot({ cwd: turn.folder });
@@ -71,7 +71,7 @@ export function createDesignEngine(options: Options) {
       const { entries } = await (await client()).fetchAgentTimeline(agentId);
       return chatHistory(entries.map(({ item }) => item));
     },
-    /** The design's chat, ready to be shown in code mode, or a new one that starts with `context`. */
+    /** Resolves to the design's chat, ready to be shown in code mode, or to a new one that starts with `context`. */
     async chatForCode(folder: string, chat: Omit<OpenInCodeInput, "folder" | "auto">): Promise<CodeChat> {
       const { engine, sessionId, model, thinking, title, context } = chat;
       // The design's project must exist before code mode shows.
@@ -84,7 +84,7 @@ export function createDesignEngine(options: Options) {
       const isOfCode = engine !== CLI_AGENT && sessionId !== null && SESSION_ID.test(sessionId);
       const kept = isOfCode ? await chats.keep(folder, sessionId) : undefined;
       if (kept) {
-        // Turns there ask first, whatever design mode's last turn did.
+        // In code mode the chat must ask before running commands, even if the last turn in design mode ran unattended.
         if (!(await chats.leaveUnattended(folder, kept)))
           throw new Error("The board's chat could not be taken out of Auto, so it was not opened in Orvane Code");
         if (kept === sessionId || !engine) return { serverId, agentId: kept };

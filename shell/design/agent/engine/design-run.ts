@@ -11,16 +11,16 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignTurn } from "../design-turn";
 import { permissionCard, permissionResponse } from "../permissions/permission-card";
-import { toolCallStep } from "../steps/tool-call-step";
+import { stepFromToolCall } from "../steps/tool-call-step";
 import type { DesignChats } from "./design-chats";
 import { modeAfterTurn, pickDesignMode } from "./modes";
 import { TimelineReader } from "./timeline-reader";
 
-/** The longest that one call to the daemon waits. A turn may take longer. */
+/** The timeout of one request to the daemon. A turn may take longer. */
 const WAIT_MS = 30 * 60_000;
 const REQUEST_INTERVAL_MS = 1000;
 const DENY_MESSAGE = "Denied by user";
-/** The tools that only look at the design's boards. */
+/** Tools that only read the design's boards. */
 const CANVAS_TOOL = /^mcp__(?:orvane-design__canvas|orvane__orvane_canvas)_(?:list|view)$/;
 
 interface Options {
@@ -37,7 +37,7 @@ interface Options {
 /** One turn on an engine of the code application, from the prompt to its "done" event. */
 export class DesignRun {
   readonly #options: Options;
-  /** The requests that the page shows. */
+  /** The permission requests that the page currently shows. */
   readonly #openRequests = new Map<string, PermissionRequest>();
   readonly #seenRequests = new Set<string>();
   readonly #sentSteps = new Set<string>();
@@ -53,7 +53,7 @@ export class DesignRun {
     this.#options = options;
   }
 
-  /** Resolves once the turn is under way. If it rejects, there is no "done" event. */
+  /** Resolves once the turn has started. If this rejects, no "done" event follows. */
   async start(): Promise<void> {
     const { chats, turn } = this.#options;
     try {
@@ -72,7 +72,7 @@ export class DesignRun {
     if (this.#agentId) await this.#options.daemon.cancelAgent(this.#agentId);
   }
 
-  /** Resolves to whether the choice was one that the request offers. */
+  /** Sends the user's choice for a permission request. Resolves to false if the request does not offer that choice. */
   async respond(requestId: string, choice: unknown): Promise<boolean> {
     const request = this.#openRequests.get(requestId);
     const response =
@@ -83,7 +83,7 @@ export class DesignRun {
     return true;
   }
 
-  /** Carries out a stop that was requested before the agent existed. */
+  /** Cancels the turn if `stop` was called before the agent existed. */
   #cancelIfStopping(): void {
     if (this.#isStopping) this.stop().catch((error) => this.#options.log(`[design] stop failed: ${reasonOf(error)}`));
   }
@@ -134,7 +134,7 @@ export class DesignRun {
     const timeline = new TimelineReader({
       after,
       read: async () => (await daemon.fetchAgentTimeline(agentId)).entries,
-      deliver: (item) => watch.isOpen && this.#takeItem(item),
+      deliver: (item) => watch.isOpen && this.#handleItem(item),
     });
     let unsubscribe = () => {};
     const watch: Watch = {
@@ -146,22 +146,22 @@ export class DesignRun {
       },
     };
     unsubscribe = await daemon.subscribeAgentTimeline(agentId, (message) => {
-      if (watch.isOpen) this.#takeMessage(message, timeline);
+      if (watch.isOpen) this.#handleMessage(message, timeline);
     });
     return watch;
   }
 
   /**
-   * Ignores the events that end a turn, which may be lost or belong to an earlier one: `#followToEnd` learns of the end
-   * from the daemon's response and the timeline.
+   * Ignores the events that end a turn, because they can be lost or belong to an earlier turn. `#followToEnd` detects
+   * the end from the daemon's response and the timeline.
    */
-  #takeMessage(message: TimelineMessage, timeline: TimelineReader): void {
+  #handleMessage(message: TimelineMessage, timeline: TimelineReader): void {
     if (message.type === "timeline") timeline.receive(message);
-    else if (message.type === "permission_requested") this.#takeRequest(message.request);
+    else if (message.type === "permission_requested") this.#handleRequest(message.request);
     else if (message.type === "permission_resolved") this.#requestSettled(message.requestId);
   }
 
-  #takeItem(item: TimelineItem): void {
+  #handleItem(item: TimelineItem): void {
     const { emit } = this.#options.turn;
     if (item.type === "user_message") return;
     this.#hasLife = true;
@@ -174,18 +174,18 @@ export class DesignRun {
         const key = `${item.callId}:${item.status}`;
         if (this.#sentSteps.has(key)) return;
         this.#sentSteps.add(key);
-        emit({ type: "step", ...toolCallStep(item) });
+        emit({ type: "step", ...stepFromToolCall(item) });
         return;
       }
       case "stopped":
         this.#wasStopped = true;
         return;
-      case "error": // The turn's end reports it.
+      case "error": // Reported when the turn ends.
       case "reasoning":
     }
   }
 
-  #takeRequest(request: PermissionRequest): void {
+  #handleRequest(request: PermissionRequest): void {
     const { turn, log } = this.#options;
     if (this.#seenRequests.has(request.id)) return;
     this.#seenRequests.add(request.id);
@@ -243,7 +243,7 @@ export class DesignRun {
       const answered = new Promise<void>((resolve) => {
         this.#wake = resolve;
       });
-      for (const request of requests) this.#takeRequest(request);
+      for (const request of requests) this.#handleRequest(request);
       await Promise.race([answered, sleep(REQUEST_INTERVAL_MS)]);
     }
   }
@@ -263,7 +263,10 @@ export class DesignRun {
     }
   }
 
-  /** Leaves Auto first: a follow-up, which is sent after "done", sets the mode that it needs. */
+  /**
+   * Ends the run. Leaves the unattended mode before emitting "done", because the page may then send a follow-up prompt,
+   * which sets the mode that it needs.
+   */
   async #end(agentId: string, error: string | null): Promise<void> {
     if (this.#isOver) return;
     this.#isOver = true;

@@ -23,7 +23,10 @@ export function enginesFromSnapshot(entries: readonly ProviderEntry[]): DesignEn
     .sort((one, other) => rank(one.id) - rank(other.id));
 }
 
-/** A daemon that has just started reports its engines as loading, without models. */
+/**
+ * Lists the engines, after waiting for a daemon that has just started: it first reports its engines as loading and
+ * without models.
+ */
 export async function enginesWhenLoaded(
   readEntries: () => Promise<readonly ProviderEntry[]>,
   { timeoutMs = LOAD_TIMEOUT_MS, intervalMs = LOAD_INTERVAL_MS } = {},

@@ -22,7 +22,7 @@ export function pickDesignMode(engine: Engine, auto: boolean): string | undefine
   return (auto ? pickAutoMode(engine) : undefined) ?? pickEditMode(engine);
 }
 
-/** The mode in which to leave a chat after a turn in `auto`; undefined if the turn does not run unattended. */
+/** The mode to switch a chat to after a turn in `auto`; undefined if the turn did not run unattended. */
 export function modeAfterTurn(engine: Engine, auto: boolean): string | undefined {
   return auto && pickAutoMode(engine) ? pickEditMode(engine) : undefined;
 }

@@ -3,7 +3,7 @@ import { ACCESS_KEY_PREFIX, type CodeSession, codeSessionSchema, PROJECT_KEY, SE
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 
-/** The platform sign-in that the product's own engines use. */
+/** The platform sign-in that the daemon needs for the product's own engines. */
 interface DaemonSignIn {
   readonly apiUrl: string;
   readonly projectId: string;
@@ -21,7 +21,7 @@ interface SignInSource {
 const projectSchema = z.object({ id: z.string() });
 const accessKeySchema = z.object({ key: z.string().min(1), userId: z.string() });
 
-/** Undefined until code mode has chosen a bot on this computer. */
+/** Resolves to undefined until the user has chosen a bot on this computer in code mode. */
 export async function readSignIn({ secrets, apiUrl }: SignInSource): Promise<DaemonSignIn | undefined> {
   const session: CodeSession | undefined = codeSessionSchema.safeParse(await secrets.get(SESSION_KEY)).data;
   const projectId = projectSchema.safeParse(await secrets.get(PROJECT_KEY)).data?.id;
@@ -33,14 +33,14 @@ export async function readSignIn({ secrets, apiUrl }: SignInSource): Promise<Dae
 }
 
 /**
- * Hands the sign-in to the daemon, which holds it in memory only. The code application's page does that too, but design
- * mode can be used without that page. Never rejects: engines that need no sign-in work without.
+ * Returns a function that passes the sign-in to the daemon, which keeps it in memory only. The code application's page
+ * does that too, but design mode works without that page. Never rejects: engines that need no sign-in work without it.
  */
 export function createSignInHandover(
   read: () => Promise<DaemonSignIn | undefined>,
   log: (text: string) => void,
 ): (daemon: DaemonClient) => Promise<void> {
-  /** Identifies the sign-in without holding its secrets. */
+  /** A fingerprint of the last sign-in that was passed on, which avoids storing its secrets. */
   let handedOver = "";
 
   return async (daemon) => {

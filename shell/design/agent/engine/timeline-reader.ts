@@ -2,14 +2,14 @@ import type { TimelineEntry, TimelineItem } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
 
 interface Options {
-  /** The sequence number of the last entry to leave out. */
+  /** The sequence number of the last entry to skip. */
   readonly after: number;
   /** Reads all entries of the chat. */
   readonly read: () => Promise<readonly TimelineEntry[]>;
   readonly deliver: (item: TimelineItem) => void;
 }
 
-/** Delivers a chat's entries once each and in order, and reads back those that the event stream left out. */
+/** Delivers each entry of a chat once and in order. Fetches entries that the event stream missed. */
 export class TimelineReader {
   readonly #options: Options;
   readonly #waiting = new Map<number, TimelineItem>();
@@ -34,7 +34,7 @@ export class TimelineReader {
       });
   }
 
-  /** Resolves once every entry that the chat has now is delivered. */
+  /** Resolves once every current entry of the chat has been delivered. */
   async catchUp(): Promise<void> {
     for (const { seq, item } of await this.#options.read()) {
       if (seq <= this.#last) continue;

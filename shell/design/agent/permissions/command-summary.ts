@@ -1,15 +1,15 @@
-/** The kinds of a command, from the least to the most able to do harm. */
+/** The kinds of shell commands, ordered from the least to the most harmful. */
 const KINDS = ["look", "change", "git", "script", "install", "download", "run"] as const;
 
 type Kind = (typeof KINDS)[number];
 
-/** Text that runs code which cannot be read in the command. */
+/** Matches a command that runs code which is not visible in its text. */
 const HIDDEN_CODE = /\$\(|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
-/** A lone "&" separates too, but not one of a redirection such as "2>&1". */
+/** Separators between commands. A single "&" is one too, unless it belongs to a redirection such as "2>&1". */
 const SEPARATOR = /&&|\|\||[;|\n\r]|(?<!>)&(?!>)/;
 const FILE_NAME = /(?<![\w.-])[\w.-]+\.(?:json|css|md|html|tsx?|jsx?|txt|png|svg)\b/g;
 
-/** The first rule that matches decides. */
+/** The first matching rule determines the kind. */
 const RULES: readonly (readonly [Kind, RegExp])[] = [
   ["install", /\b(?:npm|pnpm|yarn|bun)\s+(?:i|install|add)\b|\bpip\s+install\b/i],
   ["download", /\b(?:curl|wget|invoke-webrequest|iwr)\b/i],
@@ -18,7 +18,7 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
     "change",
     /\b(?:set-content|out-file|add-content|tee|cp|mv|rm|copy-item|move-item|remove-item|new-item|mkdir)\b|[^-]>/i,
   ],
-  // Programs that usually only look, with an option that writes or runs something.
+  // Programs that usually only read, with an option that writes files or runs commands.
   ["change", /^find\b.*\s-(?:delete|exec|execdir|ok|okdir|fprint|fprintf|fprint0|fls)\b/i],
   ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--output)/i],
   [
@@ -28,7 +28,7 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
   ["script", /^(?:node|python3?|deno|bun|tsx)\s/i],
 ];
 
-/** Says in a few words what a shell command does. The most harmful part of it decides. */
+/** Summarises a shell command in a few words. Its most harmful part determines the summary. */
 export function commandSummary(command: string): string {
   if (HIDDEN_CODE.test(command)) return "Run a command";
   const parts = command
@@ -38,15 +38,15 @@ export function commandSummary(command: string): string {
   const kinds = parts.map((part) => RULES.find(([, pattern]) => pattern.test(part))?.[0] ?? "run");
   const kind = KINDS.findLast((candidate) => kinds.includes(candidate)) ?? "run";
   const files = parts.filter((_, index) => kinds[index] === kind).flatMap((part) => part.match(FILE_NAME) ?? []);
-  return wordsFor(kind, filePhrase([...new Set(files)]));
+  return describeKind(kind, filePhrase([...new Set(files)]));
 }
 
-/** "a.md", or "a.md and 2 more"; undefined without a file. */
+/** Returns text such as "a.md" or "a.md and 2 more"; undefined without a file. */
 export function filePhrase([first, ...others]: readonly string[]): string | undefined {
   return others.length > 0 ? `${first} and ${others.length} more` : first;
 }
 
-function wordsFor(kind: Kind, files: string | undefined): string {
+function describeKind(kind: Kind, files: string | undefined): string {
   switch (kind) {
     case "look":
       return `Look at ${files ?? "files"}`;

@@ -1,5 +1,5 @@
 import type { PermissionResponse } from "@shared/code/daemon-protocol";
-import { mcpToolOf, nameInWords } from "@shared/code/tool-names";
+import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import type { PermissionButton, PermissionCard, PermissionQuestion } from "@shared/design-agent/permission-card";
 import { isRecord } from "@shared/values/is-record";
 import { lastSegment } from "@shared/values/last-segment";
@@ -21,7 +21,10 @@ const MAX_DESCRIPTION = 400;
 const MAX_OPTIONS = 12;
 const MAX_ANSWERS = 8;
 
-/** Describes a request to the user. Its buttons give what the code application's own cards give. */
+/**
+ * Describes a permission request to the user. Each button has the same effect as its counterpart in the code
+ * application.
+ */
 export function permissionCard(raw: unknown): PermissionCard {
   const request = permissionRequestSchema.parse(raw);
   const questions = request.kind === "question" ? questionsOf(request) : [];
@@ -38,10 +41,10 @@ export function permissionCard(raw: unknown): PermissionCard {
   }
   const { title, preview } = toolSummary(request);
   const description = request.description === title ? "" : (request.description ?? "").slice(0, MAX_DESCRIPTION);
-  return { kind: "tool", badge: APPROVAL, title, description, preview: cutPreview(preview), buttons };
+  return { kind: "tool", badge: APPROVAL, title, description, preview: truncatePreview(preview), buttons };
 }
 
-/** The response for the daemon; undefined for a choice that the request's card does not offer. */
+/** Returns the response for the daemon, or undefined if the request's card does not offer this choice. */
 export function permissionResponse(raw: unknown, choice: unknown): PermissionResponse | undefined {
   if (!isRecord(choice)) return undefined;
   if (choice.dismiss) return { behavior: "deny", message: "Dismissed by user" };
@@ -77,17 +80,20 @@ function toolSummary({ name, detail, input }: ReadRequest): { readonly title: st
   };
 }
 
-/** A cut command must not look complete. */
-function cutPreview(preview: string): string {
+/** Marks a truncated command with an ellipsis, so that it does not look complete. */
+function truncatePreview(preview: string): string {
   return preview.length > MAX_PREVIEW ? `${preview.slice(0, MAX_PREVIEW)}\n… (cut; the whole is longer)` : preview;
 }
 
-/** A tool server's tool is named by its words, followed by its server unless that is the product's own. */
+/**
+ * Returns a readable name for a tool: its words, followed by the name of its tool server unless that is the product's
+ * own.
+ */
 function toolName(name: string): string {
-  const tool = mcpToolOf(name);
+  const tool = parseMcpToolName(name);
   if (!tool) return name;
   const isOwn = tool.server === "orvane" || tool.server === "orvane-design";
-  return nameInWords(tool.tool) + (isOwn ? "" : ` (${nameInWords(tool.server)})`);
+  return toolNameForDisplay(tool.tool) + (isOwn ? "" : ` (${toolNameForDisplay(tool.server)})`);
 }
 
 function questionsOf({ input }: ReadRequest): PermissionQuestion[] {
@@ -119,7 +125,7 @@ function planButtons(allowing: readonly OfferedAction[], denying: OfferedAction 
     allowing[0];
   return [
     button("approve", "Approve plan", "primary", { behavior: "allow", selectedActionId: approve?.id ?? "implement" }),
-    ...allowing.filter((action) => action !== approve).map(otherButton),
+    ...allowing.filter((action) => action !== approve).map(actionButton),
     button("keep", "Keep planning", "ghost", {
       behavior: "deny",
       selectedActionId: denying?.id ?? "reject",
@@ -139,7 +145,7 @@ function actionButtons(allowing: readonly OfferedAction[], denying: OfferedActio
   return [
     once && button("once", "Allow once", "primary", allow(once)),
     always && button("always", "Always allow", "outline", allow(always)),
-    ...others.filter((action) => action !== once).map(otherButton),
+    ...others.filter((action) => action !== once).map(actionButton),
     denying && button("deny", "Deny", "ghost", { behavior: "deny", selectedActionId: denying.id, message: DENIED }),
   ].filter((entry) => entry !== undefined);
 }
@@ -170,7 +176,7 @@ function allowRuleSuggestions(suggestions: readonly unknown[]): unknown[] {
   });
 }
 
-function otherButton({ id, label }: OfferedAction): AnsweringButton {
+function actionButton({ id, label }: OfferedAction): AnsweringButton {
   return button(`action:${id}`, label || id, "outline", { behavior: "allow", selectedActionId: id });
 }
 

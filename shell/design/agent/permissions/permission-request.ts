@@ -3,7 +3,7 @@ import { z } from "zod";
 const text = z.string().optional().catch(undefined);
 const fields = z.record(z.string(), z.unknown()).catch({});
 
-/** Drops the entries that do not match. */
+/** An array schema that drops invalid entries. */
 function listOf<Schema extends z.ZodType>(schema: Schema) {
   return z
     .array(z.unknown())
@@ -13,7 +13,7 @@ function listOf<Schema extends z.ZodType>(schema: Schema) {
 
 const action = z.object({ id: z.string(), label: text, behavior: text, intent: text, variant: text });
 
-/** What an agent waits on. Engines differ in what they send, so each field may be missing. */
+/** A permission request of an agent. Every field may be missing, because engines differ in what they send. */
 export const permissionRequestSchema = z.object({
   name: z.string().catch(""),
   kind: text,

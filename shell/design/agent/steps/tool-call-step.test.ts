@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { toolCallStep } from "./tool-call-step";
+import { stepFromToolCall } from "./tool-call-step";
 
 const shell = (command: string) => ({ detail: { type: "shell", command } });
 const tool = (name: string, input: object = {}) => ({ name: `mcp__${name}`, detail: { type: "other", input } });
@@ -29,5 +29,5 @@ test.each([
   [tool("my_server__look-up"), "Used Look up (My server)", "web"],
   [{}, "Worked", "other"],
 ])("%j is %j", (call, label, kind) => {
-  expect(toolCallStep(call)).toMatchObject({ label, kind, status: "completed" });
+  expect(stepFromToolCall(call)).toMatchObject({ label, kind, status: "completed" });
 });

@@ -1,4 +1,4 @@
-import { mcpToolOf, nameInWords } from "@shared/code/tool-names";
+import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import type { DesignAgentStep, StepKind, StepStatus } from "@shared/design-agent/turns";
 import { isRecord } from "@shared/values/is-record";
 import { lastSegment } from "@shared/values/last-segment";
@@ -19,8 +19,8 @@ const READS =
   /\b(?:get-content|cat|type|head|tail|less|more|sed -n|rg|grep|select-string|ls|dir|get-childitem|find)\b/i;
 const WRITES = /\b(?:set-content|out-file|add-content|tee|cp|mv|copy-item|move-item|new-item)\b|>/i;
 
-export function toolCallStep(call: ToolCall): DesignAgentStep {
-  return { id: call.callId, label: labelFor(call), kind: kindOf(call), status: call.status ?? "completed" };
+export function stepFromToolCall(call: ToolCall): DesignAgentStep {
+  return { id: call.callId, label: labelFor(call), kind: stepKind(call), status: call.status ?? "completed" };
 }
 
 function labelFor({ name = "", detail = {} }: ToolCall): string {
@@ -30,26 +30,27 @@ function labelFor({ name = "", detail = {} }: ToolCall): string {
   const file = typeof path === "string" ? lastSegment(path) : undefined;
   const text = (key: string) => (typeof fields[key] === "string" ? fields[key] : undefined);
 
-  const mcpTool = mcpToolOf(name);
-  if (mcpTool) return mcpLabel(mcpTool, text);
-  if (file && /^toolu_/i.test(file)) return "Read a tool's result"; // A saved output that the agent opens again.
+  const mcpTool = parseMcpToolName(name);
+  if (mcpTool) return mcpStep(mcpTool, text);
+  // The agent reads a tool's output that was saved to a file.
+  if (file && /^toolu_/i.test(file)) return "Read a tool's result";
   if (type === "search" && text("query") !== undefined) return `Searched for ${text("query")?.slice(0, 40)}`;
   if (type === "fetch" && text("url"))
     return `Opened ${text("url")
       ?.replace(/^https?:\/\//i, "")
       .slice(0, 48)}`;
-  if (type === "shell" && text("command") !== undefined) return commandLabel(text("command") ?? "");
+  if (type === "shell" && text("command") !== undefined) return shellStep(text("command") ?? "");
   if (!file) return name || "Worked";
   if (type === "read") return `Read ${file}`;
   if (type === "write") return `Wrote ${file}`;
   return type === "edit" || type === "patch" ? `Edited ${file}` : `${name || "Used"} ${file}`;
 }
 
-function mcpLabel(
+function mcpStep(
   { server, tool }: { readonly server: string; readonly tool: string },
   text: (key: string) => string | undefined,
 ): string {
-  const words = (value: string | undefined) => (value ? nameInWords(value) : "a connector");
+  const connectorName = (value: string | undefined) => (value ? toolNameForDisplay(value) : "a connector");
   const canvasTool = { "orvane-design": tool, orvane: tool.replace(/^orvane_/, "") }[server];
   if (canvasTool === "canvas_view") return `Looked at ${text("board") || text("artboard") || "a board"}`;
   if (canvasTool === "canvas_list") return "Looked over the boards";
@@ -59,27 +60,30 @@ function mcpLabel(
     case "orvane_connectors_search":
       return ["Looked for a connector", text("query")?.slice(0, 40)].filter(Boolean).join(": ");
     case "orvane_connector_describe":
-      return `Read how ${words(text("tool"))} works`;
+      return `Read how ${connectorName(text("tool"))} works`;
     case "orvane_connector_connect":
-      return `Connected ${words(text("connector"))}`;
+      return `Connected ${connectorName(text("connector"))}`;
     case "orvane_connector_call": {
       const action = text("action");
-      return `Used ${words(text("connector") ?? text("tool"))}${action ? ` · ${nameInWords(action).toLowerCase()}` : ""}`;
+      return `Used ${connectorName(text("connector") ?? text("tool"))}${action ? ` · ${toolNameForDisplay(action).toLowerCase()}` : ""}`;
     }
     default:
-      return `Used ${nameInWords(tool)}${server === "orvane" ? "" : ` (${nameInWords(server)})`}`;
+      return `Used ${toolNameForDisplay(tool)}${server === "orvane" ? "" : ` (${toolNameForDisplay(server)})`}`;
   }
 }
 
-/** Reading comes first: a command that reads one file into another is labelled by its reading. */
-function commandLabel(command: string): string {
+/**
+ * Returns the label of a shell command. Checks for reading first: a command that copies one file's content into another
+ * is labelled as reading.
+ */
+function shellStep(command: string): string {
   const files = filePhrase(command.match(FILE_NAME) ?? []);
   if (READS.test(command)) return files ? `Read ${files}` : "Looked at the files";
   if (WRITES.test(command)) return files ? `Wrote ${files}` : "Changed files";
   return "Ran a command";
 }
 
-function kindOf({ name = "", detail }: ToolCall): StepKind {
+function stepKind({ name = "", detail }: ToolCall): StepKind {
   if (name.startsWith("mcp__")) return "web";
   switch (detail?.type) {
     case "read":

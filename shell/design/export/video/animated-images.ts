@@ -1,10 +1,10 @@
 /**
- * Makes the animated images of a page follow the video's clock instead of their own: `orvaneShowImages` shows them at a
- * time in seconds. Images of other sites may not be readable, and those in backgrounds are no elements; they keep their
- * own pace. Serialised into the board's page, so it must not reference anything else in this module.
+ * Makes the animated images of a page follow the video's clock: `orvaneShowImages` shows their frames at a time in
+ * seconds. Background images, and images of other sites that cannot be read, keep their own timing. This function is
+ * serialised into the board's page, so it must not reference anything else in this module.
  */
-export async function takeOverImages(): Promise<void> {
-  async function takeOver(image: HTMLImageElement) {
+export async function controlAnimatedImages(): Promise<void> {
+  async function controlImage(image: HTMLImageElement) {
     const response = await fetch(image.src);
     const type = response.headers.get("content-type") ?? "";
     const decoder = new ImageDecoder({ data: await response.arrayBuffer(), type });
@@ -12,7 +12,7 @@ export async function takeOverImages(): Promise<void> {
     const frameCount = decoder.tracks.selectedTrack?.frameCount ?? 1;
     if (frameCount < 2) return undefined;
 
-    /** When each frame ends, in seconds. */
+    /** The end time of each frame, in seconds. */
     const ends: number[] = [];
     for (let frameIndex = 0; frameIndex < frameCount; frameIndex++) {
       const { image: frame } = await decoder.decode({ frameIndex });
@@ -37,7 +37,7 @@ export async function takeOverImages(): Promise<void> {
       await image.decode();
     };
   }
-  const images = await Promise.allSettled(Array.from(document.images, takeOver));
+  const images = await Promise.allSettled(Array.from(document.images, controlImage));
   const shows = images.flatMap((image) => (image.status === "fulfilled" ? (image.value ?? []) : []));
   Object.assign(globalThis, {
     orvaneShowImages: (seconds: number) => Promise.all(shows.map((show) => show(seconds))),

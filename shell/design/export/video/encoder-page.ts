@@ -16,8 +16,8 @@ interface EncoderSettings {
 }
 
 /**
- * A page that encodes pictures as a video. `orvaneFrame` takes the next picture as a JPEG in base64, and `orvaneFinish`
- * returns the `EncodedVideo`.
+ * Returns the HTML of a page that encodes pictures as a video. Its function `orvaneFrame` accepts the next picture as a
+ * JPEG in base64, and `orvaneFinish` returns the `EncodedVideo`.
  */
 export function encoderPage(settings: EncoderSettings): string {
   return `<!doctype html>\n<script>(${runEncoder})(${JSON.stringify(settings)})</script>`;

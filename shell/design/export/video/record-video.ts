@@ -5,14 +5,14 @@ import type { OffscreenPage } from "../../../host/offscreen/offscreen-page";
 import { boardDocument } from "../../capture/board-document";
 import { missingPictures, waitForContent } from "../../capture/page-ready";
 import type { ExportedContent } from "../export-picture";
-import { takeOverImages } from "./animated-images";
+import { controlAnimatedImages } from "./animated-images";
 import { type EncodedVideo, encoderPage } from "./encoder-page";
 
 const FRAMES_PER_SECOND = 30;
 const MAX_SIDE = 1920;
 const JPEG_QUALITY = 90;
 
-/** Keeps the animations at their start while fonts and images arrive. */
+/** Pauses animations at their start until fonts and images have loaded. */
 const PAUSED = "*,::before,::after{animation-play-state:paused!important}";
 
 export interface VideoRequest {
@@ -24,15 +24,18 @@ export interface VideoRequest {
 }
 
 export interface RecordingOptions {
-  /** Ends the recording at once, with an error. */
+  /** Aborts the recording, which then rejects. */
   readonly signal: AbortSignal;
-  /** Called with whole hundredths from 0 to 0.99 while recording, and with 1 when the video is being finished. */
+  /**
+   * Called with the progress from 0 to 0.99, in steps of 0.01, and with 1 when recording ends and the video is being
+   * finalised.
+   */
   readonly onProgress: (progress: number) => void;
 }
 
 /**
- * Records a board as it plays. Each frame is rendered at its own time, however long that takes, so a slow computer makes
- * the same smooth video.
+ * Records a board's animations. Each frame is rendered at its exact time in the video, however long rendering takes, so
+ * a slow computer produces the same video.
  */
 export async function recordVideo(
   offscreen: OffscreenBrowser,
@@ -63,7 +66,7 @@ export async function recordVideo(
     );
     await waitForContent(board);
     const missing = await missingPictures(board);
-    await board.run(`(${takeOverImages})()`);
+    await board.run(`(${controlAnimatedImages})()`);
     await board.run(`(${preparePlayback})()`);
 
     const frameCount = seconds * FRAMES_PER_SECOND;
@@ -72,7 +75,7 @@ export async function recordVideo(
       const time = frame / FRAMES_PER_SECOND;
       await board.run(`orvaneShowTime(${time}); orvaneShowImages(${time})`);
       const picture = await board.capture({ format: "jpeg", quality: JPEG_QUALITY });
-      // The next frame is rendered while this one is encoded.
+      // Wait for the encoding of the previous frame, which ran while this one was rendered.
       await encoding;
       encoding = encoder.run(`orvaneFrame("${picture.toString("base64")}")`);
       encoding.catch(ignored("it is awaited above and below"));
@@ -82,7 +85,7 @@ export async function recordVideo(
     }
     await encoding;
     onProgress(1);
-    return { content: await webmOf((await encoder.run("orvaneFinish()")) as EncodedVideo, size), missing };
+    return { content: await createWebm((await encoder.run("orvaneFinish()")) as EncodedVideo, size), missing };
   } finally {
     signal.removeEventListener("abort", closePages);
     await closePages();
@@ -96,13 +99,16 @@ function preparePlayback(): void {
   Object.assign(globalThis, {
     orvaneShowTime(seconds: number) {
       for (const animation of animations) animation.currentTime = seconds * 1000;
-      // The board's shader script defines this function.
+      // This function is defined by the board's shader script.
       (globalThis as { __orvaneShowTime?: (seconds: number) => void }).__orvaneShowTime?.(seconds);
     },
   });
 }
 
-async function webmOf({ codec, frames }: EncodedVideo, size: { width: number; height: number }): Promise<Uint8Array> {
+async function createWebm(
+  { codec, frames }: EncodedVideo,
+  size: { width: number; height: number },
+): Promise<Uint8Array> {
   const target = new BufferTarget();
   const output = new Output({ format: new WebMOutputFormat(), target });
   const source = new EncodedVideoPacketSource(codec);
@@ -123,7 +129,7 @@ async function webmOf({ codec, frames }: EncodedVideo, size: { width: number; he
   return new Uint8Array(target.buffer);
 }
 
-/** Encoders need even sides. */
+/** Rounds a side to an even number, which video encoders require. */
 function evenSide(length: number): number {
   return Math.max(2, Math.round(length / 2) * 2);
 }

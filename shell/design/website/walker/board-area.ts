@@ -1,6 +1,6 @@
 import type { PageBox } from "../page-snapshot";
 
-/** The part of the page that is imported, and how many records it may still get. */
+/** The part of the page to import, and the limit for the number of records. */
 export class BoardArea {
   readonly #width: number;
   readonly #height: number;

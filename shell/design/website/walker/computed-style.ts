@@ -10,12 +10,12 @@ export function keptStyle(style: CSSStyleDeclaration): RecordStyle {
   return kept;
 }
 
-/** Whether neither an element nor anything in it shows. */
+/** Whether an element and its entire content are invisible. */
 export function isHidden({ display, visibility, opacity }: CSSStyleDeclaration): boolean {
   return display === "none" || visibility === "hidden" || visibility === "collapse" || Number(opacity) === 0;
 }
 
-/** Whether a box shows anything but its content. */
+/** Whether an element's own box is visible. */
 export function paints(style: CSSStyleDeclaration): boolean {
   const read = (property: string) => style.getPropertyValue(property);
   const isSet = (property: string) => !["", "none"].includes(read(property));
@@ -28,7 +28,7 @@ export function paints(style: CSSStyleDeclaration): boolean {
   );
 }
 
-/** The z-index, if it has an effect in a parent with this display. */
+/** Returns the z-index if it has an effect, given the parent's `display` value. */
 export function stackIndex({ zIndex, position }: CSSStyleDeclaration, parentDisplay: string): number | undefined {
   if (zIndex === "auto" || (position === "static" && !/flex|grid/.test(parentDisplay))) return undefined;
   const index = Number.parseInt(zIndex, 10);

@@ -6,24 +6,24 @@
 const SVG = "http://www.w3.org/2000/svg";
 const XLINK = "http://www.w3.org/1999/xlink";
 const MAX_MARKUP = 30_000;
-/** Larger drawings, such as maps, keep their own markup only. */
+/** Larger drawings, such as maps, are copied without computed styles. */
 const MAX_ELEMENTS = 2000;
 
-/** What a shape has when nothing sets it. */
-const PAINT_DEFAULTS = [
+/** The initial values of SVG paint properties. */
+const PAINT_DEFAULT = [
   ["fill", "rgb(0, 0, 0)"],
   ["stroke", "none"],
   ["stop-color", "rgb(0, 0, 0)"],
 ] as const;
 const TEXT_LOOK = ["font-family", "font-size", "font-weight", "font-style", "letter-spacing"];
 const TEXT_TAGS = ["text", "tspan", "textPath"];
-/** What the layer of the drawing has itself. */
+/** Properties of the drawing's box, which its layer has instead. */
 const BOX_PROPERTIES = [
   ...["width", "height", "margin", "padding", "border", "border-radius", "background", "box-shadow", "opacity"],
   ...["transform", "translate", "rotate", "scale"],
 ];
 
-/** Returns markup that draws the same anywhere, unless it is too long. */
+/** Returns self-contained markup of an SVG drawing, or undefined if it is too long. */
 export function drawingMarkup(drawing: SVGSVGElement): string | undefined {
   const copy = drawing.cloneNode(true) as SVGSVGElement;
   writePaint(drawing, copy);
@@ -38,7 +38,7 @@ export function drawingMarkup(drawing: SVGSVGElement): string | undefined {
   return markup.length <= MAX_MARKUP ? markup : undefined;
 }
 
-/** Writes the computed paint and fonts onto the copy, where its own markup does not give them. */
+/** Writes the computed paint and font properties onto the copy, unless its own markup already specifies them. */
 function writePaint(drawing: SVGSVGElement, copy: SVGSVGElement): void {
   const originals = [drawing, ...drawing.querySelectorAll<SVGElement>("*")];
   const copies = [copy, ...copy.querySelectorAll<SVGElement>("*")];
@@ -49,12 +49,12 @@ function writePaint(drawing: SVGSVGElement, copy: SVGSVGElement): void {
     const style = styles.get(element);
     if (!target?.style || !style) continue;
     const parentStyle = styles.get(element.parentElement as unknown as SVGElement);
-    for (const [property, initial] of PAINT_DEFAULTS) {
+    for (const [property, initial] of PAINT_DEFAULT) {
       if (property === "stop-color" && element.localName !== "stop") continue;
       const value = style.getPropertyValue(property);
       const own = element.getAttribute(property) || element.style.getPropertyValue(property);
       const inherited = property === "stop-color" ? undefined : parentStyle?.getPropertyValue(property);
-      if (value && !isGiven({ value, own, inherited, initial })) target.style.setProperty(property, value);
+      if (value && !isAlreadyPainted({ value, own, inherited, initial })) target.style.setProperty(property, value);
     }
     for (const { name, value } of element.attributes) {
       if (!/var\(/i.test(value) || ["fill", "stroke", "stop-color", "style", "class", "id"].includes(name)) continue;
@@ -68,14 +68,14 @@ function writePaint(drawing: SVGSVGElement, copy: SVGSVGElement): void {
 
 interface Paint {
   readonly value: string;
-  /** What the element's own markup says. */
+  /** The value in the element's own markup. */
   readonly own: string;
   readonly inherited: string | undefined;
   readonly initial: string;
 }
 
-/** Whether the copy has the paint without writing it. */
-function isGiven({ value, own, inherited, initial }: Paint): boolean {
+/** Whether the copy already renders with this paint, so that it need not be written. */
+function isAlreadyPainted({ value, own, inherited, initial }: Paint): boolean {
   if (own) return !/var\(|currentcolor/i.test(own) && isSameColor(own, value);
   return inherited === undefined ? isSameColor(value, initial) : inherited === value;
 }
@@ -88,13 +88,13 @@ function isSameColor(first: string, second: string): boolean {
   const parsed = [first, second].map((color) => {
     if (!parser) return color;
     parser.fillStyle = "#010203";
-    parser.fillStyle = color; // Ignored if it is no colour.
+    parser.fillStyle = color; // An invalid colour is ignored.
     return parser.fillStyle;
   });
   return parsed[0] !== "#010203" && parsed[0] === parsed[1];
 }
 
-/** Replaces a reference to a part of the page by a copy of that part. */
+/** Replaces a `use` element by a copy of the symbol that it references elsewhere in the page. */
 function inlineSymbol(use: SVGUseElement, drawing: SVGSVGElement): void {
   const reference = (use.getAttribute("href") ?? use.getAttributeNS(XLINK, "href") ?? "").trim();
   if (!reference.startsWith("#") || reference.length === 1) return;
@@ -109,7 +109,7 @@ function inlineSymbol(use: SVGUseElement, drawing: SVGSVGElement): void {
   if (transform) group.setAttribute("transform", transform);
   if (target.localName !== "symbol" && target.localName !== "svg") group.append(target.cloneNode(true));
   else {
-    // It scales to the size of the reference.
+    // Use a nested `svg`, which scales the symbol to the size of the reference.
     const view = document.createElementNS(SVG, "svg");
     for (const name of ["viewBox", "preserveAspectRatio"]) copyAttribute(target, view, name);
     for (const name of ["width", "height"]) copyAttribute(use, view, name);

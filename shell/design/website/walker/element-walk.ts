@@ -4,9 +4,9 @@ import { cleanText } from "./clean-text";
 import { isHidden, keptStyle, paints, stackIndex } from "./computed-style";
 import { drawingMarkup } from "./drawings";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
-import { isLetterShape, type LetterShapes, letterLook } from "./letter-shapes";
+import { isLetterShape, type LetterShapes, letterStyle } from "./letter-shapes";
 import { ListMarkers } from "./list-markers";
-import { Paragraphs, shownText } from "./paragraphs";
+import { displayedText, Paragraphs } from "./paragraphs";
 import type { PseudoElements } from "./pseudo-elements";
 import { scaleLengths, scaleOf } from "./scaled-lengths";
 
@@ -14,14 +14,17 @@ const MAX_TEXT = 20_000;
 const MAX_FIELD_TEXT = 2000;
 const MAX_LABEL = 80;
 const MAX_ALT = 300;
-/** What lies deeper is recorded beside its parent, because JSON cannot be nested without limit. */
+/**
+ * The maximum nesting depth of records, because JSON cannot be nested without limit. Deeper elements are recorded as
+ * siblings of their parent.
+ */
 const MAX_DEPTH = 500;
 const MIN_IMAGE_PX = 3;
 const MIN_DRAWING_PX = 4;
-/** Images that are no larger only track the reader. */
+/** Images up to this size are treated as tracking pixels. */
 const MAX_TRACKING_PX = 2;
 
-/** The share of its width that a paragraph of several lines normally fills. */
+/** The share of its width that a paragraph of several lines usually fills. */
 const MIN_FILLED = 0.8;
 
 const SKIPPED = new Set(
@@ -30,10 +33,10 @@ const SKIPPED = new Set(
   ),
 );
 const FIELDS_WITHOUT_TEXT = ["hidden", "checkbox", "radio"];
-/** They hold a value that they do not show as text. */
+/** Input types that do not display their value as text. */
 const FIELDS_WITH_HIDDEN_VALUE = ["range", "color", "image"];
 
-/** Advertising and analytics beacons. */
+/** URLs of advertising and analytics beacons. */
 const TRACKING_ADDRESS = new RegExp(
   [
     "facebook.com/tr",
@@ -62,11 +65,11 @@ interface ElementRecord {
   readonly display?: string;
 }
 
-/** An element whose children are being read. */
+/** An element whose children are currently being read. */
 interface OpenElement extends Required<ElementRecord> {
   readonly element: Element;
   readonly children: PageRecord[];
-  /** Where its own record goes. */
+  /** The array to which the element's record is added. */
   readonly siblings: PageRecord[];
   readonly nodes: Iterator<Node>;
 }
@@ -85,10 +88,10 @@ export class ElementWalk {
     this.#paragraphs = new Paragraphs(pseudo);
   }
 
-  /** Records an element and what it holds, or returns undefined if nothing of it shows on the board. */
+  /** Records an element and its content. Returns undefined if none of it is visible on the board. */
   record(element: Element, parentDisplay: string): PageRecord | undefined {
     const found: PageRecord[] = [];
-    const open: OpenElement[] = []; // A page may nest its elements more deeply than calls can be nested.
+    const open: OpenElement[] = []; // A stack, because a deeply nested page would exceed the call stack.
     this.#enter(element, parentDisplay, found, open);
     for (let parent = open.at(-1); parent; parent = open.at(-1)) {
       const next = this.#area.isFull ? undefined : parent.nodes.next();
@@ -136,13 +139,17 @@ export class ElementWalk {
     siblings.push(marker);
   }
 
-  /** Records an element without its children. If these are to be recorded too, it returns the display they lie in. */
+  /**
+   * Records an element without its children. If the children must be recorded too, returns the `display` value that
+   * applies to them.
+   */
   #readOwn(element: Element, parentDisplay: string): ElementRecord | undefined {
     if (this.#area.isFull || SKIPPED.has(element.localName)) return undefined;
     if (element instanceof HTMLDialogElement && !element.open) return undefined;
     const style = getComputedStyle(element);
     if (isHidden(style)) return undefined;
-    const isContents = style.display === "contents"; // Such an element has no box that could be visible.
+    // Elements with `display: contents` have no box whose visibility could be checked.
+    const isContents = style.display === "contents";
     if (!isContents && !element.checkVisibility()) return undefined;
     const rect = element.getBoundingClientRect();
     const hasNoBox = isEmpty(rect);
@@ -150,7 +157,7 @@ export class ElementWalk {
     if (!hasNoBox && this.#area.excludes(box)) return undefined;
     this.#area.countRecord();
 
-    const record: PageRecord = { t: element.localName, ...box, s: keptStyle(style), ...marksOf(element) };
+    const record: PageRecord = { t: element.localName, ...box, s: keptStyle(style), ...labelAndLinkOf(element) };
     const zi = stackIndex(style, parentDisplay);
     if (zi !== undefined) record.zi = zi;
     if (element.matches(TOP_LAYER)) Object.assign(record, { top: true, ...backdropOf(element) });
@@ -164,32 +171,32 @@ export class ElementWalk {
     return { record, display: isContents ? parentDisplay : style.display };
   }
 
-  /** Records an element as one text, if that is all it holds. Returns whether it did. */
+  /** Records an element as a single text if it contains only text. Returns whether it did. */
   #readText(element: Element, style: CSSStyleDeclaration, record: PageRecord): boolean {
     const isText =
       !element.shadowRoot &&
       element.localName !== "slot" &&
-      !this.#pseudo.existOn(element) &&
+      !this.#pseudo.hasAny(element) &&
       this.#paragraphs.holdsOnlyText(element) &&
       element.textContent?.trim();
-    const paragraph = isText ? this.#paragraphs.read(element, shownText(element)) : undefined;
+    const paragraph = isText ? this.#paragraphs.read(element, displayedText(element)) : undefined;
     if (!paragraph?.text) return false;
     const range = document.createRange();
     range.selectNodeContents(element);
     const words = range.getBoundingClientRect();
     const text = paragraph.text.slice(0, MAX_TEXT);
     if (isLetterShape(text, style.fontFamily)) {
-      record.k = [this.#letters.add(text, letterLook(style), pageBox(words))];
+      record.k = [this.#letters.add(text, letterStyle(style), pageBox(words))];
       return true;
     }
     record.tx = text;
     record.th = roundTenth(words.height);
-    if (!text.includes("\n") && !paints(style)) keepBesideFloat(record, words, style);
+    if (!text.includes("\n") && !paints(style)) narrowBesideFloat(record, words, style);
     if (paragraph.spans) record.sp = paragraph.spans;
     return true;
   }
 
-  /** Records words that lie between elements. */
+  /** Records a text node between elements. */
   #wordsRecord(node: Text): PageRecord | undefined {
     if (node.parentElement instanceof HTMLDetailsElement && !node.parentElement.open) return undefined;
     const tx = cleanText(keepsLineBreaks(node) ? node.data : node.data.replaceAll("\n", " ")).slice(0, MAX_TEXT);
@@ -209,10 +216,10 @@ function keepsLineBreaks({ parentElement }: Text): boolean {
 }
 
 /**
- * Narrows the box of a paragraph to its words if these leave much of it free. They then stand beside a floating element,
- * which the board does not have. The lines break as before, because none of them could take another word.
+ * Narrows the box of a paragraph to its text if much of the box is empty. Such text stands next to a floating element,
+ * which boards do not support. Line breaks stay the same, because no line has space for another word.
  */
-function keepBesideFloat(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {
+function narrowBesideFloat(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {
   const [left, right] = [style.paddingLeft, style.paddingRight].map(Number.parseFloat) as [number, number];
   const isOneLine = words.height < 2 * Number.parseFloat(style.fontSize);
   const isStartAligned = ["start", "left", "justify"].includes(style.textAlign);
@@ -221,7 +228,7 @@ function keepBesideFloat(record: PageRecord, words: DOMRect, style: CSSStyleDecl
   record.w = Math.ceil(words.width + left + right) + 1;
 }
 
-function marksOf(element: Element): Pick<PageRecord, "n" | "href"> {
+function labelAndLinkOf(element: Element): Pick<PageRecord, "n" | "href"> {
   const label = element.getAttribute("aria-label") || element.getAttribute("title");
   const href = element instanceof HTMLAnchorElement && element.href;
   return { ...(label && { n: label.slice(0, MAX_LABEL) }), ...(href && { href }) };
@@ -270,14 +277,14 @@ function fieldRecord(
   return { ...record, tx, ph: !field.value && !!placeholder };
 }
 
-/** The value as the field shows it. */
+/** The value as displayed in the field. */
 function valueShownBy(field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement): string {
   if (field instanceof HTMLSelectElement) return field.selectedOptions[0]?.text ?? "";
   if (FIELDS_WITH_HIDDEN_VALUE.includes(field.type)) return "";
   return field.type === "password" ? "•".repeat(field.value.length) : field.value;
 }
 
-/** The nodes that an element displays; for a web component those of its shadow root. */
+/** The child nodes that an element renders; for a web component, those of its shadow root. */
 function shownChildren(element: Element): Iterable<Node> {
   if (element.shadowRoot) return element.shadowRoot.childNodes;
   if (element instanceof HTMLSlotElement) return element.assignedNodes({ flatten: true });

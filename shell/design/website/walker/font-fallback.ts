@@ -6,16 +6,19 @@
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { PageRecord, RecordStyle } from "../page-snapshot";
 
-/** Less is not visible. */
+/** Smaller differences are not visible. */
 const MIN_DIFFERENCE_PX = 0.05;
 
 interface Words {
   readonly record: PageRecord;
-  /** Words between elements have the style of their parent. */
+  /** The style of the text. Text between elements uses its parent's. */
   readonly style: RecordStyle;
 }
 
-/** The families that a style sheet of the site declares. Those of other sites cannot be read, such as a font service's. */
+/**
+ * Returns the font families declared in a style sheet. Style sheets of other origins, such as a font service's, cannot
+ * be read.
+ */
 function ownFamilies(sheet: CSSStyleSheet): string[] {
   try {
     const faces = [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule);
@@ -25,7 +28,7 @@ function ownFamilies(sheet: CSSStyleSheet): string[] {
   }
 }
 
-/** Records how much closer the letters of each text must stand if the site's fonts are missing. */
+/** Records for each text how much to reduce its letter spacing if the site's fonts are missing. */
 export function measureFallbacks(root: PageRecord): void {
   const brought = new Set([...document.styleSheets].flatMap(ownFamilies));
   const context = brought.size > 0 && document.createElement("canvas").getContext("2d");

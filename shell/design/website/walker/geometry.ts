@@ -4,7 +4,7 @@ export function roundTenth(value: number): number {
   return Math.round(value * 10) / 10;
 }
 
-/** Converts a rectangle of the window to page coordinates. */
+/** Converts viewport coordinates to page coordinates. */
 export function pageBox({ left, top, width, height }: DOMRect): PageBox {
   return {
     x: roundTenth(left + scrollX),
@@ -18,7 +18,7 @@ export function isEmpty({ width, height }: DOMRect): boolean {
   return width < 1 || height < 1;
 }
 
-/** The words of a text node without the white space around them. */
+/** Returns the range of a text node without surrounding white space. */
 export function wordsRange(node: Text): Range {
   const range = document.createRange();
   const { data } = node;
@@ -27,7 +27,7 @@ export function wordsRange(node: Text): Range {
   return range;
 }
 
-/** The largest height that the page itself reports. A page is at least as tall as its window. */
+/** The height of the page's content, which is at least the window's height. */
 export function pageHeight(): number {
   return Math.max(document.documentElement.scrollHeight, document.body?.scrollHeight ?? 0, innerHeight);
 }

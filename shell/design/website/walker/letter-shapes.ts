@@ -7,7 +7,7 @@ import type { PageBox, PageRecord } from "../page-snapshot";
 import { waitAtMost } from "./waiting";
 
 export interface LetterLook {
-  /** The value of the CSS shorthand. */
+  /** The value of the CSS `font` shorthand. */
   readonly font: string;
   readonly color: string;
   readonly letterSpacing: string;
@@ -19,11 +19,11 @@ interface QueuedLetter extends LetterLook {
 }
 
 const FONT_TIMEOUT_MS = 1500;
-/** Pixels per CSS pixel of a picture. */
+/** The resolution of the pictures, in pixels per CSS pixel. */
 const SCALE = 2;
 
 const PRIVATE_USE = /^[\s\u{e000}-\u{f8ff}\u{f0000}-\u{10fffd}]+$/u;
-/** Their letters may also be words that name the icon. */
+/** Matches the names of icon fonts. Some of them render words such as "home" as icons. */
 const ICON_FONTS =
   /material (?:icons|symbols)|font ?awesome|bootstrap-icons|glyphicons|icomoon|ionicons|octicons|dashicons|remixicon|tabler-icons|feather|lucide|phosphor|icofont|themify|linearicons|fontello|codicon|boxicons|line ?awesome|simple-line-icons|elegant ?icons/i;
 const MAX_LETTER_LENGTH = 40;
@@ -35,7 +35,7 @@ export function isLetterShape(words: string, fontFamily: string): boolean {
   return PRIVATE_USE.test(text) || (!/\s/.test(text) && ICON_FONTS.test(firstFamily));
 }
 
-export function letterLook(style: CSSStyleDeclaration): LetterLook {
+export function letterStyle(style: CSSStyleDeclaration): LetterLook {
   const { fontStyle, fontWeight, fontSize, fontFamily, color, letterSpacing } = style;
   return { font: `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}`, color, letterSpacing };
 }
@@ -43,15 +43,15 @@ export function letterLook(style: CSSStyleDeclaration): LetterLook {
 export class LetterShapes {
   readonly #queue: QueuedLetter[] = [];
 
-  /** Returns a record for the letter. It becomes a picture when all letters are drawn. */
+  /** Returns a record for the letter. `drawAll` later sets its picture. */
   add(text: string, look: LetterLook, box: PageBox): PageRecord {
     const record: PageRecord = { t: "", ...box, s: {} };
-    this.turnInto(record, text, look);
+    this.convertRecord(record, text, look);
     return record;
   }
 
-  /** Makes an existing record that of the letter. */
-  turnInto(record: PageRecord, text: string, look: LetterLook): void {
+  /** Changes an existing record to that of the letter. */
+  convertRecord(record: PageRecord, text: string, look: LetterLook): void {
     record.t = "#letter-shape";
     this.#queue.push({ record, text: text.trim(), ...look });
   }
@@ -69,7 +69,7 @@ export class LetterShapes {
   }
 }
 
-/** Returns the picture as a data URL. */
+/** Draws the letter and returns the picture as a data URL. */
 function drawLetter({ record, text, font, color, letterSpacing }: QueuedLetter): string | undefined {
   const canvas = document.createElement("canvas");
   canvas.width = SCALE * Math.max(1, Math.ceil(record.w));
@@ -80,7 +80,7 @@ function drawLetter({ record, text, font, color, letterSpacing }: QueuedLetter):
   context.font = font;
   if (letterSpacing !== "normal") context.letterSpacing = letterSpacing;
   context.fillStyle = color;
-  // The record spans the letter's line, whose baseline lies one ascent below its top.
+  // The record's box covers the line, whose baseline is one ascent below its top.
   context.fillText(text, 0, context.measureText(text).fontBoundingBoxAscent);
   const picture = canvas.toDataURL("image/png");
   return picture.startsWith("data:image/png") ? picture : undefined;

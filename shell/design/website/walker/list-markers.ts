@@ -1,7 +1,7 @@
 import type { PageRecord } from "../page-snapshot";
 import { keptStyle } from "./computed-style";
 import { roundTenth, wordsRange } from "./geometry";
-import { numeral, pseudoContent } from "./pseudo-content";
+import { formatNumeral, pseudoContent } from "./pseudo-content";
 
 const BULLETS: Readonly<Record<string, string>> = {
   disc: "•",
@@ -10,17 +10,17 @@ const BULLETS: Readonly<Record<string, string>> = {
   "disclosure-open": "▾",
   "disclosure-closed": "▸",
 };
-/** Wider than any marker. Its text is aligned within. */
+/** The width of the marker's box, which is wider than any marker; the text is aligned inside. */
 const BOX_PX = 80;
 
-/** The bullets and numbers of lists, which browsers draw without any element. */
+/** Records the bullets and numbers of lists, for which browsers create no elements. */
 export class ListMarkers {
-  /** By list: the number of the item that was read last. */
+  /** The number of the last item that was read, by list. */
   readonly #numbers = new Map<Element | null, number>();
 
   /**
-   * Returns the bullet or number of a list item as a record beside it, or puts it into the item's own text if the page
-   * shows it there. The page offers no way to ask where it lies, so this places it as the browser does.
+   * Returns a record for the bullet or number of a list item, or adds it to the item's text if it is displayed inside.
+   * Browsers have no API for a marker's position, so it is computed as the browser does.
    */
   read(item: Element, record: PageRecord): PageRecord | undefined {
     const number = this.#numberOf(item);
@@ -61,11 +61,11 @@ export class ListMarkers {
   }
 }
 
-/** Ends with a space that does not collapse. */
+/** Returns the marker's text. It ends with a non-breaking space. */
 function markerText(content: string, type: string, number: number): string {
   const isWritten = /^["']/.test(type);
   if (content !== "normal" || isWritten) return pseudoContent(isWritten ? type : content).text.replace(/ $/, "\u00a0");
-  const digits = numeral(number, type);
+  const digits = formatNumeral(number, type);
   return digits && `${digits}.\u00a0`;
 }
 

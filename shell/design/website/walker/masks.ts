@@ -9,13 +9,13 @@ import { waitAtMost } from "./waiting";
 
 const TIMEOUT_MS = 4000;
 const MAX_FILES = 100;
-/** Leaves room for `url()` in a style value of the design format. */
+/** The maximum length of a data URL, which leaves space for `url()` in a style value of the design format. */
 const MAX_DATA_URL = 1900;
 const REMOTE_URL = /url\(\s*(["']?)(https?:[^"'()]*)\1\s*\)/gi;
 
-export async function inlineMasks(root: PageRecord): Promise<void> {
+export async function withMasks(root: PageRecord): Promise<void> {
   const files = new Map<string, Promise<string | undefined>>();
-  const fileAt = (address: string) => {
+  const readMaskOnce = (address: string) => {
     const known = files.get(address);
     if (known || files.size >= MAX_FILES) return known;
     const file = readMask(address).catch(ignored("the mask keeps its address"));
@@ -26,7 +26,7 @@ export async function inlineMasks(root: PageRecord): Promise<void> {
     const mask = record.s?.["mask-image"] ?? "";
     const found = new Map<string, string>();
     for (const [url, , address = ""] of mask.matchAll(REMOTE_URL)) {
-      const data = await fileAt(address);
+      const data = await readMaskOnce(address);
       if (data) found.set(url, `url("${data}")`);
     }
     if (found.size > 0)
@@ -45,7 +45,7 @@ function maskedRecords(root: PageRecord): PageRecord[] {
   return masked;
 }
 
-/** Returns a mask file as a data URL, unless it is no SVG or too large. */
+/** Returns a mask file as a data URL, or undefined if it is not an SVG or too large. */
 async function readMask(address: string): Promise<string | undefined> {
   const response = await fetch(address);
   if (!response.ok || !response.headers.get("content-type")?.includes("svg")) return undefined;

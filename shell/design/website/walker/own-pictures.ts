@@ -9,10 +9,10 @@ import { waitAtMost } from "./waiting";
 
 const TIMEOUT_MS = 10_000;
 const MAX_PICTURES = 300;
-/** In characters of their data URLs. The browser cannot return much more than this. */
+/** The maximum total length of the data URLs, in characters. The browser cannot return much more than this. */
 const MAX_TOTAL_LENGTH = 60_000_000;
 
-/** The pictures that come from the page's own server over plain http, as data URLs by their address. */
+/** Returns images that the page's own server offers over plain http, as data URLs by their original URL. */
 export async function readOwnPictures(root: PageRecord): Promise<Record<string, string>> {
   if (location.protocol !== "http:") return {};
   const addresses = new Set<string>();

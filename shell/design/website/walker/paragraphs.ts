@@ -12,7 +12,7 @@ const INLINE = new Set(
     " ",
   ),
 );
-/** A run has a look of its own if one of these differs from the paragraph's. */
+/** A text run keeps its own style if one of these properties differs from the paragraph's. */
 const SPAN_LOOK = [
   "font-weight",
   "font-style",
@@ -36,7 +36,7 @@ interface Run {
   text: string;
   readonly look: Look;
   readonly isBreak?: true;
-  /** Whether the words come from a pseudo-element. */
+  /** Whether the text comes from a pseudo-element. */
   readonly isGenerated?: true;
 }
 
@@ -49,23 +49,26 @@ const NO_LOOK: Look = { style: {} };
 
 export class Paragraphs {
   readonly #pseudo: PseudoElements;
-  /** By element: whether it and everything in it is inline text. */
+  /** Cached results of `#isInlineText`, by element. */
   readonly #inline = new Map<Element, boolean>();
 
   constructor(pseudo: PseudoElements) {
     this.#pseudo = pseudo;
   }
 
-  /** Whether the elements within an element are all inline text. */
+  /** Whether all descendant elements are inline text. */
   holdsOnlyText(element: Element): boolean {
     for (const child of element.children) if (!this.#isInlineText(child)) return false;
     return true;
   }
 
-  /** Returns the words of an element that `holdsOnlyText`, or undefined if it is unclear where some of them belong. */
+  /**
+   * Returns the text runs of an element for which `holdsOnlyText` is true, or undefined if the position of some text is
+   * unclear.
+   */
   read(element: Element, shownWords: string): Paragraph | undefined {
     if (element.childElementCount === 0) return { text: shownWords };
-    const folds = [...element.querySelectorAll("*")].filter((inner) => this.#pseudo.existOn(inner));
+    const folds = [...element.querySelectorAll("*")].filter((inner) => this.#pseudo.hasAny(inner));
     const styled = this.#readRuns(element, shownWords);
     if (styled) return styled;
     const text = folds.length > 0 ? this.#foldIn(shownWords, folds) : shownWords;
@@ -86,15 +89,15 @@ export class Paragraphs {
   }
 
   #generated(element: Element): [before: PseudoInfo | undefined, after: PseudoInfo | undefined] {
-    return [this.#pseudo.of(element, "::before"), this.#pseudo.of(element, "::after")];
+    return [this.#pseudo.describe(element, "::before"), this.#pseudo.describe(element, "::after")];
   }
 
-  /** Inserts the words of pseudo-elements around the words of their elements. */
+  /** Inserts the text of pseudo-elements before or after the text of their elements. */
   #foldIn(shownWords: string, folds: readonly Element[]): string | undefined {
     let text = shownWords;
     let cursor = 0;
     for (const [index, element] of folds.entries()) {
-      const words = shownText(element);
+      const words = displayedText(element);
       const start = words ? text.indexOf(words, cursor) : -1;
       if (start < 0) return undefined;
       const [before, after] = this.#generated(element).map((info) => (info?.text ?? "").replace(/\s+/g, " "));
@@ -107,13 +110,18 @@ export class Paragraphs {
     return text;
   }
 
-  /** Returns undefined if the runs do not spell what the page shows. */
+  /** Returns undefined if the concatenated runs differ from the displayed text. */
   #readRuns(paragraph: Element, shownWords: string): Paragraph | undefined {
     const style = getComputedStyle(paragraph);
     const runs = collapse(this.#runsOf(paragraph, style), style.whiteSpace.startsWith("pre"));
     const text = runs.map((run) => run.text).join("");
     const written = runs.filter((run) => !run.isGenerated).map((run) => run.text);
-    if (!text || text.length > MAX_TEXT || letters(written.join("")) !== letters(shownWords)) return undefined;
+    if (
+      !text ||
+      text.length > MAX_TEXT ||
+      normalizeForComparison(written.join("")) !== normalizeForComparison(shownWords)
+    )
+      return undefined;
     const spans = joinRuns(runs);
     const hasLook = spans.some((span) => span.style || span.href);
     return hasLook && spans.length <= MAX_SPANS ? { text, spans } : { text };
@@ -122,7 +130,8 @@ export class Paragraphs {
   #runsOf(paragraph: Element, style: CSSStyleDeclaration): Run[] {
     const runs: Run[] = [];
     const visit = (parent: Element, look: Look) => {
-      const isVisible = getComputedStyle(parent).visibility === "visible"; // Such as a link that shows on hover.
+      // A link may be visible only on hover, for example.
+      const isVisible = getComputedStyle(parent).visibility === "visible";
       for (const node of parent.childNodes) {
         if (node instanceof Text && isVisible) runs.push({ text: node.data, look });
         if (!(node instanceof Element)) continue;
@@ -131,7 +140,9 @@ export class Paragraphs {
           continue;
         }
         const [before, after] = this.#generated(node).map((info): Run[] =>
-          info ? [{ text: info.text, look: { style: ownLook((name) => info.s[name], style) }, isGenerated: true }] : [],
+          info
+            ? [{ text: info.text, look: { style: differingStyle((name) => info.s[name], style) }, isGenerated: true }]
+            : [],
         );
         runs.push(...(before ?? []));
         visit(node, lookOf(node, look, style));
@@ -143,14 +154,14 @@ export class Paragraphs {
   }
 }
 
-/** The text of an element as the page shows it. */
-export function shownText(element: Element): string {
+/** The text of an element as displayed. */
+export function displayedText(element: Element): string {
   // biome-ignore lint/performance/useDomNodeTextContent: it has the line breaks and the letter case that the page shows.
   return cleanText((element instanceof HTMLElement && element.innerText) || (element.textContent ?? ""));
 }
 
-/** The properties whose value is set and differs from the paragraph's. */
-function ownLook(
+/** Returns the properties that are set and differ from the paragraph's. */
+function differingStyle(
   read: (property: string) => string | undefined,
   paragraph: CSSStyleDeclaration,
 ): Record<string, string> {
@@ -162,10 +173,12 @@ function ownLook(
   return own;
 }
 
-/** Decorations, backgrounds and links also apply to the elements inside. */
+/**
+ * Combines the styles of an element and its ancestors: decorations, backgrounds and links also apply to descendants.
+ */
 function lookOf(element: Element, outer: Look, paragraph: CSSStyleDeclaration): Look {
   const computed = getComputedStyle(element);
-  const style = ownLook((property) => computed.getPropertyValue(property), paragraph);
+  const style = differingStyle((property) => computed.getPropertyValue(property), paragraph);
   const lines = `${outer.style["text-decoration"] ?? ""} ${computed.textDecorationLine}`.split(" ");
   const decoration = [...new Set(lines)].filter((line) => line && line !== "none").join(" ");
   if (decoration) style["text-decoration"] = decoration;
@@ -178,7 +191,7 @@ function lookOf(element: Element, outer: Look, paragraph: CSSStyleDeclaration): 
   return { style: { ...style, color: computed.color, "text-decoration": decoration || "none" }, href };
 }
 
-/** Collapses white space across runs as the page does. */
+/** Collapses white space across text runs as browsers do. */
 function collapse(runs: readonly Run[], isPreformatted: boolean): Run[] {
   const kept: Run[] = [];
   const trimEnd = (spaces: RegExp) => {
@@ -221,7 +234,7 @@ function joinRuns(runs: readonly Run[]): PageSpan[] {
   return spans.map(({ look: _look, ...span }) => span);
 }
 
-/** The text without white space and letter case, which the page may have changed. */
-function letters(text: string): string {
+/** Removes white space and letter case, which the page may have changed by CSS, to compare texts. */
+function normalizeForComparison(text: string): string {
   return text.replace(/\s+/g, "").toLowerCase();
 }

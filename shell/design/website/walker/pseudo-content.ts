@@ -10,9 +10,9 @@ export interface ContentSources {
 }
 
 export interface PseudoContent {
-  /** The words that it shows. */
+  /** The displayed text. */
   readonly text: string;
-  /** The address of its picture, or an empty string. */
+  /** The URL of the image, or an empty string. */
   readonly url: string;
 }
 
@@ -27,7 +27,7 @@ export function pseudoContent(value: string, { attr = () => "", count = () => 1 
   const tokens = new RegExp(TOKEN);
   for (let token = tokens.exec(value); token; token = tokens.exec(value)) {
     const [, quoted, slash, name = "", bracket] = token;
-    if (slash) break; // Screen readers say what follows; it is not shown.
+    if (slash) break; // The alternative text follows, which is for screen readers only.
     if (quoted) text += unquote(quoted);
     else if (!bracket) text += QUOTE_MARKS[name.toLowerCase()] ?? "";
     else {
@@ -39,10 +39,10 @@ export function pseudoContent(value: string, { attr = () => "", count = () => 1 
           url ||= unquote(argument.trim());
           break;
         case "counter":
-          text += numeral(count(first), second);
+          text += formatNumeral(count(first), second);
           break;
         case "counters":
-          text += numeral(count(first), third);
+          text += formatNumeral(count(first), third);
           break;
         case "attr":
           text += attr(first.split(/\s/)[0] ?? "");
@@ -53,7 +53,7 @@ export function pseudoContent(value: string, { attr = () => "", count = () => 1 
   return { text, url };
 }
 
-/** Resolves the escapes of a quoted string, and returns any other text unchanged. */
+/** Resolves the escapes of a quoted string. Returns any other text unchanged. */
 function unquote(text: string): string {
   const [quote] = text;
   if (quote !== '"' && quote !== "'") return text;
@@ -69,7 +69,7 @@ function characterOf(code: number): string {
   return isValid ? String.fromCodePoint(code) : "\ufffd";
 }
 
-/** Returns the text from `start` to the bracket that closes the function. */
+/** Returns the text from `start` to the function's closing bracket. */
 function argumentAt(value: string, start: number): string {
   const parts = new RegExp(`${QUOTED}|\\\\[\\s\\S]|[()]`, "g");
   parts.lastIndex = start;
@@ -86,8 +86,8 @@ function splitArguments(argument: string): string[] {
   return parts.map((part) => part.trim());
 }
 
-/** Writes a number in a CSS list style. */
-export function numeral(value: number, style = "decimal"): string {
+/** Formats a number in a CSS list style. */
+export function formatNumeral(value: number, style = "decimal"): string {
   switch (style.toLowerCase()) {
     case "none":
       return "";
@@ -101,24 +101,24 @@ export function numeral(value: number, style = "decimal"): string {
       return value >= 0 && value <= 9 ? `0${value}` : `${value}`;
     case "lower-alpha":
     case "lower-latin":
-      return letters(value);
+      return alphabeticNumeral(value);
     case "upper-alpha":
     case "upper-latin":
-      return letters(value).toUpperCase();
+      return alphabeticNumeral(value).toUpperCase();
     case "lower-roman":
-      return roman(value).toLowerCase();
+      return romanNumeral(value).toLowerCase();
     case "upper-roman":
-      return roman(value);
+      return romanNumeral(value);
     default:
       return `${value}`;
   }
 }
 
-/** 1 is "a", 26 is "z" and 27 is "aa". */
-function letters(value: number): string {
+/** Formats a number alphabetically: 1 is "a", 26 is "z" and 27 is "aa". */
+function alphabeticNumeral(value: number): string {
   if (value <= 0) return "";
   const last = (value - 1) % 26;
-  return letters((value - 1 - last) / 26) + String.fromCharCode(97 + last);
+  return alphabeticNumeral((value - 1 - last) / 26) + String.fromCharCode(97 + last);
 }
 
 const ROMAN: readonly (readonly [value: number, digits: string])[] = [
@@ -137,7 +137,7 @@ const ROMAN: readonly (readonly [value: number, digits: string])[] = [
   [1, "I"],
 ];
 
-function roman(value: number): string {
+function romanNumeral(value: number): string {
   if (value < 1 || value > 3999) return `${value}`;
   let rest = value;
   let text = "";

@@ -9,7 +9,7 @@ import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
 import { isHidden, keptStyle, paints, stackIndex } from "./computed-style";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
-import { isLetterShape, type LetterLook, type LetterShapes, letterLook } from "./letter-shapes";
+import { isLetterShape, type LetterLook, type LetterShapes, letterStyle } from "./letter-shapes";
 import { pseudoContent } from "./pseudo-content";
 import { waitAtMost } from "./waiting";
 
@@ -20,11 +20,11 @@ export interface PseudoInfo {
   readonly text: string;
   readonly url: string;
   readonly painted: boolean;
-  /** Whether it only adds words within the line. */
+  /** Whether the pseudo-element only adds text within a line. */
   readonly inline: boolean;
   readonly s: RecordStyle;
   readonly zi: number | undefined;
-  /** Set if its words are a letter of an icon font. */
+  /** The style of the icon, if the text is a letter of an icon font. */
   readonly letter: LetterLook | undefined;
 }
 
@@ -34,7 +34,7 @@ interface Pending {
   readonly info: PseudoInfo;
   readonly record: PageRecord;
   readonly siblings: PageRecord[];
-  /** Its layout as CSS declarations. */
+  /** The layout as CSS declarations. */
   readonly layout: string;
 }
 
@@ -51,7 +51,7 @@ const MAX_TEXT = 20_000;
 const IMAGE_URL = /^(?:https?:|data:image\/)/i;
 const NO_PADDING = { "padding-top": "0px", "padding-right": "0px", "padding-bottom": "0px", "padding-left": "0px" };
 
-/** The properties that place and size a box. */
+/** The CSS properties that determine a box's position and size. */
 const LAYOUT = [
   ...["display", "position", "top", "right", "bottom", "left", "float", "clear", "z-index"],
   ...["width", "height", "min-width", "min-height", "max-width", "max-height", "box-sizing", "aspect-ratio"],
@@ -85,20 +85,20 @@ export class PseudoElements {
     this.#letters = letters;
   }
 
-  /** Describes a pseudo-element, or returns undefined if it shows nothing. */
-  of(element: Element, side: PseudoSide): PseudoInfo | undefined {
+  /** Describes a pseudo-element, or returns undefined if it is invisible. */
+  describe(element: Element, side: PseudoSide): PseudoInfo | undefined {
     const read = this.#read[side];
     if (!read.has(element)) read.set(element, this.#describe(element, side));
     return read.get(element);
   }
 
-  existOn(element: Element): boolean {
-    return !!(this.of(element, "::before") || this.of(element, "::after"));
+  hasAny(element: Element): boolean {
+    return !!(this.describe(element, "::before") || this.describe(element, "::after"));
   }
 
-  /** Adds the record of a pseudo-element. It gets its place in `measure`, or is removed there if it does not show. */
+  /** Adds a record for a pseudo-element. `measure` later sets its position, or removes it if it is invisible. */
   add(element: Element, side: PseudoSide, siblings: PageRecord[]): void {
-    const info = this.of(element, side);
+    const info = this.describe(element, side);
     if (!info || this.#area.isFull) return;
     this.#area.countRecord();
     const { kind, s, zi, url } = info;
@@ -116,7 +116,7 @@ export class PseudoElements {
     const restore = hidePseudoElements(this.#pending);
     try {
       for (const pending of this.#pending) stands.push({ ...pending, proxy: insertProxy(pending, sizes) });
-      // Nothing may write to the page from here on, so that all reads share one layout.
+      // Do not change the page below this line, so that all measurements share one layout.
       for (const stand of stands) {
         if (this.#place(stand)) continue;
         const records = dropped.get(stand.siblings) ?? new Set();
@@ -143,7 +143,7 @@ export class PseudoElements {
     const kind = IMAGE_URL.test(url) ? "img" : text.trim() ? "text" : painted ? "box" : undefined;
     if (!kind) return undefined;
     const { display, position, float, zIndex, fontFamily } = style;
-    const letter = kind === "text" && isLetterShape(text, fontFamily) ? letterLook(style) : undefined;
+    const letter = kind === "text" && isLetterShape(text, fontFamily) ? letterStyle(style) : undefined;
     const flows = display === "inline" && ["static", "relative"].includes(position) && float === "none";
     return {
       ...{ kind, text, url, painted, letter, s: keptStyle(style) },
@@ -152,7 +152,7 @@ export class PseudoElements {
     };
   }
 
-  /** The value that a counter has if it counts elements of one kind: the element's place among them. */
+  /** Approximates the value of a CSS counter: the element's position among its siblings of the same kind. */
   #placeOf(element: Element): number {
     const known = this.#places.get(element);
     if (known) return known;
@@ -178,7 +178,7 @@ export class PseudoElements {
     return images;
   }
 
-  /** Fills in the record of a measured pseudo-element. Returns whether it shows. */
+  /** Completes the record of a measured pseudo-element. Returns whether it is visible. */
   #place({ info, record, proxy }: Stand): boolean {
     const { kind, text, painted, letter, s } = info;
     const content = proxy.firstChild;
@@ -189,7 +189,7 @@ export class PseudoElements {
       if (letter && painted) record.k = [this.#letters.add(text, letter, pageBox(words))];
       else if (letter) {
         record.s = { position: s.position ?? "static" };
-        this.#letters.turnInto(record, text, letter);
+        this.#letters.convertRecord(record, text, letter);
       } else {
         record.tx = cleanText(text).slice(0, MAX_TEXT);
         record.th = roundTenth(words.height);
@@ -211,7 +211,7 @@ function layoutOf(style: CSSStyleDeclaration): string {
   return declarations;
 }
 
-/** Switches pseudo-elements off and returns the function that restores the page. */
+/** Hides pseudo-elements, and returns the function that restores the page. */
 function hidePseudoElements(pseudoElements: readonly Pending[]): () => void {
   const hiding = new CSSStyleSheet();
   hiding.replaceSync(HIDING_RULES);
@@ -241,7 +241,7 @@ function insertProxy(
   images: ReadonlyMap<string, HTMLImageElement>,
 ): HTMLElement {
   const proxy = document.createElement(PROXY);
-  // No rule of the page reaches it, but it inherits from the element as the pseudo-element did.
+  // Reset all rules of the page, while inheriting from the element as the pseudo-element did.
   proxy.style.cssText = `all: unset !important; ${layout}`;
   if (info.kind !== "img") proxy.textContent = info.text;
   else {

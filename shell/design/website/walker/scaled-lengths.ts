@@ -1,6 +1,6 @@
 import type { PageRecord } from "../page-snapshot";
 
-/** How much larger a transform draws an element. 1 if it also rotates, skews or stretches it. */
+/** Returns the scale factor of an element's transform; 1 if the transform also rotates, skews or stretches. */
 export function scaleOf({ transform, scale }: CSSStyleDeclaration): number {
   const matrix = new DOMMatrix(transform === "none" ? "" : transform);
   const own = matrix.is2D && matrix.b === 0 && matrix.c === 0 && matrix.a === matrix.d ? matrix.a : 1;
@@ -9,8 +9,8 @@ export function scaleOf({ transform, scale }: CSSStyleDeclaration): number {
 }
 
 /**
- * Converts the lengths of a scaled element, and of all that it holds, to what the page shows. The boxes have been read
- * as they are drawn, but computed styles leave transforms out.
+ * Multiplies the lengths in the styles of a scaled element and its descendants. Unlike the measured boxes, computed
+ * styles do not include transforms.
  */
 export function scaleLengths(scaled: PageRecord, scale: number): void {
   if (scale === 1) return;

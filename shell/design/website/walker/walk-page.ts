@@ -8,15 +8,15 @@ import { ElementWalk } from "./element-walk";
 import { measureFallbacks } from "./font-fallback";
 import { pageHeight } from "./geometry";
 import { LetterShapes } from "./letter-shapes";
-import { inlineMasks } from "./masks";
+import { withMasks } from "./masks";
 import { readOwnPictures } from "./own-pictures";
 import { PseudoElements } from "./pseudo-elements";
 import { wait, waitAtMost } from "./waiting";
 
 export interface WalkOptions {
-  /** The width of the window. */
+  /** The width of the viewport. */
   readonly width: number;
-  /** How much of the page's height is read. */
+  /** The maximum height of the page to read. */
   readonly maxHeight: number;
   readonly maxRecords: number;
 }
@@ -27,13 +27,13 @@ const SCROLL_END_MS = 400;
 const MIN_SCROLL_STEP = 200;
 const IMAGES_TIMEOUT_MS = 3000;
 
-/** Makes the page load all that it shows, and records it. */
+/** Triggers lazy loading, then records the page. */
 export async function walkPage(options: WalkOptions): Promise<PageSnapshot> {
   await loadLazyContent(options.maxHeight);
   return readPage(options);
 }
 
-/** Records everything that the page shows. */
+/** Records everything that the page renders. */
 export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): Promise<PageSnapshot> {
   const height = Math.min(pageHeight(), maxHeight);
   const { body } = document;
@@ -44,7 +44,7 @@ export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): P
   const root = (body && new ElementWalk(area, letters, pseudo).record(body, "block")) ?? null;
   await pseudo.measure();
   await letters.drawAll();
-  if (root) await inlineMasks(root);
+  if (root) await withMasks(root);
   if (root) measureFallbacks(root);
 
   const style = body && getComputedStyle(body);

@@ -81,5 +81,5 @@ test("deeply nested records and lists are cut off with an ellipsis", () => {
   const auto = (data: unknown) => render({ name: "other", ok: true, output: JSON.stringify({ data }) }).words;
   expect(auto(deep(4))).toContain("end");
   expect(auto(deep(5))).toMatch(/In … By/);
-  expect(auto(JSON.parse(`${"[".repeat(500)}{}${"]".repeat(500)}`))).toContain("…");
+  expect(auto(JSON.parse(`${"[".repeat(150)}{}${"]".repeat(150)}`))).toContain("…");
 });

@@ -16,7 +16,7 @@ export function isFocusedByUser(frame: HTMLIFrameElement | null): boolean {
 }
 
 /** Records a trusted pointer press inside a frame. Only the frame's bridge can observe one. */
-export function notePointerInFrame(): void {
+export function recordPointerInFrame(): void {
   hasLeftApp = true;
 }
 
@@ -30,11 +30,11 @@ export function watchFrameFocus(frame: HTMLIFrameElement): () => void {
   let lastLetter: KeyboardEvent | undefined;
   let returning: ReturnType<typeof setTimeout> | undefined;
 
-  function noteKey(event: KeyboardEvent): void {
+  function trackKey(event: KeyboardEvent): void {
     hasLeftApp = event.key === "Tab";
     lastLetter = /^.$/u.test(event.key) ? event : undefined;
   }
-  function noteReturn({ target }: Event): void {
+  function trackReturnToApp({ target }: Event): void {
     if (!(target instanceof HTMLIFrameElement)) hasLeftApp = false;
   }
   /** Acts only during typing: a later blur may be a click in a nested iframe, which the bridge cannot report. */
@@ -46,9 +46,9 @@ export function watchFrameFocus(frame: HTMLIFrameElement): () => void {
     });
   }
 
-  window.addEventListener("keydown", noteKey, first);
-  window.addEventListener("focusin", noteReturn, first);
-  window.addEventListener("pointerdown", noteReturn, first);
+  window.addEventListener("keydown", trackKey, first);
+  window.addEventListener("focusin", trackReturnToApp, first);
+  window.addEventListener("pointerdown", trackReturnToApp, first);
   window.addEventListener("blur", handleBlur, first);
   return () => {
     listeners.abort();

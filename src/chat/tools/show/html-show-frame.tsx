@@ -4,7 +4,7 @@ import { type AppAction, useDispatch } from "@/store";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { SandboxedHtml } from "@/ui/sandboxed-html";
-import { isFocusedByUser, notePointerInFrame, watchFrameFocus } from "./frame-focus";
+import { isFocusedByUser, recordPointerInFrame, watchFrameFocus } from "./frame-focus";
 import { clampFrameHeight, type HtmlShowPage } from "./html-show-page";
 import { prepareHtmlShowPage } from "./prepare-page";
 import { type HtmlShowFrameMessage, imagesMessage, parseHtmlShowMessage, themeMessage } from "./show-messages";
@@ -72,7 +72,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
       return;
     }
     if (message.type === "pointer") {
-      notePointerInFrame();
+      recordPointerInFrame();
       return;
     }
     const isPressed = isFocusedByUser(frame.current) && navigator.userActivation?.isActive !== false;

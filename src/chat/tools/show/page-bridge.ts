@@ -30,22 +30,22 @@ export function startPageBridge(
   // Capture the native getter, because the page can overwrite `window.event` with a fake event.
   const currentEvent = Object.getOwnPropertyDescriptor(window, "event")?.get?.bind(window);
   let hasUnusedPress = false;
-  for (const type of ["pointerdown", "mousedown", "keydown"]) window.addEventListener(type, notePress, true);
+  for (const type of ["pointerdown", "mousedown", "keydown"]) window.addEventListener(type, recordPress, true);
   window.addEventListener("pointerdown", ({ isTrusted }) => isTrusted && post("pointer", {}), true);
   document.addEventListener("click", openLinkOutside, true);
   window.addEventListener("message", handleMessage);
   const orvane = Object.freeze({
     send(text: unknown) {
       const words = String(text ?? "").trim();
-      if (words && takePress()) post("prompt", { text: words });
+      if (words && consumePress()) post("prompt", { text: words });
     },
     openLink(address: unknown) {
-      if (takePress()) post("open-link", { url: String(address) });
+      if (consumePress()) post("open-link", { url: String(address) });
     },
   });
   Object.defineProperty(window, "orvane", { value: orvane });
 
-  for (const owner of [window, HTMLElement.prototype, SVGElement.prototype]) focusOnlyWithin(owner);
+  for (const owner of [window, HTMLElement.prototype, SVGElement.prototype]) preventFocusStealing(owner);
 
   let lastHeight = 0;
   let lastViewport = window.innerHeight;
@@ -59,13 +59,13 @@ export function startPageBridge(
     app.postMessage({ channel, token, type, height, url, text }, "*");
   }
 
-  function notePress(event: Event): void {
+  function recordPress(event: Event): void {
     const isRepeated = event instanceof KeyboardEvent && event.repeat;
     if (event.isTrusted && !isRepeated) hasUnusedPress = true;
   }
 
   /** Consumes the user gesture. Returns true only while a trusted input event is handled, and once per gesture. */
-  function takePress(): boolean {
+  function consumePress(): boolean {
     const event: Event | undefined = currentEvent?.();
     const isPress = /^(?:click|submit|keydown|keyup|pointerup|mouseup|touchend)$/.test(event?.type ?? "");
     if (!hasUnusedPress || !event?.isTrusted || !isPress) return false;
@@ -74,7 +74,7 @@ export function startPageBridge(
   }
 
   /** Patches `focus()` so that the page can move focus within itself but cannot steal it from the app. */
-  function focusOnlyWithin(owner: { focus(options?: FocusOptions): void }): void {
+  function preventFocusStealing(owner: { focus(options?: FocusOptions): void }): void {
     const { focus } = owner;
     owner.focus = function (options) {
       if (document.hasFocus()) focus.call(this, options);

@@ -36,14 +36,14 @@ const HTML_SHOW_THEME_VARIABLES: Readonly<Record<string, ThemeVariable>> = {
   "--chart-4": { from: [], dark: "#c084fc", light: "#9333ea" },
   "--chart-5": { from: [], dark: "#60a5fa", light: "#2563eb" },
   "--chart-6": { from: [], dark: "#a3e635", light: "#65a30d" },
-  "--radius": { from: [], ...both("0.625rem") },
+  "--radius": { from: [], ...sameInBothThemes("0.625rem") },
   "--font-sans": {
     from: ["--font-sans"],
-    ...both('-apple-system, BlinkMacSystemFont, "Segoe UI", system-ui, sans-serif'),
+    ...sameInBothThemes('-apple-system, BlinkMacSystemFont, "Segoe UI", system-ui, sans-serif'),
   },
   "--font-mono": {
     from: [],
-    ...both('"SF Mono", "SFMono-Regular", Menlo, Consolas, "Liberation Mono", monospace'),
+    ...sameInBothThemes('"SF Mono", "SFMono-Regular", Menlo, Consolas, "Liberation Mono", monospace'),
   },
 };
 
@@ -63,6 +63,6 @@ export function themeCss({ appearance, variables }: ShowTheme): string {
   return `:root{color-scheme:${appearance === "light" ? "light" : "dark"};${values.join("")}}`;
 }
 
-function both(value: string): Pick<ThemeVariable, "dark" | "light"> {
+function sameInBothThemes(value: string): Pick<ThemeVariable, "dark" | "light"> {
   return { dark: value, light: value };
 }

@@ -3,19 +3,19 @@ import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ActivityMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import type { ConnectorCall } from "@/lib/tools/connector-call";
-import { textIn } from "@/lib/tools/json-text";
+import { textOrUndefined } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import { connectorCallOf, firstText, shownTarget, toolInputObject } from "./tool-payload";
 import { isWebAddress } from "./wording";
 
-/** What one step did to one file. */
+/** One operation of a step on one file. */
 export interface FileOp {
   readonly path: string;
-  /** Also shown to the user. */
+  /** The verb is also shown to the user. */
   readonly verb: "Created" | "Written" | "Read" | "Listed" | "Shown" | "Edited";
-  /** The text that the call carried. It may be cut off, and for an edit it is only the new part. */
+  /** The text in the tool call. It may be truncated, and for an edit it is only the new part. */
   readonly content?: string;
   readonly stepId: string;
   readonly writing: boolean;
@@ -29,7 +29,7 @@ const CREATED_FILE =
 
 export const fileOpsOfStep = memoizeByIdentity(({ id, tool }: ActivityMessage): readonly FileOp[] => {
   const call = connectorCallOf(tool);
-  return (call ? connectorTouches(call, tool) : ownTouches(tool)).flatMap(({ path, ...touch }) => {
+  return (call ? connectorTouches(call, tool) : toolTouches(tool)).flatMap(({ path, ...touch }) => {
     if (!path) return [];
     const writing = tool.ok === undefined && isProduced(touch);
     // A connector works on another computer, where a relative path is not below the workspace.
@@ -37,7 +37,7 @@ export const fileOpsOfStep = memoizeByIdentity(({ id, tool }: ActivityMessage): 
   });
 });
 
-/** Whether the bot made, changed or presented the file, as opposed to only looking at it. */
+/** Whether the bot created, changed or presented the file, as opposed to only reading it. */
 export function isProduced({ verb }: Pick<FileOp, "verb">): boolean {
   return verb !== "Read" && verb !== "Listed";
 }
@@ -47,7 +47,7 @@ export function workspacePath(path: string): string {
   return /^(?:[/~\\]|[a-z]:[\\/])/i.test(path) ? path : `${WORKSPACE_ROOT}/${path.replace(/^\.\//, "")}`;
 }
 
-function ownTouches(tool: ToolCall): Touch[] {
+function toolTouches(tool: ToolCall): Touch[] {
   const { output = "" } = tool;
   const shown = shownTarget(tool);
   if (shown !== undefined) return isWebAddress(shown) ? [] : [{ verb: "Shown", path: shown }];
@@ -55,7 +55,8 @@ function ownTouches(tool: ToolCall): Touch[] {
   const input = toolInputObject(tool);
   const path = firstText(input, "filePath", "file_path") ?? fromDisplayWorkspacePath(tool.summary ?? "");
   if (name === "bash") return createdFiles(output);
-  if (name === "write") return input ? [{ verb: "Written", path, content: textIn(input.content) }] : written(tool);
+  if (name === "write")
+    return input ? [{ verb: "Written", path, content: textOrUndefined(input.content) }] : parseWriteInput(tool);
   if (name === "read")
     return [{ verb: "Read", path, content: (tool.ok !== false && readContent(output)) || undefined }];
   if (/^(?:edit|multiedit|morph_edit|apply_patch|patch)$/.test(name)) {
@@ -67,23 +68,23 @@ function ownTouches(tool: ToolCall): Touch[] {
 }
 
 function connectorTouches({ action, args, result }: ConnectorCall, { output = "" }: ToolCall): Touch[] {
-  const path = textIn(args.path);
+  const path = textOrUndefined(args.path);
   if (action.startsWith("shell.")) return createdFiles(output);
-  if (action === "fs.write") return [{ verb: "Written", path, content: textIn(args.content) }];
-  if (action === "fs.read") return [{ verb: "Read", path, content: textIn(result.content) }];
+  if (action === "fs.write") return [{ verb: "Written", path, content: textOrUndefined(args.content) }];
+  if (action === "fs.read") return [{ verb: "Read", path, content: textOrUndefined(result.content) }];
   if (action !== "fs.list" || !Array.isArray(result.entries)) return [];
   return result.entries
     .filter(isRecord)
-    .filter(({ name, isDirectory }) => textIn(name) && isDirectory !== true)
-    .map((entry) => ({ verb: "Listed", path: textIn(entry.path) ?? `${path ?? ""}/${entry.name}` }));
+    .filter(({ name, isDirectory }) => textOrUndefined(name) && isDirectory !== true)
+    .map((entry) => ({ verb: "Listed", path: textOrUndefined(entry.path) ?? `${path ?? ""}/${entry.name}` }));
 }
 
 function createdFiles(output: string): Touch[] {
   return Array.from(new Set(output.match(CREATED_FILE)), (path) => ({ verb: "Created", path }));
 }
 
-/** The backend shortens the input of a write to the path, a blank line and the start of the content. */
-function written({ input = "" }: ToolCall): Touch[] {
+/** Parses the input of a write, which the backend shortens to the path, a blank line and the start of the content. */
+function parseWriteInput({ input = "" }: ToolCall): Touch[] {
   const [path = "", ...content] = input.split("\n\n");
   return path.trimStart().startsWith("{") ? [] : [{ verb: "Written", path, content: content.join("\n\n") }];
 }

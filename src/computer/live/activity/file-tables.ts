@@ -47,7 +47,10 @@ const LANGUAGE_LABELS = byExtension([
   ["yaml yml", "YAML"],
 ]);
 
-/** The backend cuts the content of a write at 4,000 characters. */
+/**
+ * Content of at least this length may be incomplete, because the backend truncates a write's content at 4,000
+ * characters.
+ */
 const TRUNCATED_FROM = 3900;
 
 export function zoravarFolderOf(path: string): ZoravarFolder {
@@ -70,7 +73,7 @@ export function looksTruncatedHtml(text: string): boolean {
   return text.length >= TRUNCATED_FROM && !/<\/html>$/i.test(text.trimEnd());
 }
 
-/** The extension, or the whole name if it has none, so that "Dockerfile" and ".env" count as kinds. */
+/** The file's extension, or the whole name if it has none, so that "Dockerfile" and ".env" can be looked up too. */
 function suffixOf(path: string): string {
   return path.slice(Math.max(path.lastIndexOf("."), path.lastIndexOf("/")) + 1).toLowerCase();
 }

@@ -5,14 +5,14 @@ import { parseBrowserCommands } from "./browser-commands";
 import { connectorCallOf, shownTarget, zoravarCallOf } from "./tool-payload";
 import { isWebAddress } from "./wording";
 
-/** In dock order. */
+/** The apps of the live desktop, in the order of the dock. */
 export const PORTAL_APPS = ["files", "browser", "editor", "terminal", "apps", "screen"] as const;
 
 export type PortalApp = (typeof PORTAL_APPS)[number];
 
 export type ByApp<Value> = Readonly<Partial<Record<PortalApp, Value>>>;
 
-/** The first match wins. */
+/** The first rule whose pattern matches decides. */
 type Rules = readonly (readonly [RegExp, PortalApp])[];
 
 const BY_CONNECTOR_ACTION: Rules = [
@@ -35,7 +35,7 @@ const BY_TOOL_NAME: Rules = [
   [/^(?:read|write|edit|multiedit|morph_edit|apply_patch|patch)$/, "editor"],
 ];
 
-/** The app whose window shows a call. A thought has none. */
+/** The app that displays a tool call. Undefined for reasoning. */
 export const appForToolCall = memoizeByIdentity((tool: ToolCall): PortalApp | undefined => {
   const name = normalizedToolName(tool.name);
   if (name === "reasoning" || name === "compaction") return undefined;

@@ -7,14 +7,14 @@ import { appForToolCall, type ByApp, type PortalApp } from "./portal-app";
 
 export type Step = ActivityMessage;
 
-/** What a turn has done up to one of its steps. */
+/** The state of a turn after one of its steps. */
 export interface Timeline {
   readonly upTo: readonly Step[];
   readonly latest: ByApp<Step>;
-  /** The apps that had a step, least recently used first. */
+  /** The apps that had a step, in the order of their last use, the latest last. */
   readonly usedApps: readonly PortalApp[];
   readonly terminalSteps: readonly Step[];
-  /** One entry per path, the most recently first-touched path first. */
+  /** The latest operation on each file, sorted by the file's first operation, newest first. */
   readonly recents: readonly FileOp[];
   readonly servedPage?: ToolCall["preview"];
   /** The last address and screenshot of any browser command. */
@@ -51,15 +51,15 @@ export function timelineOf(upTo: readonly Step[]): Timeline {
       if (path && step.tool.ok) screenshot = workspacePath(path);
     }
   }
-  const recents = recentsOf(upTo);
+  const recents = recentFileOps(upTo);
   return { upTo, latest, usedApps: [...usedApps], terminalSteps, recents, servedPage, browserUrl, screenshot };
 }
 
-/** Every file that the thread's steps produced, as this turn last touched it. Ordered like the recents. */
+/** All files that the thread's steps produced, each with this turn's latest change. In the order of `recents`. */
 export function desktopFilesOf(history: readonly Step[], recents: readonly FileOp[]): FileOp[] {
   const files = new Map<string, FileOp>();
   for (const step of history) {
-    for (const op of fileOpsOfStep(step)) if (isProduced(op) && hasHappened(step, op)) files.set(op.path, op);
+    for (const op of fileOpsOfStep(step)) if (isProduced(op) && hasTakenEffect(step, op)) files.set(op.path, op);
   }
   for (const op of recents) if (files.has(op.path)) files.set(op.path, op);
   return [...files.values()].reverse();
@@ -71,11 +71,11 @@ export function desktopFoldersOf(files: readonly FileOp[]): DesktopFolder[] {
   return Array.from(folders, ([name, files]) => ({ name, files })).filter(({ files }) => files.length > 0);
 }
 
-function recentsOf(steps: readonly Step[]): FileOp[] {
+function recentFileOps(steps: readonly Step[]): FileOp[] {
   const files = new Map<string, FileOp>();
   for (const step of steps) {
     for (const op of fileOpsOfStep(step)) {
-      if (!hasHappened(step, op)) continue;
+      if (!hasTakenEffect(step, op)) continue;
       const earlier = op.content === undefined ? files.get(op.path)?.content : undefined;
       files.set(op.path, earlier === undefined ? op : { ...op, content: earlier });
     }
@@ -83,7 +83,10 @@ function recentsOf(steps: readonly Step[]): FileOp[] {
   return [...files.values()].reverse();
 }
 
-/** A write that failed or was denied left no file. A command can create one and fail afterwards. */
-function hasHappened({ tool }: Step, { verb }: FileOp): boolean {
+/**
+ * Whether the operation took place. A failed or denied write leaves no file, but a command can create one and fail
+ * afterwards.
+ */
+function hasTakenEffect({ tool }: Step, { verb }: FileOp): boolean {
   return tool.ok !== false || verb === "Created";
 }

@@ -2,7 +2,7 @@ import { lastSegment } from "@shared/values/last-segment";
 
 const WEB_SCHEME = /^https?:\/\//i;
 
-/** Shows the platform's name as the product's. For display only: never request, open or copy the result. */
+/** Replaces the platform's name with the product's. For display only: never request, open or copy the result. */
 export function portalWording(text: string): string {
   return text
     .replaceAll("Zendrel", "Orvane")

@@ -20,7 +20,7 @@ export function zoravarStepOf(tool: ToolCall): ZoravarStep {
   const y = [args.y, coordinate[1]].find(isFiniteNumber);
   const [, w, h] = /(\d+)\s*[x×]\s*(\d+)/.exec(firstText(data, "screenSize", "screenshotSize") ?? "") ?? [];
   return {
-    label: tool.spoken ? toolCallLabel(tool) : unspokenLabel(tool),
+    label: tool.spoken ? toolCallLabel(tool) : fallbackLabel(tool),
     target: firstText(data, "title") ?? firstText(args, "title", "window", "app", "text", "key"),
     at: x !== undefined && y !== undefined ? { x, y } : undefined,
     size: Number(w) && Number(h) ? { w: Number(w), h: Number(h) } : undefined,
@@ -37,7 +37,7 @@ export function browserStepLabel(tool: ToolCall | undefined): string {
   return call ? zoravarToolLabel(call.name) : "In the browser";
 }
 
-function unspokenLabel(tool: ToolCall): string {
+function fallbackLabel(tool: ToolCall): string {
   const call = zoravarCallOf(tool);
   if (call) return zoravarToolLabel(call.name);
   const action = connectorCallOf(tool)?.action ?? normalizedToolName(tool.name);

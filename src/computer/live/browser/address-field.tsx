@@ -9,7 +9,7 @@ const FIELD = "h-7.5 w-full rounded-md bg-ink/7 px-3";
 interface AddressFieldProps {
   readonly navigation: Navigation;
   readonly text: string;
-  /** What the input starts with. */
+  /** The initial text of the input. */
   readonly editedText: string;
   readonly isSearch: boolean;
   readonly isTyping: boolean;

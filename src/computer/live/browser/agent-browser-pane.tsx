@@ -16,20 +16,20 @@ import { cursorSpotOf } from "./cursor-spot";
 import { LoadBar } from "./page-frames";
 
 const ACTION_MS = 1400;
-/** The tool bar and the command strip, in virtual pixels. */
+/** The height of the tool bar and the command strip, in virtual pixels. */
 const HEIGHT_AROUND_SCREENSHOT = 108;
 
 interface AgentBrowserPaneProps {
   readonly owner: WorkspaceOwner;
   readonly actions: readonly BrowserCommand[];
   readonly running: boolean;
-  /** The path of the screenshot. Without one, `html` is shown. */
+  /** The path of the screenshot. If missing, `html` is shown. */
   readonly shot?: string;
   readonly html?: string;
   readonly onFit: FitListener;
 }
 
-/** Acts out the `agent-browser` commands of one step. Key it by the step. */
+/** Replays the `agent-browser` commands of one step. Key it by the step. */
 export function AgentBrowserPane({ owner, actions, running, shot, html, onFit }: AgentBrowserPaneProps) {
   const [index, setIndex] = useState(0);
   const hasNext = running && index < actions.length - 1;
@@ -122,7 +122,7 @@ function ActionMark({ action: { verb, target, text } }: { readonly action: Brows
   );
 }
 
-/** `distance` is negative for a command that is done, 0 for the current one and positive for those to come. */
+/** `distance` is the command's position relative to the current one: negative for completed commands. */
 function ActionPill({ action, distance }: { readonly action: BrowserCommand; readonly distance: number }) {
   const { label, target, text, url = "", path = "" } = action;
   const detail = target || text || withoutScheme(url) || lastSegment(path);

@@ -22,7 +22,7 @@ export interface BrowserSources {
   readonly agent?: AgentReplay;
   /** The latest page that the bot served. */
   readonly page?: ServedPage;
-  /** A file that the user opened, or the turn's result. */
+  /** A file that the user opened, or the file that the turn produced. */
   readonly htmlFile?: FileOp;
 }
 
@@ -36,13 +36,13 @@ export type BrowserView =
   | { readonly kind: "empty" };
 
 export interface BrowserAddress {
-  /** What "Copy address" copies. */
+  /** The text that "Copy address" copies. */
   readonly copied: string;
   readonly shown: string;
   readonly host: string;
 }
 
-/** `navigated` is a page that the user typed the address of. */
+/** Chooses what the browser window shows. `navigated` is the page whose address the user has typed. */
 export function browserViewOf({ tool, agent, page, htmlFile }: BrowserSources, navigated?: ServedPage): BrowserView {
   if (navigated) return { kind: "served", page: navigated };
   if (htmlFile) return { kind: "file", file: htmlFile };

@@ -7,7 +7,7 @@ import type { FileOp } from "../activity/file-ops";
 import { looksTruncatedHtml } from "../activity/file-tables";
 import { LoadingPage, UnreadableFile } from "../parts/placeholders";
 
-/** A page that the bot's computer serves. It shows once the sign-in has been tried, whether or not that succeeded. */
+/** A page that the bot's computer serves. It loads after the attempt to sign in, whether or not that succeeded. */
 export function LivePageFrame({ url, reloadKey }: { readonly url: string; readonly reloadKey: string }) {
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   if (!isDone && error === undefined) return <Skeleton className="size-full" />;
@@ -28,7 +28,7 @@ interface HtmlFilePageProps {
   readonly title: string;
 }
 
-/** Shows the text that the step carried until the file itself has loaded. */
+/** Renders an HTML file. Until the file has loaded, it shows the text from the tool call. */
 export function HtmlFilePage({ file: { content, verb }, loaded, title }: HtmlFilePageProps) {
   const isWhole = content !== undefined && verb !== "Edited" && !looksTruncatedHtml(content);
   const html = loaded.html ?? (isWhole || loaded.failed ? content : undefined);

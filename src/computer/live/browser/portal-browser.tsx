@@ -27,7 +27,7 @@ const PAGE_SOURCES = [
 interface PortalBrowserProps extends BrowserSources {
   readonly frame: WindowPlacement;
   readonly owner: WorkspaceOwner;
-  /** The bot is at this window's step right now. */
+  /** Whether the bot is currently at a step that this window shows. */
   readonly live: boolean;
   /** Changes when the bot changes a file. */
   readonly changes: string;
@@ -39,7 +39,7 @@ interface PortalBrowserProps extends BrowserSources {
   readonly onFit: FitListener;
 }
 
-/** Shows what the bot did on the web, or a page that it made. */
+/** The browser window: replays the bot's web activity, or shows a page that the bot made. */
 export function PortalBrowser(props: PortalBrowserProps) {
   const { frame, owner, tool, htmlFile, live, changes, known, onBack, onFiles, onFit } = props;
   const navigation = useNavigation(owner, onBack && htmlFile?.path);
@@ -126,7 +126,7 @@ export function PortalBrowser(props: PortalBrowserProps) {
   );
 }
 
-/** The workspace file behind a served page, or behind a replay that has no screenshot. */
+/** The workspace file of a served page, or of a replay that has no screenshot. */
 function servedFileOf(view: BrowserView, known: readonly string[]): string | undefined {
   const url = view.kind === "served" ? view.page.label : view.kind === "replay" && !view.replay.shot && view.replay.url;
   const path = url && htmlPathFromUrl(url);

@@ -91,7 +91,7 @@ export function PageReaderView({
         <div className="flex flex-wrap gap-2 text-base">
           {targets.map(({ kind, label }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: labels can repeat
-            <span key={index} className={`max-w-full truncate rounded-full px-3 py-1 ${targetLook(kind)}`}>
+            <span key={index} className={`max-w-full truncate rounded-full px-3 py-1 ${targetClassName(kind)}`}>
               {portalWording(label)}
             </span>
           ))}
@@ -138,7 +138,7 @@ function InitialBadge({ text }: { readonly text: string }) {
   );
 }
 
-function targetLook(kind: string): string {
+function targetClassName(kind: string): string {
   if (/button|submit/i.test(kind)) return "bg-(--portal-selection) text-white";
   if (/textbox|combobox|input/i.test(kind)) return "text-ink-secondary inset-ring inset-ring-control";
   return "bg-(--portal-selection)/8 text-(--portal-selection)";

@@ -5,7 +5,7 @@ import { fetchServedPage, parsePreviewTarget, type ServedPage } from "../../port
 
 export type Navigation = ReturnType<typeof useNavigation>;
 
-/** The page whose address the user typed. It gives way when the user opens another file, at `openedPath`. */
+/** The page whose address the user typed. It closes when the user opens another file, which changes `openedPath`. */
 export function useNavigation(owner: WorkspaceOwner, openedPath: string | undefined) {
   const [visited, setVisited] = useState<{ readonly page: ServedPage; readonly over: string | undefined }>();
   if (visited && visited.over !== openedPath) setVisited(undefined);
@@ -14,7 +14,7 @@ export function useNavigation(owner: WorkspaceOwner, openedPath: string | undefi
   const [isBusy, setBusy] = useState(false);
   const clearError = () => setError(undefined);
 
-  /** Resolves to whether the page is shown. */
+  /** Resolves with whether the page is shown. */
   async function navigateAddress(text: string): Promise<boolean> {
     const target = parsePreviewTarget(text);
     setError(target ? undefined : "Type a page on this computer, like localhost:3000");

@@ -15,7 +15,7 @@ interface DesktopIconsProps {
   readonly uploads: readonly WorkspaceEntry[];
 }
 
-/** The bare desktop, with one folder per kind of file that the bot has made, and one for the uploads. */
+/** The icons on the desktop: one folder per kind of file that the bot has made, and one for the uploads. */
 export function DesktopIcons({ desktop: { scene, files, folders, dispatch }, uploads }: DesktopIconsProps) {
   const [picked, setPicked] = useState<string>();
   const freshest = scene.recents.find(isProduced);

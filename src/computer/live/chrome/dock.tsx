@@ -6,7 +6,7 @@ import { FileManagerArt } from "../parts/artwork";
 import { DOCK_APPS } from "./dock-apps";
 
 const ICON_SIZE = 50;
-/** By distance from the hovered icon. */
+/** The sizes of the icons near the pointer, by their distance from the hovered one. */
 const MAGNIFIED_SIZES = [72, 60];
 
 export function Dock({ desktop: { thread, scene, dispatch } }: { readonly desktop: Desktop }) {

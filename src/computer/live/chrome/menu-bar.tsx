@@ -30,7 +30,7 @@ export function MenuBar({ desktop, onSay }: MenuBarProps) {
       if (!(target instanceof Node && titles.current?.contains(target))) setOpenMenu(undefined);
     };
     const listening = new AbortController();
-    // A press on an embedded page shows only as a blur.
+    // A press inside an embedded page causes only a blur event here.
     for (const type of ["pointerdown", "blur"]) {
       window.addEventListener(type, closeIfOutside, { capture: type !== "blur", signal: listening.signal });
     }

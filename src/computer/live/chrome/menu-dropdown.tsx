@@ -10,7 +10,7 @@ interface MenuDropdownProps {
   readonly onClose: () => void;
 }
 
-/** Takes the focus when it opens. It is part of the scaled screen, so it cannot use the app's overlays. */
+/** Takes focus when it opens. It is part of the scaled screen, so it cannot use the app's overlay components. */
 export function MenuDropdown({ label, items, onClose }: MenuDropdownProps) {
   return (
     <div

@@ -14,9 +14,9 @@ export type MenuName = "Orvane" | (typeof MENU_TITLES)[number];
 
 export interface PortalMenuItem {
   readonly label: string;
-  /** Only shown: no key is bound to it. */
+  /** The key combination to display. It is not bound to the item. */
   readonly hint?: string;
-  /** Without one, the item is disabled. */
+  /** If missing, the item is disabled. */
   readonly act?: () => void;
   readonly separatorAfter?: boolean;
 }
@@ -87,13 +87,13 @@ export function menuItems(menu: MenuName, desktop: Desktop, say: (text: string) 
       ];
     case "Help":
       return [
-        { label: `What is ${name} doing?`, act: () => say(whatIsGoingOn(desktop)) },
+        { label: `What is ${name} doing?`, act: () => say(describeActivity(desktop)) },
         { label: "Hand the computer back", act: handBack },
       ];
   }
 }
 
-function whatIsGoingOn({ scene: { live, current, activity } }: Desktop): string {
+function describeActivity({ scene: { live, current, activity } }: Desktop): string {
   if (live) return `I'm ${uncapitalized(activity) || "working"}. Watch the window I'm on!`;
   if (current) return `Here's what I did last: ${activity || "my work"}. Click a step below to replay it.`;
   return "I'm resting. Ask me something and you'll see me work here.";

@@ -4,21 +4,21 @@ import { toolIcon } from "@/lib/tools/tool-icon";
 import { parseBrowserCommands } from "../activity/browser-commands";
 import type { Step } from "../activity/timeline";
 
-/** Consecutive steps that look the same in the strip. The group stands for its last step. */
+/** Consecutive steps that look the same in the strip. Selecting the group selects its last step. */
 export interface StepGroup {
   readonly last: Step;
   readonly count: number;
   readonly isCurrent: boolean;
 }
 
-/** The name of the tool whose icon a step gets. */
+/** The name of the tool whose icon represents a step. */
 export function iconToolName(tool: ToolCall): string {
   return parseBrowserCommands(tool) ? "web_fetch" : tool.name;
 }
 
 const lookOf = memoizeByIdentity((tool: ToolCall) => `${toolIcon(iconToolName(tool))} ${tool.ok === false}`);
 
-/** Groups by their last step. A group is reused while it is unchanged, so that the strip can compare by identity. */
+/** The groups by their last step. An unchanged group is reused, so that the strip can compare groups by identity. */
 const knownGroups = new WeakMap<Step, StepGroup>();
 
 export function groupSteps(steps: readonly Step[], currentIndex: number): StepGroup[] {

@@ -12,7 +12,7 @@ import type { FileRead } from "../parts/use-file-read";
 
 const MARKDOWN_PATH = /\.(?:mdx?|markdown)$/i;
 const SVG_PATH = /\.svg$/i;
-/** Laying out a minified file's only line would block the page. */
+/** Longer lines are not laid out: the single line of a minified file would block the page. */
 const MAX_LINE_LENGTH = 5000;
 
 const LINE_COLORS: readonly (readonly [RegExp, string])[] = [
@@ -83,7 +83,7 @@ export function EmptyEditor({ starting }: { readonly starting: boolean }) {
 function Preview({ path, read, content }: { readonly path: string } & Pick<EditorAreaProps, "read" | "content">) {
   const officeKind = officeKindOf(path);
   if (officeKind) {
-    // Focusable, so that the arrow keys also leave the step alone after a click beside a small sheet.
+    // Focusable, so that after a click beside a small sheet, the arrow keys still do not switch the step.
     return (
       <div data-own-arrow-keys tabIndex={-1} className="size-full outline-none">
         <OfficePreview kind={officeKind} bytes={read.bytes} text={content} />

@@ -3,10 +3,10 @@ import { EmbeddedPage, ZipListingPreview } from "../../previews";
 import { Centered } from "../parts/placeholders";
 import { type FitListener, useImageFit } from "../parts/use-image-fit";
 
-/** Also shown under the file's name. */
+/** The kind is also shown under the file's name. */
 export type MediaKind = "PDF Document" | "Image" | "Movie" | "Audio" | "Zip Archive" | "Document";
 
-/** The tool bar and the padding, in virtual pixels. */
+/** The height of the tool bar and the padding, in virtual pixels. */
 const HEIGHT_AROUND_IMAGE = 84;
 
 export function mediaKindOf(path: string, mime = ""): MediaKind {
@@ -25,7 +25,7 @@ interface MediaViewProps {
   readonly onFit: FitListener;
 }
 
-/** Key it by `url`. */
+/** Shows a file that is not text. Key it by `url`. */
 export function MediaView({ kind, name, url, bytes, onFit }: MediaViewProps) {
   const fitWindow = useImageFit(onFit, HEIGHT_AROUND_IMAGE);
   const [isDamaged, setDamaged] = useState(false);

@@ -24,7 +24,7 @@ interface PortalCodeProps {
   readonly file: FileOp | undefined;
   readonly isOpenedByUser: boolean;
   readonly live: boolean;
-  /** The bot has begun a file step, whose path may not be known yet. */
+  /** Whether the bot has started a file step. Its path may not be known yet. */
   readonly starting: boolean;
   readonly mode: EditorMode;
   readonly onMode: (mode: EditorMode) => void;
@@ -32,7 +32,9 @@ interface PortalCodeProps {
   readonly onFit: FitListener;
 }
 
-/** One file of the turn: typed out while the bot writes it, then as it is on the computer. */
+/**
+ * One file of the turn. Its text is typed out while the bot writes it; afterwards the file is read from the computer.
+ */
 export function PortalCode(props: PortalCodeProps) {
   const { frame, owner, file, isOpenedByUser, live, starting, mode, onMode, onFiles, onFit } = props;
   const isWriting = live && !!file?.writing;
@@ -41,7 +43,7 @@ export function PortalCode(props: PortalCodeProps) {
     reloadKey: `${file?.stepId} ${file?.writing}`,
     mayWake: isOpenedByUser,
   });
-  // An earlier read of the same file must not hide the text that is being written.
+  // While the bot writes, its text takes precedence over an earlier read of the same file.
   const content = isWriting ? file?.content : (read.text ?? file?.content);
   const lines = useMemo(() => content?.split("\n", MAX_LINES), [content]);
   const name = file ? shownFileName(file.path) : "";

@@ -8,21 +8,24 @@ export type EditorMode = "preview" | "code";
 
 export type FilePlace = "recents" | "workspace" | ZoravarFolder;
 
-/** Asks the file manager to show a place. Each request is a new object, so a repeated one counts again. */
+/**
+ * A request to show a folder in the file manager. Each request is a new object, so that a repeated one has an effect
+ * too.
+ */
 export interface FolderJump {
   readonly place: FilePlace;
   readonly path?: string;
 }
 
-/** What the user has done to the desktop. Everything else is derived from the turn's steps. */
+/** The user's changes to the desktop. Everything else is derived from the turn's steps. */
 export interface DesktopState extends LiveLayout {
   /** The id of the turn's first step. */
   readonly turnId?: string;
-  /** Without one, the desktop follows the latest step. */
+  /** If missing, the desktop follows the latest step. */
   readonly selectedStepId?: string;
   readonly autoplay: boolean;
   readonly focused?: PortalApp;
-  /** The window that is flying to the dock. */
+  /** The window that is being animated towards the dock. */
   readonly leaving?: PortalApp;
   readonly fits: ByApp<WindowFit>;
   readonly openedFile?: string;
@@ -60,7 +63,7 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
     case "newTurn":
       return { ...state, ...FOLLOWING, turnId: action.turnId, userApps: [], closed: {}, maximized: null };
     case "select":
-      // The window of the chosen step comes to the front, also over one that the user has clicked.
+      // The window of the selected step comes to the front, even over one that the user has clicked.
       return { ...state, selectedStepId: action.stepId, autoplay: action.autoplay ?? false, focused: undefined };
     case "stopReplay":
       return { ...state, autoplay: false };
@@ -73,7 +76,7 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
     case "clearOpenedPage":
       return { ...state, openedPage: undefined };
     case "open":
-      return opened(state, action.app);
+      return openWindow(state, action.app);
     case "focus":
       return state.focused === action.app ? state : { ...state, focused: action.app };
     case "toggleMaximized":
@@ -82,11 +85,11 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
       return state.leaving ? state : { ...state, leaving: action.app };
     case "minimize": {
       const minimized = { ...state.minimized, [action.app]: action.stepId };
-      return { ...putAway(state, action.app), minimized, leaving: undefined };
+      return { ...hideWindow(state, action.app), minimized, leaving: undefined };
     }
     case "close":
       return {
-        ...putAway(state, action.app),
+        ...hideWindow(state, action.app),
         closed: { ...state.closed, [action.app]: action.stepId },
         ...(action.app === "editor" && { openedFile: undefined }),
         ...(action.app === "files" && { jump: undefined }),
@@ -97,26 +100,26 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
       if (isSameValue(state.fits[action.app], action.fit)) return state;
       return { ...state, fits: { ...state.fits, [action.app]: action.fit } };
     case "openFile":
-      if (isHtmlPath(action.path)) return opened({ ...state, openedPage: action.path }, "browser");
-      return opened({ ...state, openedFile: action.path }, "editor");
+      if (isHtmlPath(action.path)) return openWindow({ ...state, openedPage: action.path }, "browser");
+      return openWindow({ ...state, openedFile: action.path }, "editor");
     case "jump":
-      return opened({ ...state, jump: action.jump }, "files");
+      return openWindow({ ...state, jump: action.jump }, "files");
     case "setEditorMode":
       return { ...state, editorMode: action.mode };
   }
 }
 
-function opened(state: DesktopState, app: PortalApp): DesktopState {
+function openWindow(state: DesktopState, app: PortalApp): DesktopState {
   return {
     ...state,
-    minimized: without(state.minimized, app),
-    closed: without(state.closed, app),
+    minimized: omitApp(state.minimized, app),
+    closed: omitApp(state.closed, app),
     userApps: state.userApps.includes(app) ? state.userApps : [...state.userApps, app],
     focused: app,
   };
 }
 
-function putAway(state: DesktopState, app: PortalApp): DesktopState {
+function hideWindow(state: DesktopState, app: PortalApp): DesktopState {
   return {
     ...state,
     focused: state.focused === app ? undefined : state.focused,
@@ -124,7 +127,7 @@ function putAway(state: DesktopState, app: PortalApp): DesktopState {
   };
 }
 
-function without<Value>(map: ByApp<Value>, app: PortalApp): ByApp<Value> {
+function omitApp<Value>(map: ByApp<Value>, app: PortalApp): ByApp<Value> {
   const { [app]: _removed, ...rest } = map;
   return app in map ? rest : map;
 }

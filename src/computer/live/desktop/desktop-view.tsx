@@ -18,7 +18,7 @@ export interface DesktopViewProps {
   readonly thread: PortalThread;
   /** Whether the panel covers the conversation. A click on the mascot then opens a composer. */
   readonly fullscreen: boolean;
-  /** The user's name, for the mascot's chatter. */
+  /** The user's name, which the mascot mentions. */
   readonly owner?: string;
 }
 

@@ -42,7 +42,7 @@ function AppWindow({ app, desktop }: { readonly app: PortalApp; readonly desktop
           live={isWorkedIn}
           agent={actions && { actions, url: scene.browserUrl, shot: scene.screenshot, stepId: scene.latest[app]?.id }}
           page={scene.servedPage}
-          changes={changeKey(desktop)}
+          changes={fileChangeKey(desktop)}
           htmlFile={scene.htmlFile}
           known={desktop.files.map(({ path }) => path)}
           onBack={state.openedPage ? () => dispatch({ type: "clearOpenedPage" }) : undefined}
@@ -84,8 +84,11 @@ function AppWindow({ app, desktop }: { readonly app: PortalApp; readonly desktop
   }
 }
 
-/** Changes whenever the bot has finished writing or editing any file, such as the style sheet of a shown page. */
-function changeKey({ scene }: Desktop): string {
+/**
+ * A key that changes whenever the bot has finished writing or editing any file, such as the style sheet of a shown
+ * page.
+ */
+function fileChangeKey({ scene }: Desktop): string {
   const changed = scene.recents.filter(({ verb, writing }) => !writing && (verb === "Written" || verb === "Edited"));
   return changed.map(({ stepId }) => stepId).join();
 }

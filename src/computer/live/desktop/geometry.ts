@@ -2,7 +2,7 @@ import { clamp } from "@shared/values/clamp";
 import type { Size } from "../../previews/use-element-size";
 import type { PortalApp } from "../activity/portal-app";
 
-/** The desktop is laid out in virtual pixels and scaled as a whole to fit the panel. */
+/** The size and scale of the desktop. It is laid out in virtual pixels and scaled as a whole to fit the panel. */
 export interface VirtualScreen extends Size {
   readonly scale: number;
 }
@@ -23,7 +23,10 @@ export interface WindowOffset {
   readonly dh?: number;
 }
 
-/** Makes a window as high as its image: `aspect` is height over width, `extra` the virtual pixels around it. */
+/**
+ * The values for fitting a window's height to its image: `aspect` is the image's height divided by its width, `extra`
+ * is the height of the controls around it in virtual pixels.
+ */
 export interface WindowFit {
   readonly aspect: number;
   readonly extra: number;
@@ -42,7 +45,7 @@ const MIN_SCREEN_HEIGHT = 480;
 const MIN_WINDOW: Size = { width: 360, height: 220 };
 const MIN_FITTED_PERCENT = 18;
 const DOCK_CLEARANCE = 90;
-/** A dragged window keeps this much of the screen, in percent, between itself and the edge that it leaves by. */
+/** At least this part of a dragged window, in percent of the screen, stays visible. */
 const REACHABLE_PERCENT = 10;
 
 const DEFAULT_WINDOW_RECTS: Readonly<Record<PortalApp, WindowRect>> = {
@@ -69,7 +72,7 @@ export function windowRect(app: PortalApp, screen: Size, offset?: WindowOffset, 
   const { dx = 0, dy = 0, dw = 0, dh } = offset ?? {};
   const smallest = smallestWindow(screen);
   const size = { w: Math.max(smallest.w, w + dw), h: dh === undefined ? h : Math.max(smallest.h, h + dh) };
-  // The limits apply again: the offset may be from a screen of another size, or from a damaged record.
+  // Apply the limits again, because the offset may come from a screen of another size or from a damaged record.
   const rect = movedRect({ l, t, ...size }, { x: dx, y: dy }, screen);
   if (!fit || dh !== undefined) return rect;
   const wanted = heightPercent((rect.w / 100) * screen.width * fit.aspect + fit.extra, screen);
@@ -82,7 +85,7 @@ export function offsetOf(app: PortalApp, { l, t, w, h }: WindowRect): Required<W
   return { dx: l - base.l, dy: t - base.t, dw: w - base.w, dh: h - base.h };
 }
 
-/** `delta` is in percent of the screen. */
+/** Moves a rectangle within the limits of the screen. `delta` is in percent of the screen. */
 export function movedRect(rect: WindowRect, delta: Point, screen: Size): WindowRect {
   return {
     ...rect,
@@ -91,7 +94,10 @@ export function movedRect(rect: WindowRect, delta: Point, screen: Size): WindowR
   };
 }
 
-/** Each coordinate of `direction` is -1 to move the left or top edge, 1 for the opposite one, and 0 for neither. */
+/**
+ * Resizes a rectangle. Each coordinate of `direction` is -1 to move the left or top edge, 1 for the opposite one, and 0
+ * for neither.
+ */
 export function resizedRect(rect: WindowRect, direction: Point, delta: Point, screen: Size): WindowRect {
   const { w: minWidth, h: minHeight } = smallestWindow(screen);
   const minTop = heightPercent(MENU_BAR_HEIGHT, screen);
@@ -100,8 +106,8 @@ export function resizedRect(rect: WindowRect, direction: Point, delta: Point, sc
   return { l, t, w, h };
 }
 
-/** From a window's centre to the minimised windows in the dock, in virtual pixels. */
-export function wayToDock({ l, t, w, h }: WindowRect, { width, height }: Size): { dx: number; dy: number } {
+/** The offset from a window's centre to the minimised windows in the dock, in virtual pixels. */
+export function offsetToDock({ l, t, w, h }: WindowRect, { width, height }: Size): { dx: number; dy: number } {
   return { dx: width / 2 + 190 - ((l + w / 2) / 100) * width, dy: height - 40 - ((t + h / 2) / 100) * height };
 }
 

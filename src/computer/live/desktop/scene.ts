@@ -8,16 +8,16 @@ import type { Step, Timeline } from "../activity/timeline";
 import { portalWording } from "../activity/wording";
 import type { DesktopState } from "./desktop-state";
 
-/** What the desktop shows for a turn and the user's state. */
+/** What the desktop renders, derived from a turn's steps and the user's changes. */
 export interface Scene extends Timeline {
   readonly current?: Step;
   readonly currentApp?: PortalApp;
   readonly following: boolean;
-  /** The bot is working and the desktop follows it. */
+  /** Whether the bot is working and the desktop follows it. */
   readonly live: boolean;
   readonly takenOver: boolean;
   readonly activity: string;
-  /** Bottom to top. */
+  /** The apps with a visible window, from the bottom of the stack to the top. */
   readonly visibleApps: readonly PortalApp[];
   readonly frontApp?: PortalApp;
   readonly minimizedApps: readonly PortalApp[];
@@ -35,19 +35,19 @@ export function sceneOf(timeline: Timeline, state: DesktopState, busy: boolean):
   const current = upTo.at(-1);
   const following = !current || current.id !== state.selectedStepId;
   const live = busy && following;
-  // The result outlasts a focus, or the first click into it would replace what was clicked.
+  // Focusing a window must not hide the turn's result, or the first click into the result would replace it.
   const deliverable =
     !busy && following && !openedFile ? recents.find((op) => isProduced(op) && DELIVERABLE.test(op.path)) : undefined;
   const defaultPath = deliverable?.path ?? (current && fileOpsOfStep(current)[0]?.path);
   const recentAt = (path: string | undefined) => recents.find((op) => op.path === path);
   const openedEntry = (path: string) => recentAt(path) ?? placeholderEntry(path);
-  // Once the user takes over, the browser gets back to the page that it served or visited.
+  // Once the user has focused a window, the browser returns to the page that the bot served or visited.
   const showsResultPage = deliverable && isHtmlPath(deliverable.path) && !(focused && hasOwnPage(timeline));
 
-  const isHeld = (marks: ByApp<string | null>, app: PortalApp) => marks[app] === (latest[app]?.id ?? null);
-  const isOpen = (app: PortalApp) => !isHeld(state.closed, app);
+  const isStillMarked = (marks: ByApp<string | null>, app: PortalApp) => marks[app] === (latest[app]?.id ?? null);
+  const isOpen = (app: PortalApp) => !isStillMarked(state.closed, app);
   const order = stackingOrder(timeline, state, deliverable);
-  const visibleApps = order.filter((app) => isOpen(app) && !isHeld(state.minimized, app));
+  const visibleApps = order.filter((app) => isOpen(app) && !isStillMarked(state.minimized, app));
   return {
     ...timeline,
     current,
@@ -60,7 +60,7 @@ export function sceneOf(timeline: Timeline, state: DesktopState, busy: boolean):
     ),
     visibleApps,
     frontApp: visibleApps.at(-1),
-    minimizedApps: PORTAL_APPS.filter((app) => isOpen(app) && isHeld(state.minimized, app)),
+    minimizedApps: PORTAL_APPS.filter((app) => isOpen(app) && isStillMarked(state.minimized, app)),
     selectedPath: openedFile ?? defaultPath ?? recents[0]?.path,
     editorFile: openedFile
       ? openedEntry(openedFile)
@@ -80,7 +80,7 @@ function stackingOrder(timeline: Timeline, state: DesktopState, deliverable: Fil
     state.openedFile ? "editor" : undefined,
   ];
   const apps = raised.reduce(withOnTop, order);
-  // A focus alone does not keep a window open at a step from before its first use.
+  // Focusing an app does not show its window at a step before the app's first use.
   return state.focused && apps.includes(state.focused) ? withOnTop(apps, state.focused) : apps;
 }
 

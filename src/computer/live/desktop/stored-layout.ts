@@ -9,7 +9,9 @@ import type { WindowOffset } from "./geometry";
 export interface LiveLayout {
   readonly offsets: ByApp<WindowOffset>;
   readonly maximized: PortalApp | null;
-  /** The app's latest step when its window was put away, or null if it had none. A newer step brings it back. */
+  /**
+   * For each minimised app, the latest step at that time, or null if there was none. A newer step restores the window.
+   */
   readonly minimized: ByApp<string | null>;
   readonly closed: ByApp<string | null>;
   readonly userApps: readonly PortalApp[];
@@ -19,20 +21,20 @@ const layoutKey = (botId: string): StoredKey => `orvane.live.layout.${botId}`;
 
 const appSchema = z.enum(PORTAL_APPS);
 const stepIdSchema = z.string().nullable();
-/** No drag or resize gets further than this. */
+/** The limits of a stored coordinate. No drag or resize can exceed them. */
 const percentSchema = z.number().min(-200).max(200);
 const sizeSchema = percentSchema.optional().catch(undefined);
 const offsetSchema = z.object({ dx: percentSchema, dy: percentSchema, dw: sizeSchema, dh: sizeSchema });
 
-/** Keeps whatever is valid in a damaged record. */
+/** Reads a bot's stored layout, and keeps the valid fields of a damaged record. */
 export function readLayout(botId: string): LiveLayout {
   const stored = readStored(layoutKey(botId), z.record(z.string(), z.unknown()), {});
   const userApps: unknown[] = Array.isArray(stored.userApps) ? stored.userApps : [];
   return {
-    offsets: validByApp(stored.offsets, offsetSchema),
+    offsets: parseByApp(stored.offsets, offsetSchema),
     maximized: appSchema.safeParse(stored.maximized).data ?? null,
-    minimized: validByApp(stored.minimized, stepIdSchema),
-    closed: validByApp(stored.closed, stepIdSchema),
+    minimized: parseByApp(stored.minimized, stepIdSchema),
+    closed: parseByApp(stored.closed, stepIdSchema),
     userApps: userApps.flatMap((app) => appSchema.safeParse(app).data ?? []),
   };
 }
@@ -41,7 +43,7 @@ export function writeLayout(botId: string, layout: LiveLayout): void {
   writeStored(layoutKey(botId), layout);
 }
 
-function validByApp<Value>(stored: unknown, schema: z.ZodType<Value>): ByApp<Value> {
+function parseByApp<Value>(stored: unknown, schema: z.ZodType<Value>): ByApp<Value> {
   const valid: Partial<Record<PortalApp, Value>> = {};
   for (const app of PORTAL_APPS) {
     const entry = schema.safeParse(isRecord(stored) ? stored[app] : undefined);

@@ -3,24 +3,28 @@ import { followPointer } from "@/lib/pointer/follow-pointer";
 import type { Point } from "./geometry";
 
 export interface PointerPosition {
-  /** From the press, in pixels of the app's window. */
+  /** The distance from the press, in CSS pixels. */
   readonly distance: number;
-  /** From the press, in percent of the screen. */
+  /** The offset from the press, in percent of the screen. */
   readonly delta: Point;
-  /** From the screen's top-left corner, in percent of the screen. */
+  /** The position relative to the screen's top-left corner, in percent of the screen. */
   readonly at: Point;
 }
 
 interface PointerTracker {
   /** Called at most once per animation frame. */
   onMove(position: PointerPosition): void;
-  /** Called once. Has no position if the pointer never moved; `isReleased` is false if the pointer was lost. */
+  /**
+   * Called once, at the end. `position` is undefined if the pointer never moved; `isReleased` is false if the pointer
+   * was lost.
+   */
   onEnd(position: PointerPosition | undefined, isReleased: boolean): void;
 }
 
 /**
- * Follows the pointer of a press on the desktop. Tracking ends when the pointer is released or lost, which includes the
- * removal of the pressed element. Meanwhile the screen is marked, so that embedded pages cannot take the pointer.
+ * Tracks the pointer after a press on the desktop. Tracking ends when the pointer is released or lost, such as when the
+ * pressed element is removed. During tracking, an attribute on the screen keeps embedded pages from receiving the
+ * pointer's events.
  */
 export function trackPointer(press: ReactPointerEvent<HTMLElement>, tracker: PointerTracker): void {
   const { pointerId, clientX, clientY, currentTarget: handle } = press;

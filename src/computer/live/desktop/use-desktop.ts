@@ -13,7 +13,7 @@ import { readLayout, writeLayout } from "./stored-layout";
 const MINIMIZE_MS = 420;
 const REPLAY_STEP_MS = 950;
 
-/** What the desktop needs of a thread. None of it changes while a reply streams. */
+/** The data of a thread that the desktop needs. It does not change while a reply streams. */
 export interface PortalThread extends WorkspaceOwner {
   readonly bot: AvatarBot;
   readonly busy: boolean;
@@ -84,7 +84,7 @@ export function useDesktop(thread: PortalThread, screen: VirtualScreen): Desktop
   };
 }
 
-/** Undefined from the last step on: selecting that one means following the bot. */
+/** Returns undefined for the last step and beyond: selecting that one means following the bot. */
 export function stepIdToSelect(steps: readonly Step[], index: number): string | undefined {
   return index < steps.length - 1 ? steps[index]?.id : undefined;
 }

@@ -4,7 +4,10 @@ import { type Desktop, stepIdToSelect } from "./use-desktop";
 const HAS_OWN_ARROW_KEYS =
   "input, textarea, select, video, audio, [contenteditable], [role=menu], [role=dialog], [role=grid], [data-own-arrow-keys]";
 
-/** Steps through the turn with the left and right arrow keys, anywhere in the app, while `portal` is visible. */
+/**
+ * Lets the left and right arrow keys select the turn's previous and next step, anywhere in the app, while `portal` is
+ * visible.
+ */
 export function useStepKeys(portal: RefObject<HTMLElement | null>, { thread, scene, dispatch }: Desktop): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, target } = event;

@@ -6,14 +6,17 @@ import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { listWorkspaceFolder, type WorkspaceEntry } from "../../files/workspace-requests";
 import type { PortalThread } from "./use-desktop";
 
-/** The files in the uploads folder. Listed again when `busy` or `refreshes` changes, but never by waking a computer. */
+/** The files in the uploads folder. The list reloads when `busy` or `refreshes` changes, but never wakes a computer. */
 export function useUploads({ botId, threadId, busy }: PortalThread, refreshes: number): readonly WorkspaceEntry[] {
   const load = useCallback(() => listUploads({ botId, threadId }), [botId, threadId]);
   const { loaded } = useLoading(load, { reloadKey: `${busy} ${refreshes}` });
-  return loaded.value ?? []; // there are none to offer while the computer sleeps
+  return loaded.value ?? []; // empty while the computer sleeps
 }
 
-/** The folder does not exist before the first upload, and listing it then would be logged as an error. */
+/**
+ * Checks first that the folder exists. It is created by the first upload, and listing a missing folder would be logged
+ * as an error.
+ */
 async function listUploads(owner: WorkspaceOwner): Promise<readonly WorkspaceEntry[]> {
   const listFolder = async (path: string) => (await listWorkspaceFolder(owner, path, { mayWake: false })).entries ?? [];
   const hasUploads = (await listFolder(WORKSPACE_ROOT)).some(({ path }) => path === UPLOADS_FOLDER);

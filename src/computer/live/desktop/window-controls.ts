@@ -1,16 +1,16 @@
 import type { PointerEvent } from "react";
 import type { PortalApp } from "../activity/portal-app";
-import { movedRect, offsetOf, type Point, rectStyle, resizedRect, type WindowRect, wayToDock } from "./geometry";
+import { movedRect, offsetOf, offsetToDock, type Point, rectStyle, resizedRect, type WindowRect } from "./geometry";
 import { trackPointer } from "./track-pointer";
 import type { Desktop } from "./use-desktop";
 
 type Press = PointerEvent<HTMLElement>;
 
-/** How a window's frame is placed, and what it reports to the desktop. */
+/** The position of a window's frame, and its event handlers. */
 export interface WindowControls {
   readonly rect: WindowRect;
   readonly maximized: boolean;
-  /** While the window is being minimised: the way to the dock, in virtual pixels. */
+  /** Set while the window is being minimised: the offset to the dock, in virtual pixels. */
   readonly leaving?: { readonly dx: number; readonly dy: number };
   readonly onFocus: () => void;
   readonly onClose: () => void;
@@ -26,7 +26,7 @@ export function windowControls(desktop: Desktop, app: PortalApp): WindowControls
   return {
     rect,
     maximized: state.maximized === app,
-    leaving: state.leaving === app ? wayToDock(rect, screen) : undefined,
+    leaving: state.leaving === app ? offsetToDock(rect, screen) : undefined,
     onFocus: () => dispatch({ type: "focus", app }),
     onClose: () => desktop.close(app),
     onMinimize: () => dispatch({ type: "startMinimizing", app }),
@@ -68,13 +68,16 @@ function startWindowResize(
 
 interface WindowGesture {
   rectAt(delta: Point): WindowRect;
-  /** The frame's style during the gesture, and at its end. */
+  /** Returns the frame's style for a rectangle, during the gesture and at its end. */
   preview(rect: WindowRect): Partial<CSSStyleDeclaration>;
   settle(rect: WindowRect): Partial<CSSStyleDeclaration>;
   commit(rect: WindowRect): void;
 }
 
-/** Writes the frame's style directly, so that nothing renders or is stored before the release. */
+/**
+ * Drags or resizes a window by writing its frame's style directly, so that nothing renders or is stored before the
+ * release.
+ */
 function trackWindow(press: Press, gesture: WindowGesture): void {
   const style = press.currentTarget.closest<HTMLElement>(".portal-window")?.style;
   if (!style) return;
@@ -85,7 +88,7 @@ function trackWindow(press: Press, gesture: WindowGesture): void {
       const rect = gesture.rectAt(position.delta);
       Object.assign(style, { transition: "none" }, gesture.settle(rect));
       gesture.commit(rect);
-      // A frame callback runs before that frame's styles are computed, so the second one is the first after the drop.
+      // Wait for the second frame: the first callback runs before the styles of the drop are computed.
       requestAnimationFrame(() => requestAnimationFrame(() => style.removeProperty("transition")));
     },
   });

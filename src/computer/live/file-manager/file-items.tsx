@@ -8,7 +8,7 @@ export interface FileRow {
   readonly name: string;
   readonly note: string;
   readonly isFolder?: boolean;
-  /** Shows the note in green. */
+  /** Whether the note reports a change, which is shown in green. */
   readonly isChange?: boolean;
 }
 

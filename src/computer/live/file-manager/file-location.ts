@@ -1,7 +1,7 @@
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import type { FilePlace, FolderJump } from "../desktop/desktop-state";
 
-/** Where the file manager is. The folders apply only to the place "workspace". */
+/** The location that the file manager shows. The folders apply only to the place "workspace". */
 export interface FileLocation {
   readonly place: FilePlace;
   readonly folder: string;
@@ -14,7 +14,7 @@ export function locationOf({ place, path = WORKSPACE_ROOT }: FolderJump): FileLo
   return { place, folder: path, back: path === WORKSPACE_ROOT ? [] : [WORKSPACE_ROOT], forward: [] };
 }
 
-export function intoFolder(from: FileLocation, folder: string): FileLocation {
+export function enterFolder(from: FileLocation, folder: string): FileLocation {
   return { ...from, folder, back: [from.folder, ...from.back], forward: [] };
 }
 
@@ -25,5 +25,5 @@ export function previousLocation(from: FileLocation): FileLocation | undefined {
 
 export function nextLocation(from: FileLocation): FileLocation | undefined {
   const [folder, ...forward] = from.forward;
-  return folder ? { ...intoFolder(from, folder), forward } : undefined;
+  return folder ? { ...enterFolder(from, folder), forward } : undefined;
 }

@@ -13,7 +13,7 @@ import { Centered, SkeletonLines } from "../parts/placeholders";
 import { PortalToolbarButton } from "../parts/toolbar-controls";
 import { WindowFrame, type WindowPlacement } from "../windows/window-frame";
 import { FileItems, type FileRow } from "./file-items";
-import { type FileLocation, intoFolder, locationOf, nextLocation, previousLocation } from "./file-location";
+import { enterFolder, type FileLocation, locationOf, nextLocation, previousLocation } from "./file-location";
 import { Places } from "./places";
 import { useListing } from "./use-listing";
 
@@ -109,7 +109,7 @@ export function PortalFileManager(props: PortalFileManagerProps) {
               noteHeading={isRecents ? "What it did" : "Kind"}
               highlighted={highlighted ?? (isRecents ? selected : undefined)}
               onHighlight={setHighlighted}
-              onOpen={({ path, isFolder }) => (isFolder ? goTo(intoFolder(location, path)) : onOpen(path))}
+              onOpen={({ path, isFolder }) => (isFolder ? goTo(enterFolder(location, path)) : onOpen(path))}
             />
           ) : isWorkspace && !entries && !hasFailed ? (
             <div className="p-5">

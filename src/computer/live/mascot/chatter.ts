@@ -1,10 +1,10 @@
 import { MASCOT_QUIPS } from "@/mascot/quips";
 import { uncapitalized } from "../activity/wording";
 
-/** Shared by all desktops, so that no quip comes twice in a row. */
+/** The index of the last quip. All desktops share it, so that no quip is shown twice in a row. */
 let lastQuip = -1;
 
-/** What a poked mascot says. */
+/** The text that the mascot says when it is clicked. */
 export function mascotChatter(name: string, live: boolean, activity: string, owner?: string): string {
   if (live && activity && Math.random() < 0.25) return `Busy! ${uncapitalized(activity)}.`;
   if (owner && Math.random() < 0.06) return `Hi ${owner}! I'm ${name}.`;

@@ -4,7 +4,7 @@ import { portalWording } from "../activity/wording";
 
 const CARD = "portal-rise wrap-anywhere space-y-1 rounded-xl px-3.5 py-2.5 shadow-(--portal-shadow)";
 const HEADING = "flex items-center gap-1.5 font-semibold";
-/** More than the cards' lines can hold. */
+/** Only this many characters are processed, which is more than fits into a card. */
 const READ_CHARACTERS = 2000;
 
 export function ReplyCard({ botName, reply }: { readonly botName: string; readonly reply: string }) {

@@ -13,17 +13,17 @@ interface MascotCursorProps {
   readonly live: boolean;
   readonly dragging: boolean;
   readonly travelling: boolean;
-  /** Each increase plays a celebration. */
+  /** Increasing the number plays a celebration. */
   readonly poke: number;
   readonly bubble: string | undefined;
-  /** Puts the bubble on the left, where the screen has room for it. */
+  /** Whether the mascot is on the right of the screen, so that its bubble must be on the left. */
   readonly isOnRight: boolean;
   readonly onGrab: (press: PointerEvent<HTMLElement>) => void;
-  /** A click from the keyboard. The pointer's clicks arrive through `onGrab`. */
+  /** Called for a click by keyboard. Pointer clicks are reported through `onGrab`. */
   readonly onPress: () => void;
 }
 
-/** The bot's pointer, with its mascot hanging from the tip. */
+/** The bot's cursor, with its mascot attached to the tip. */
 export function MascotCursor(props: MascotCursorProps) {
   const { thread, upTo, thinking, live, dragging, travelling, poke, bubble, isOnRight, onGrab, onPress } = props;
   const { bot } = thread;

@@ -19,7 +19,7 @@ interface MascotLayerProps {
   readonly owner?: string;
 }
 
-/** The mascot and what stands beside it: a reply, a thought or the composer. */
+/** The mascot with the bubble beside it: a reply, a thought or the composer. */
 export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerProps) {
   const { thread, scene, screen } = desktop;
   const { botId, threadId, bot, busy } = thread;

@@ -4,7 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type Dictation, useDictation } from "@/voice";
@@ -21,7 +21,7 @@ interface BubbleProps {
 /** A speech bubble beside the mascot that sends the bot a message. */
 export function PortalComposer({ botId, ...props }: BubbleProps & { readonly botId: string }) {
   const [text, setText] = useState("");
-  // Dictation reads the text between renders.
+  // Dictation needs the current text between renders.
   const latest = useRef(text);
   const ring = useRef<HTMLSpanElement>(null);
   function write(next: string) {
@@ -41,7 +41,7 @@ interface ComposerBubbleProps extends BubbleProps {
   readonly text: string;
   readonly onText: (text: string) => void;
   readonly dictation: Dictation;
-  /** The element that grows with the microphone's level, through its `--mic-level` property. */
+  /** The element around the microphone button that grows with the input level, through its `--mic-level` property. */
   readonly ring?: RefObject<HTMLSpanElement | null>;
 }
 
@@ -96,7 +96,7 @@ export function ComposerBubble(props: ComposerBubbleProps) {
           <MicrophoneButton
             dictation={dictation}
             ring={ring}
-            onClick={() => field.current?.focus()} // Enter and Escape end the dictation there
+            onClick={() => field.current?.focus()} // so that Enter and Escape end the dictation
           />
         )}
         <button
@@ -153,7 +153,7 @@ function DictationProblem({ message, settingsPane }: NonNullable<Dictation["prob
         <button
           type="button"
           className="font-medium underline"
-          onClick={() => reportSettingsPage(openSettings(settingsPane))}
+          onClick={() => reportIfSettingsPageFails(openSettings(settingsPane))}
         >
           {translate("composer.dictation.openSettings")}
         </button>

@@ -5,7 +5,7 @@ import type { Point } from "../desktop/geometry";
 import { type PointerPosition, trackPointer } from "../desktop/track-pointer";
 import type { Desktop } from "../desktop/use-desktop";
 
-/** Where the mascot points in each window, as fractions of its width and height. */
+/** The mascot's position in each app's window, as fractions of the window's width and height. */
 const MASCOT_ANCHORS: Readonly<Record<PortalApp, Point>> = {
   browser: { x: 0.5, y: 0.075 },
   files: { x: 0.42, y: 0.3 },
@@ -24,7 +24,7 @@ interface MascotListeners {
   readonly onDrop: () => void;
 }
 
-/** The mascot's position in percent of the screen: at the window in use, or where the user dropped it. */
+/** The mascot's position in percent of the screen: beside the window in use, or where the user has dropped it. */
 export function useMascotPosition(desktop: Desktop, { onClick, onDrop }: MascotListeners) {
   const [anchor, setAnchor] = useState(START);
   const wanted = anchorOf(desktop);

@@ -2,7 +2,7 @@ import { useBriefValue } from "@/ui";
 
 const SPEECH_MS = 2600;
 
-/** The mascot's speech bubble. Saying nothing clears it. */
+/** The text in the mascot's speech bubble. `say(undefined)` clears it. */
 export interface Speech {
   readonly text: string | undefined;
   readonly say: (text: string | undefined) => void;

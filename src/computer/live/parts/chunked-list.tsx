@@ -11,7 +11,10 @@ interface ChunkedListProps<Item> {
   readonly className?: string;
 }
 
-/** A list that grows at its end. Only the chunks with a changed item render, so a new row costs the same at any length. */
+/**
+ * A list that grows at its end. It is rendered in chunks, and only changed chunks render again, so that adding a row
+ * costs the same at any length.
+ */
 export function ChunkedList<Item>({ items, ...chunkProps }: ChunkedListProps<Item>) {
   const starts = Array.from({ length: Math.ceil(items.length / CHUNK_SIZE) }, (_, index) => index * CHUNK_SIZE);
   return starts.map((start) => (

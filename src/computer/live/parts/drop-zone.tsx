@@ -25,7 +25,7 @@ interface DropFeedbackProps {
   readonly folderName: string;
 }
 
-/** Covers the nearest positioned ancestor. */
+/** The feedback during a drop and its upload. It covers the nearest positioned ancestor. */
 export function DropFeedback({ zone: { over, status }, folderName }: DropFeedbackProps) {
   return (
     <div className="pointer-events-none absolute inset-0 grid text-white *:col-start-1 *:row-start-1">

@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from "react";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
-/** `widths` are in percent. */
+/** A loading placeholder for lines of text. `widths` are in percent. */
 export function SkeletonLines({ widths }: { readonly widths: readonly number[] }) {
   return (
     <div className="space-y-3">
@@ -44,7 +44,7 @@ export function Centered({ children }: { readonly children: ReactNode }) {
   );
 }
 
-/** Fills its parent, and scrolls by keyboard too. */
+/** A scrollable area that fills its parent. It can be focused, so that the keyboard scrolls it too. */
 export function ScrollArea({ className, ...props }: ComponentProps<"div">) {
   return (
     <div

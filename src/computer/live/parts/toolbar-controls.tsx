@@ -3,13 +3,13 @@ import type { ReactNode } from "react";
 
 interface PortalToolbarButtonProps {
   readonly label: string;
-  /** Without one, the button is disabled. */
+  /** If missing, the button is disabled. */
   readonly onClick?: () => void;
   readonly pressed?: boolean;
   readonly icon: ReactNode;
 }
 
-/** Takes its dark or light look from the window. */
+/** A toolbar button whose colours follow its window, which is dark or light. */
 export function PortalToolbarButton({ label, onClick, pressed, icon }: PortalToolbarButtonProps) {
   return (
     <button

@@ -8,11 +8,11 @@ const CARET_MARGIN = 24;
 interface TypedTextProps {
   readonly text: string;
   readonly className?: string;
-  /** Without it, the text shows at once. */
+  /** If false, the whole text is shown at once. */
   readonly live?: boolean;
 }
 
-/** Types a text out behind a caret, which it keeps in view of the enclosing positioned `overflow-auto` element. */
+/** Types text out with a caret. Scrolls the enclosing positioned `overflow-auto` element to keep the caret in view. */
 export function TypedText({ text, className, live = true }: TypedTextProps) {
   return <span className={className}>{live ? <Typing text={text} /> : text}</span>;
 }

@@ -3,7 +3,7 @@ import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/li
 import { BYTES_TYPE, fileBytes, withText } from "../../files/file-bytes";
 import { useObjectUrl } from "../../previews/use-object-url";
 
-/** A text file has `text`; a binary one has `bytes` and a `url`. */
+/** The content of a file. A text file has `text`; a binary one has `bytes` and a `url`. */
 export interface FileRead {
   readonly path?: string;
   readonly text?: string;
@@ -16,7 +16,7 @@ export interface FileRead {
 interface ReadOptions {
   readonly enabled?: boolean;
   readonly reloadKey?: string;
-  /** Whether the user asked for this file. Only then may the first attempt wake a stopped computer. */
+  /** Whether the user requested this file. Only then may the first attempt wake a stopped computer. */
   readonly mayWake?: boolean;
 }
 
@@ -25,7 +25,7 @@ const ATTEMPTS = 5;
 const RETRY_STEP_MS = 1500;
 const WINDOWS_PATH = /^(?:[a-z]:[\\/]|\\\\)/i;
 
-/** Reads a workspace file for a window, and retries while the computer wakes. */
+/** Reads a workspace file for a window. Retries while the computer is waking. */
 export function useFileRead(owner: WorkspaceOwner, path: string | undefined, options: ReadOptions = {}): FileRead {
   const { botId, threadId } = owner;
   const { enabled = true, reloadKey, mayWake = false } = options;
@@ -55,7 +55,7 @@ export function useFileRead(owner: WorkspaceOwner, path: string | undefined, opt
     };
   }, [botId, threadId, path, enabled, reloadKey, mayWake]);
 
-  // An object URL has the app's origin, so it never gets a type that can run scripts.
+  // An object URL has the app's origin, so it must never have a type that can run scripts.
   const url = useObjectUrl(read.bytes, !read.mime || /html|xml/i.test(read.mime) ? BYTES_TYPE : read.mime);
   const isReady = read.path === path && (!read.bytes || url !== undefined);
   return isReady ? { ...read, url } : EMPTY_READ;

@@ -3,7 +3,7 @@ import type { WindowFit } from "../desktop/geometry";
 
 export type FitListener = (fit: WindowFit | undefined) => void;
 
-/** Fits the window to an image until the caller unmounts. Returns the image's load handler. */
+/** Fits the window to an image for as long as the caller is mounted. Returns the image's load handler. */
 export function useImageFit(onFit: FitListener, extra: number) {
   useEffect(() => () => onFit(undefined), [onFit]);
   return ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) => {

@@ -15,7 +15,7 @@ interface PortalAppsProps {
   readonly tool: ToolCall | undefined;
 }
 
-/** The newest step that no other window shows, such as a call to a connected app. */
+/** The window for the latest step that no other window shows, such as a call to a connected app. */
 export function PortalApps({ frame, tool }: PortalAppsProps) {
   const { name, action } = tool ? appCallOf(tool) : {};
   return (

@@ -15,7 +15,7 @@ interface PortalScreenProps {
   readonly live: boolean;
 }
 
-/** The newest step on the user's own computer. */
+/** The window for the latest step on the user's own computer. */
 export function PortalScreen({ frame, tool, live }: PortalScreenProps) {
   const step = tool && zoravarStepOf(tool);
   const { src } = useAvatarImage(tool?.screen ?? "");

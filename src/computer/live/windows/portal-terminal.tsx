@@ -9,7 +9,7 @@ import { TypedText } from "../parts/typed-text";
 import { WindowFrame, type WindowPlacement } from "./window-frame";
 
 const SHOWN_LINES = 24;
-/** Output can be a megabyte on one line. */
+/** Only this many characters of an output are rendered, because a single line can be a megabyte long. */
 const SHOWN_CHARACTERS = 20_000;
 
 const UserName = createContext("");

@@ -5,7 +5,7 @@ import { DOCK_APPS } from "../chrome/dock-apps";
 import { MENU_BAR_HEIGHT, rectStyle } from "../desktop/geometry";
 import type { WindowControls } from "../desktop/window-controls";
 
-/** What the desktop gives every window for its frame. */
+/** The props that the desktop passes to the frame of every window. */
 export interface WindowPlacement {
   readonly app: PortalApp;
   /** The stack index, 0 at the bottom. */

@@ -6,7 +6,7 @@ import { OfficeNotice } from "./office-notice";
 import type { PreviewSlide } from "./read-slides";
 import { SlideView } from "./slide-view";
 
-/** How many slides each key moves by. */
+/** The number of slides that each key moves by. */
 const KEY_STEPS: Readonly<Record<string, number>> = {
   ArrowRight: 1,
   ArrowDown: 1,
@@ -29,7 +29,8 @@ export function DeckPreview({ slides }: { readonly slides: readonly PreviewSlide
 
   function show(wanted: number) {
     setPosition({ slides, index: Math.min(last, Math.max(0, wanted)) });
-    // Also after an arrow button, which disappears at the end of the deck and would drop the focus.
+    // Focus the deck after an arrow button was clicked, too: the button unmounts at the end of the deck and would lose
+    // focus.
     deck.current?.focus({ preventScroll: true });
   }
 

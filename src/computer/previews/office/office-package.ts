@@ -1,10 +1,10 @@
 /** Access to the parts of an Office Open XML file. Names are matched without their namespace prefix, which varies. */
 import { extractZipEntry, MAX_UNZIPPED_BYTES, readZipDirectory } from "@/lib/zip/zip-reader";
 
-/** The parts by name. Each is unzipped on its first read. */
+/** The parts of the file by name. Each is unzipped when it is first read. */
 export type OfficePackage = ReadonlyMap<string, () => Promise<Uint8Array<ArrayBuffer>>>;
 
-/** All parts share one budget of `MAX_UNZIPPED_BYTES`, so read them one after another. */
+/** Opens an Office file. All parts share one budget of `MAX_UNZIPPED_BYTES`, so read them one after another. */
 export function readOfficeZip(archive: Uint8Array): OfficePackage {
   let budget = MAX_UNZIPPED_BYTES;
   return new Map(
@@ -21,7 +21,7 @@ export function readOfficeZip(archive: Uint8Array): OfficePackage {
   );
 }
 
-/** Undefined if the part is missing. `trim` can shorten the XML before it is parsed. */
+/** Parses a part as XML. Undefined if the part is missing. `trim` can shorten the XML before it is parsed. */
 export async function readOfficeXml(
   parts: OfficePackage,
   name: string,
@@ -64,7 +64,7 @@ export function parseLevel(value: string | null | undefined): number {
   return Math.max(0, Number.parseInt(value ?? "", 10) || 0);
 }
 
-/** The names of the parts that a part refers to, by relationship id. */
+/** The names of the parts that a part references, by relationship id. */
 export async function readRelationships(parts: OfficePackage, partName: string): Promise<Map<string, string>> {
   const folder = partName.slice(0, partName.lastIndexOf("/") + 1);
   const xml = await readOfficeXml(parts, `${folder}_rels/${partName.slice(folder.length)}.rels`);

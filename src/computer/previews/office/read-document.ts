@@ -12,7 +12,7 @@ const MAX_PARAGRAPHS = 600;
 
 export interface PreviewBlock {
   readonly kind: "heading" | "bullet" | "paragraph";
-  /** From 1 for a heading, from 0 for a bullet. */
+  /** Starts at 1 for a heading, and at 0 for a bullet. */
   readonly level: number;
   readonly text: string;
 }

@@ -16,7 +16,7 @@ const MAX_SHEETS = 8;
 const SHEET_MAX_ROWS = 200;
 const SHEET_MAX_COLUMNS = 30;
 const WORKBOOK = "xl/workbook.xml";
-/** Workbooks of old Macs count the days from 1904 instead of 1900. */
+/** The difference in days between the two date systems: workbooks from old Macs count from 1904 instead of 1900. */
 const DAYS_TO_1904 = 1462;
 
 export type SheetRows = readonly (readonly string[])[];
@@ -33,7 +33,7 @@ interface CellContext {
   readonly startsIn1904: boolean;
 }
 
-/** The top left of each visible sheet. Numbers and dates are formatted as in the file. */
+/** Reads the top left part of each visible sheet. Numbers and dates are formatted as in the file. */
 export async function readXlsxPreview(bytes: Uint8Array): Promise<PreviewSheet[]> {
   const parts = readOfficeZip(bytes);
   const strings = elementsByLocalName(await readOfficeXml(parts, "xl/sharedStrings.xml"), "si");
@@ -50,7 +50,7 @@ export async function readXlsxPreview(bytes: Uint8Array): Promise<PreviewSheet[]
   return sheets;
 }
 
-/** The top left of CSV or TSV text. */
+/** Parses the top left part of CSV or TSV text. */
 export function splitSheetText(text: string): SheetRows {
   const rows: string[][] = [];
   for (const row of delimitedRows(text, delimiterOf(text))) {
@@ -87,7 +87,7 @@ async function listSheets(parts: OfficePackage): Promise<{ name: string; part: s
   return numbered.map((part, index) => ({ name: `Sheet ${index + 1}`, part }));
 }
 
-/** Cuts the rows that are not shown out of a sheet's XML: parsing all of a large sheet takes many seconds. */
+/** Removes the rows that are not shown from a sheet's XML: parsing all of a large sheet takes many seconds. */
 function dropExtraRows(xml: string): string {
   const rowEnd = /<\/([\w.-]+:|)row>/g;
   let prefix: string | undefined;
@@ -125,7 +125,7 @@ function readCell(cell: Element, { strings, formats, startsIn1904 }: CellContext
   return format(pattern, number + offset, { throws: false, invalid: value });
 }
 
-/** "A1" gives 0 and "AA7" gives 26. */
+/** Converts a cell reference to its column's index: "A1" gives 0 and "AA7" gives 26. */
 function columnIndexOf(reference: string): number {
   return [...reference.replace(/\d+$/, "")].reduce((total, letter) => total * 26 + letter.charCodeAt(0) - 64, 0) - 1;
 }

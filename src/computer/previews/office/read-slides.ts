@@ -23,7 +23,7 @@ interface SlideLine {
 export interface PreviewSlide {
   readonly title: string;
   readonly lines: readonly SlideLine[];
-  /** The slide's first picture. */
+  /** The first image on the slide. */
   readonly image: { readonly bytes: Uint8Array<ArrayBuffer>; readonly type: string } | undefined;
 }
 
@@ -71,7 +71,9 @@ async function readPicture(parts: OfficePackage, part: string, slide: Document):
   return bytes && { bytes, type: pictureType(target) };
 }
 
-/** Browsers detect the real format of a raster picture, so JPEG stands for all others. */
+/**
+ * The media type of a slide's image. Browsers detect the real format of raster images, so JPEG is used for all of them.
+ */
 function pictureType(name: string): string {
   if (/\.png$/i.test(name)) return "image/png";
   return /\.svg$/i.test(name) ? "image/svg+xml" : "image/jpeg";

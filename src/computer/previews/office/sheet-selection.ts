@@ -1,6 +1,6 @@
 import type { SheetRows } from "./read-sheets";
 
-/** The row of the column headers, and the column of the row headers. */
+/** The index that represents the column headers as a row, and the row headers as a column. */
 export const HEADER = -1;
 
 export interface Cell {
@@ -59,20 +59,20 @@ export function rangeOf({ anchor, focus }: Selection): { start: Cell; end: Cell 
   };
 }
 
-/** "B2:D4", or "B2" for a single cell. */
+/** The selection as a reference: "B2:D4", or "B2" for a single cell. */
 export function rangeName(selection: Selection): string {
   const { start, end } = rangeOf(selection);
   const [from, to] = [start, end].map(({ row, column }) => columnLetters(column) + (row + 1));
   return from === to ? `${from}` : `${from}:${to}`;
 }
 
-/** 0 gives "A" and 26 gives "AA". */
+/** Converts a column's index to its letters: 0 gives "A" and 26 gives "AA". */
 export function columnLetters(index: number): string {
   const letter = String.fromCharCode(65 + (index % 26));
   return index < 26 ? letter : columnLetters(Math.floor(index / 26) - 1) + letter;
 }
 
-/** The range in the form that spreadsheet programs paste. */
+/** The range as tab-separated text, which spreadsheet programs can paste. */
 export function rangeAsTsv(rows: SheetRows, anchor: Cell, focus: Cell): string {
   const { start, end } = rangeOf({ anchor, focus });
   const quote = (text = "") => (/[\t\n\r"]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);

@@ -3,7 +3,7 @@ import type { PreviewSlide } from "./read-slides";
 
 const MAX_LINES = 8;
 
-/** A slide as wide as its parent. All sizes are fractions of that width, so it also serves as a thumbnail. */
+/** Renders a slide at its parent's width. All sizes are fractions of that width, so it also works as a thumbnail. */
 export function SlideView({ slide, index }: { readonly slide: PreviewSlide; readonly index: number }) {
   const { title, lines, image } = slide;
   const imageUrl = useObjectUrl(image?.bytes, image?.type ?? "");

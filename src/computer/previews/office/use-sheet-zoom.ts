@@ -3,7 +3,7 @@ import { type Size, useElementSize } from "../use-element-size";
 
 const MIN_ZOOM = 0.6;
 const MAX_ZOOM = 2.4;
-/** A long sheet scrolls instead of shrinking below this. */
+/** The smallest zoom for fitting the height. Below it, a long sheet scrolls instead. */
 const MIN_HEIGHT_RATIO = 0.85;
 /** Smaller changes are ignored, so that the zoom cannot oscillate. */
 const ZOOM_TOLERANCE = 0.02;

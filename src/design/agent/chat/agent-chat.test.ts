@@ -17,7 +17,7 @@ import { startNewChat, switchAuto } from "./new-chat";
 import { type AgentRow, statusText } from "./rows";
 import { settleLastTurn } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
-import { agentChatOf, openAgentChat } from "./use-open-chat";
+import { getAgentChat, openAgentChat } from "./use-open-chat";
 
 const ENGINES: readonly DesignEngineInfo[] = [
   { id: "one", label: "One", models: [{ id: "small", label: "Small" }], canAuto: true },
@@ -35,7 +35,7 @@ let session: DesignSession;
 let chat: AgentChat;
 let close: () => void;
 let prompts: DesignPromptInput[];
-/** Reaches the page's listeners as the shell does: with or without an open design. */
+/** Sends an event to the page's listeners as the shell does, whether or not a design is open. */
 let emit: (event: DesignAgentEvent) => void;
 const bridge = {
   agents: vi.fn<NonNullable<DesignBridge["agents"]>>(),
@@ -77,7 +77,7 @@ async function openChat(): Promise<void> {
     return () => listeners.delete(listener);
   };
   session = { ...design.session, bridge: { ...design.session.bridge, ...bridge, onAgent } };
-  chat = agentChatOf(session);
+  chat = getAgentChat(session);
   close = openAgentChat(chat);
   await vi.waitFor(() => expect(chat.agent.get().engines).not.toBeNull());
 }
@@ -264,7 +264,7 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
     ]),
   );
   startNewChat(chat);
-  window.dispatchEvent(new Event("focus")); // loads the engines again
+  window.dispatchEvent(new Event("focus")); // Regaining focus loads the engines again.
   await vi.waitFor(() => expect(bridge.agents).toHaveBeenCalledTimes(3));
   await new Promise((resolve) => setTimeout(resolve));
   expect(rows()).toEqual([]);

@@ -20,56 +20,61 @@ import type { PromptImage } from "./prompt-images";
 import type { Conversation } from "./rows";
 import { type DesignChatSession, readFolderChat } from "./stored-chats";
 
-/** The turn in flight. It lasts until its changes are on the card, a moment after its last event. */
+/** The running turn. It ends slightly after its last event, when its changes are listed in the chat. */
 export interface AgentRun {
-  /** The page's own id. The shell repeats it in each event. */
+  /** The page's own id for the turn. The shell repeats it in each event. */
   readonly request: string;
-  /** The shell's id; null until it is known. */
+  /** The shell's id for the turn; null until the shell has returned it. */
   readonly id: string | null;
   readonly engine: string;
   readonly startedAt: number;
-  /** The design as it would be without the agent's work. */
+  /** The design as it would be without the agent's changes. */
   readonly before: DesignSnapshot;
   readonly isEnding: boolean;
-  /** Set once the user has asked for the end. After a nudge, the next turn carries on. */
+  /** Set once the user has asked to end the turn. After a "nudge", another turn continues the work. */
   readonly stopping: "stop" | "nudge" | null;
 }
 
 export interface AgentState extends Conversation {
-  /** Whether the user has the design open. The agent works on without that. */
+  /** Whether the user has the design open. The agent also works while it is closed. */
   readonly isOpen: boolean;
   readonly isExpanded: boolean;
   readonly run: AgentRun | null;
-  /** When the running turn last sent an event. */
+  /** The time at which the running turn last sent an event. */
   readonly lastEventAt: number;
   /** The chat that the next prompt continues. */
   readonly session: DesignChatSession | null;
-  /** Null before the shell has answered. */
+  /** The available engines; null until the shell has listed them. */
   readonly engines: readonly DesignEngineInfo[] | null;
   readonly choice: AgentChoice;
   readonly isAuto: boolean;
-  /** What the user has typed and attached but not sent. */
+  /** The text and images that the user has entered but not sent. */
   readonly draft: { readonly text: string; readonly images: readonly PromptImage[] };
-  /** The label of the selection that the user has removed from the prompt. */
+  /** The label of the selection that the user removed from the prompt. */
   readonly droppedContext: string | null;
   readonly project: { readonly id: string; readonly name: string } | null;
-  /** The boards that the running turn builds. */
+  /** The progress of the boards that the running turn builds. */
   readonly progress: BuildProgress | null;
-  /** Where the running agent last changed something. */
+  /** The layer or board that the running agent changed last. */
   readonly pointer: { readonly board: string; readonly node: string | null } | null;
-  /** The turn whose changes the canvas outlines. */
+  /** The turn whose changes are outlined on the canvas. */
   readonly reviewed: TurnSnapshots | null;
   readonly reviewIndex: number;
 }
 
-/** A session with its design agent, so that every action accepts it too. */
+/**
+ * A design session together with its agent chat. It extends `DesignSession`, so that every editing action accepts it.
+ */
 export interface AgentChat extends DesignSession {
   readonly agent: WritableStore<AgentState>;
 }
 
 export const EMPTY_DRAFT: AgentState["draft"] = { text: "", images: [] };
 
-/** The pictures of unsent prompts, by folder. They are too large for the storage that keeps the text. */
+/**
+ * The images of unsent prompts, by folder. They are kept in memory, because they are too large for the storage that
+ * keeps the text.
+ */
 const unsentImages = new Map<string, readonly PromptImage[]>();
 
 export function createAgentChat(session: DesignSession): AgentChat {
@@ -88,7 +93,7 @@ export function createAgentChat(session: DesignSession): AgentChat {
     choice: continued
       ? { engine: rememberedEngine(), model: null, thinking: null }
       : { engine: engine ?? rememberedEngine(), model, thinking },
-    // Off stays off: a default that was switched on later does not hold for a chat that began without it.
+    // A chat that began without auto mode stays without it, even if the user's default was switched on later.
     isAuto: rememberedAuto(session.folder) ?? (!continued && auto),
     draft: { text: readKeptInput(draftId, z.string()) ?? "", images: unsentImages.get(session.folder) ?? [] },
     droppedContext: null,
@@ -113,7 +118,7 @@ export function currentChoice({ agent }: AgentChat): ResolvedChoice | null {
   return resolveChoice(engines, choice, REMEMBERED_CHOICES);
 }
 
-/** What the next turn runs on; null before the engines are known. */
+/** The engine, model and thinking level of the next turn; null before the engines are known. */
 export function useCurrentChoice(): ResolvedChoice | null {
   const chat = useAgentChat();
   const engines = useAgentState((state) => state.engines);
@@ -130,7 +135,9 @@ export function useAgentChat(): AgentChat {
   return chat;
 }
 
-/** `select` must return stored objects or primitives, never a new object. */
+/**
+ * Subscribes a component to the agent's state. `select` must return stored objects or primitives, never a new object.
+ */
 export function useAgentState<Value>(select: (state: AgentState) => Value): Value {
   const { agent } = useAgentChat();
   return useSyncExternalStore(agent.subscribe, () => select(agent.get()));

@@ -6,8 +6,8 @@ import { isSameChat, readBoardChats } from "./stored-chats";
 import { continueChat } from "./turns";
 
 /**
- * Brings back the chat that last worked on the board that the user selects, but never takes away changes that can still
- * be undone. Returns a function that stops.
+ * Whenever the user selects a board, opens the chat that last worked on it, unless the current chat has changes that
+ * can still be undone. Returns the unsubscribe function.
  */
 export function followSelectedBoard(chat: AgentChat): () => void {
   const { agent, editor } = chat;
@@ -37,7 +37,7 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
     if (!session || ![...chats.values()].some((each) => isSameChat(each, session))) return;
     const { isAuto } = agent.get();
     startNewChat(chat);
-    if (!isAuto) switchAuto(chat, false); // choosing a board must not let the agent run commands unasked
+    if (!isAuto) switchAuto(chat, false); // Selecting a board must not let the agent run commands without asking.
     return;
   }
   if (isSameChat(wanted, session) && rows.size > 0) return;

@@ -2,18 +2,21 @@ import type { DesignEngineInfo, DesignEngineModel, ThinkingLevel } from "@shared
 import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/stored";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 
-/** The ids that the user has chosen. Null means the remembered one or the default. */
+/**
+ * The engine, model and thinking level that the user has chosen in this chat. For null, the last choice or the default
+ * applies.
+ */
 export interface AgentChoice {
   readonly engine: string | null;
   readonly model: string | null;
   readonly thinking: string | null;
 }
 
-/** What a turn really runs on. */
+/** The engine, model and thinking level that a turn actually uses. */
 export interface ResolvedChoice {
   readonly engine: DesignEngineInfo;
   readonly model: DesignEngineModel;
-  /** Empty if the model has no choice of levels. */
+  /** The thinking levels to choose from; empty if the model has none. */
   readonly levels: readonly ThinkingLevel[];
   readonly thinking: ThinkingLevel | null;
 }
@@ -23,7 +26,7 @@ const autoKey = (folder: string): StoredKey => `orvane.design.auto.v2:${folder}`
 const modelKey = (engine: string): StoredKey => `orvane.design.model.v2:${engine}`;
 const thinkingKey = (engine: string, model: string): StoredKey => `orvane.design.thinking.v1:${engine}:${model}`;
 
-/** What the user last picked, by engine and by model. */
+/** The user's last choices: a model for each engine, and a thinking level for each model. */
 interface Memory {
   model(engine: string): string | undefined;
   thinking(engine: string, model: string): string | undefined;
@@ -36,7 +39,10 @@ export const REMEMBERED_CHOICES: Memory = {
   thinking: (engine, model) => readStoredText(thinkingKey(engine, model)),
 };
 
-/** Null without engines. An id that is no longer on offer gives way to the default. */
+/**
+ * Returns what the next turn uses; null if there are no engines. Ids that are no longer available are replaced by the
+ * defaults.
+ */
 export function resolveChoice(
   engines: readonly DesignEngineInfo[] | null,
   chosen: AgentChoice,
@@ -65,7 +71,10 @@ export function rememberedEngine(): string | null {
   return readStoredText(ENGINE_KEY) || null;
 }
 
-/** Whether the agent works without asking in the folder's chat; undefined if the user's default holds. */
+/**
+ * Whether the agent works without asking in this folder's chat; undefined if the user has not changed the default
+ * there.
+ */
 export function rememberedAuto(folder: string): boolean | undefined {
   const stored = readStoredText(autoKey(folder));
   return stored === undefined ? undefined : stored === "1";

@@ -4,7 +4,7 @@ import type { AgentChat } from "./agent-chat";
 const RETRY_MS = 5_000;
 const MAX_REQUESTS = 24;
 
-/** Loads the engines, and asks again while there are none. Returns a function that stops asking. */
+/** Loads the list of engines, and repeats this while it is empty. Returns the function that stops it. */
 export function followEngines(chat: AgentChat): () => void {
   let requests = 0;
   let timer: number | undefined;
@@ -17,20 +17,20 @@ export function followEngines(chat: AgentChat): () => void {
     const isEmpty = (chat.agent.get().engines ?? []).length === 0;
     if (isEmpty && requests < MAX_REQUESTS && !isStopped) timer = window.setTimeout(load, RETRY_MS);
   }
-  function loadAfresh(): void {
+  function reloadEngines(): void {
     requests = 0;
     void load();
   }
-  loadAfresh();
-  window.addEventListener("focus", loadAfresh);
+  reloadEngines();
+  window.addEventListener("focus", reloadEngines);
   return () => {
     isStopped = true;
     window.clearTimeout(timer);
-    window.removeEventListener("focus", loadAfresh);
+    window.removeEventListener("focus", reloadEngines);
   };
 }
 
-/** An empty answer never replaces known engines: they may be starting again. */
+/** Loads the engines. An empty response does not replace known engines, because they may only be restarting. */
 export async function refreshEngines({ agent, bridge, folder }: AgentChat): Promise<void> {
   const engines = (await bridge.agents?.(folder).catch(ignored("they are asked for again", []))) ?? [];
   if (engines.length > 0 || agent.get().engines === null) agent.set({ engines });

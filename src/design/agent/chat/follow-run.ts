@@ -10,8 +10,8 @@ import { handleAgentEvent } from "./turns";
 const CLOCK_MS = 1_000;
 
 /**
- * Follows each turn to its end, whether or not its design is open: the agent's messages, and the boards and places that
- * it works on.
+ * Tracks each turn until its end, whether or not its design is open: the agent's messages, and the boards and layers
+ * that it changes.
  */
 export function followRuns(chat: AgentChat): void {
   let followed: string | undefined;
@@ -29,7 +29,7 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   const { agent, bridge, document, editor } = chat;
   const readProgress = trackBoardBuilds(before);
   let reads = document.get().reads;
-  /** After the agent's last save, and after the user's last edit. */
+  /** The design after the agent's last save and the user's last edit. */
   let saved = document.get().snapshot ?? before;
   let latest = saved;
 
@@ -37,7 +37,7 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
     const { snapshot } = document.get();
     if (!snapshot) return;
     if (document.get().reads !== reads) {
-      followSave(snapshot);
+      handleAgentSave(snapshot);
       reads = document.get().reads;
       saved = snapshot;
     }
@@ -47,8 +47,8 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
     showProgress(chat, new Map(progress.boards.map(({ id, state }) => [id, state])));
   }
 
-  /** The agent has saved files. What the user edited until then counts as there before the turn. */
-  function followSave(snapshot: DesignSnapshot): void {
+  /** Handles a save by the agent. The user's edits up to then are treated as if they had been made before the turn. */
+  function handleAgentSave(snapshot: DesignSnapshot): void {
     const { run } = agent.get();
     if (run && latest !== saved) {
       agent.set({ run: { ...run, before: withUserEdits(run.before, { before: saved, after: latest }) } });
@@ -71,7 +71,7 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   };
 }
 
-/** Keeps the known map if nothing changed, because every board listens to the editor. */
+/** Updates the boards' progress. Keeps the known map if nothing changed, because every board subscribes to it. */
 function showProgress({ editor }: AgentChat, progress: EditorState["progress"]): void {
   if (!isDeepEqual([...editor.get().progress], [...progress])) editor.set({ progress });
 }

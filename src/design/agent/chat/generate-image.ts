@@ -6,7 +6,10 @@ import { boardTree } from "../../model/session";
 import type { AgentChat } from "./agent-chat";
 import { sendPrompt } from "./turns";
 
-/** Asks the agent for a picture on the target. Rejects with a message for the user if the turn cannot start. */
+/**
+ * Asks the agent to generate an image on a board or frame. Rejects with a message for the user if the turn cannot
+ * start.
+ */
 export async function generateImage(chat: AgentChat, target: DesignSelection, description: string): Promise<void> {
   const { snapshot } = chat.document.get();
   const board =
@@ -37,7 +40,7 @@ function imageGenerationPrompt(description: string, { board, frame }: ImageTarge
   ].join("\n");
 }
 
-/** The first words of the description, and four random characters. */
+/** Returns a file name for an image: the first words of its description and four random characters. */
 export function generatedImageName(description: string): string {
   const words = description.toLowerCase().match(/[a-z0-9]+/g) ?? [];
   const stem = words.slice(0, 5).join("-").slice(0, 40).replace(/-+$/, "");

@@ -1,7 +1,7 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
 import type { DesignNode } from "@shared/design/types";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { decodeBase64 } from "@shared/values/base64";
 import { deleteBoards, newBoardIds } from "../../actions/boards";
 import { dropImages } from "../../actions/create-layers";
@@ -10,15 +10,18 @@ import { fitBoxes } from "../../actions/viewport";
 import { fitBoardLimits, updatePage } from "../../model/pages";
 import { boardTree, currentPage, selectedBoard } from "../../model/session";
 import type { AgentChat } from "./agent-chat";
-import { MAX_ATTACHMENTS, type PromptImage, requireUsable } from "./prompt-images";
+import { MAX_ATTACHMENTS, type PromptImage, requireSupportedImages } from "./prompt-images";
 import { AGENT_BUSY, canSend, sendPrompt } from "./turns";
 
 const DROP_POINT = { x: 40, y: 40 };
 const BOARD_GAP = 80;
 
-/** Adds the pictures that fit to the prompt that the user is writing. Throws if none fits or the agent cannot take one. */
+/**
+ * Attaches images to the unsent prompt, as many as fit. Throws if none fits or one is in a format that the agent does
+ * not accept.
+ */
 export function attachImages(chat: AgentChat, images: readonly PromptImage[]): void {
-  requireUsable(images);
+  requireSupportedImages(images);
   const { draft } = chat.agent.get();
   const fitting = images.slice(0, MAX_ATTACHMENTS - draft.images.length);
   const limit = `A prompt holds up to ${MAX_ATTACHMENTS} pictures`;
@@ -27,7 +30,7 @@ export function attachImages(chat: AgentChat, images: readonly PromptImage[]): v
   chat.agent.set({ draft: { ...draft, images: [...draft.images, ...fitting] } });
 }
 
-/** The selected board, or else the first one of the page. Throws if there is none. */
+/** Returns the selected board, or else the first board of the page. Throws if there is none. */
 export function findImageBoard(chat: AgentChat): { readonly boardId: string; readonly tree: DesignNode } {
   const boardId = (selectedBoard(chat) ?? currentPage(chat)?.artboards[0])?.id;
   const tree = boardTree(chat, boardId);
@@ -35,7 +38,7 @@ export function findImageBoard(chat: AgentChat): { readonly boardId: string; rea
   return { boardId, tree };
 }
 
-/** Places a picture on the board that `findImageBoard` returns. */
+/** Adds an image to the board that `findImageBoard` returns. */
 export async function addImageToBoard(chat: AgentChat, image: PromptImage): Promise<void> {
   const { boardId, tree } = findImageBoard(chat);
   const extension = (image.mimeType.split("/")[1] ?? "png").replace("svg+xml", "svg");
@@ -50,7 +53,7 @@ export async function addImageToBoard(chat: AgentChat, image: PromptImage): Prom
 export interface RecreateOptions {
   readonly name: string;
   readonly size: { readonly width: number; readonly height: number };
-  /** What the pictures show, such as "image (a phone screen)". */
+  /** A description of the images for the agent, such as "image (a phone screen)". */
   readonly what: string;
   readonly from?: string;
 }
@@ -58,7 +61,7 @@ export interface RecreateOptions {
 const BUILD_RULES =
   "Match the layout, spacing, type sizes, colors, corner radii and copy as closely as you can. Use real text, not pictures of text. Draw icons as inline SVG line icons (see your guide), never boxes or text characters; for photos and artwork use a frame with a gradient in their colours. When a board is done, look at its preview image and fix what differs from the screenshot. Work one section at a time from the top, so it appears on the canvas as you go.";
 
-/** Makes a board for each picture and asks the agent to rebuild the pictures there. */
+/** Creates a board for each image and asks the agent to rebuild the image there as layers. */
 export async function recreateFromImages(
   chat: AgentChat,
   images: readonly PromptImage[],
@@ -69,7 +72,7 @@ export async function recreateFromImages(
   const page = currentPage(chat);
   if (!snapshot || !page) throw new Error("Open a design first");
   if (images.length === 0) throw new Error("There is no image to build from");
-  requireUsable(images);
+  requireSupportedImages(images);
   if (!canSend(chat)) throw new Error(AGENT_BUSY);
 
   const ids = newBoardIds(snapshot.manifest, images.length);
@@ -77,7 +80,7 @@ export async function recreateFromImages(
   const boards = ids.map((id, index) => {
     const title = images.length > 1 ? `${name} ${index + 1}` : name;
     const x = start.x + index * (size.width + BOARD_GAP);
-    return fitBoardLimits({ id, name: nameOr(title.slice(0, 80), "Screen"), ...start, x, ...size });
+    return fitBoardLimits({ id, name: normalizeName(title.slice(0, 80), "Screen"), ...start, x, ...size });
   });
   const takeBack = document.commitProvisionally((current) => ({
     ...current,
@@ -105,7 +108,7 @@ export async function recreateFromImages(
   ].join("\n");
   const chip = boards.length > 1 ? `${boards.length} artboards` : (first?.name ?? name);
   const sending = sendPrompt(chat, { text, images, chip, before: snapshot });
-  requestAnimationFrame(() => fitBoxes(chat, boards)); // the conversation has opened by then, and covers more
+  requestAnimationFrame(() => fitBoxes(chat, boards)); // By then the conversation is open and covers more of the canvas.
   const failure = await sending;
   if (failure) {
     if (!takeBack()) deleteBoards(chat, ids);
@@ -116,7 +119,7 @@ export async function recreateFromImages(
 const PHONE = { width: 390, height: 844 };
 const DESKTOP = { width: 1440, height: 900 };
 
-/** Rebuilds a picture of a reply as layers. */
+/** Asks the agent to rebuild an image from a reply as layers. */
 export function recreateImage(
   chat: AgentChat,
   image: PromptImage,

@@ -3,7 +3,7 @@ import { type AgentChat, currentChoice } from "./agent-chat";
 import { forgetAuto, rememberAuto, rememberChoice } from "./choice";
 import { storeFolderChat } from "./stored-chats";
 
-/** Clears the conversation. The next prompt starts a chat with the user's defaults. */
+/** Clears the conversation. The next prompt starts a new chat with the user's defaults. */
 export function startNewChat(chat: AgentChat): void {
   const { agent, editor, folder } = chat;
   if (agent.get().run) return;
@@ -19,7 +19,7 @@ export function applyDesignDefaults({ agent }: AgentChat): void {
   agent.set({ choice: { engine: engine ?? agent.get().choice.engine, model, thinking }, isAuto: auto });
 }
 
-/** Another engine, model or level starts a new chat, unless the conversation is still empty. */
+/** Changes the engine, model or thinking level. This starts a new chat, unless the conversation is still empty. */
 export function pickAgentChoice(chat: AgentChat, engine: string, model: string, thinking: string | null = null): void {
   const { agent } = chat;
   if (agent.get().run) return;

@@ -5,11 +5,11 @@ import { showDesign } from "../../host/open-folder";
 import type { AgentChat } from "./agent-chat";
 import { pendingRequests } from "./rows";
 
-/** The functions that close the notices about agents at work, by folder. Each design has at most one. */
+/** The functions that close the notices about working agents, by folder. Each design has at most one such notice. */
 const openNotices = new Map<string, () => void>();
 
-/** Shows a notice, unless the user sees the chat itself. */
-export function notifyAway({ agent, folder }: AgentChat, content: NoticeContent): void {
+/** Shows a notice about the agent, unless the user can see the chat itself. */
+export function notifyIfAway({ agent, folder }: AgentChat, content: NoticeContent): void {
   if (agent.get().isOpen) return;
   closeAgentNotice(folder);
   const action = { label: "Show", run: () => showDesign(folder) };
@@ -21,30 +21,31 @@ export function closeAgentNotice(folder: string): void {
   openNotices.delete(folder);
 }
 
-/** Tells a user who is elsewhere in the app, or in another window, that a turn has ended. */
+/** Notifies users who are elsewhere in the app, or in another window, that a turn has ended. */
 export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | null): void {
   const { folder } = chat;
   closeAgentNotice(folder);
   if (error === "Stopped") return;
-  const name = nameOf(folder);
+  const name = designNameOf(folder);
   const [title, text] =
     error === null
       ? [`Design is ready · ${name}`, notificationText(reply) || "Your design is ready to look at."]
       : [`Design stopped · ${name}`, notificationText(error) || "The agent stopped with an error."];
-  notifyAway(chat, { title, text, isError: error !== null });
+  notifyIfAway(chat, { title, text, isError: error !== null });
   if (!document.hasFocus()) {
     showSystemNotification(title, { body: text, tag: `orvane-design:${folder}` }, () => showDesign(folder));
   }
 }
 
-/** Keeps a notice up for as long as the agent waits for an answer. */
-export function notifyIfAsked(chat: AgentChat): void {
+/** Shows a notice for as long as the agent is waiting for an answer. */
+export function notifyWhileWaiting(chat: AgentChat): void {
   const asked = pendingRequests(chat.agent.get().rows)[0];
-  if (asked) notifyAway(chat, { title: `Design is waiting for you · ${nameOf(chat.folder)}`, text: asked.card.title });
+  if (asked)
+    notifyIfAway(chat, { title: `Design is waiting for you · ${designNameOf(chat.folder)}`, text: asked.card.title });
   else closeAgentNotice(chat.folder);
 }
 
-function nameOf(folder: string): string {
+function designNameOf(folder: string): string {
   return baseName(folder) || "Design";
 }
 

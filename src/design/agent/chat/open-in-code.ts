@@ -9,7 +9,7 @@ import { continueChat } from "./turns";
 const CONTEXT_ROWS = 12;
 const CONTEXT_ROW_LENGTH = 1_500;
 
-/** Carries the chat on in code mode. */
+/** Continues the design's chat in code mode. */
 export async function openChatInCode(chat: AgentChat): Promise<void> {
   const { agent, bridge, folder } = chat;
   const { session, isAuto, rows, reply } = agent.get();
@@ -39,7 +39,7 @@ export async function openChatInCode(chat: AgentChat): Promise<void> {
   if (board) storeBoardChats(folder, [board.id], continued);
 }
 
-/** The first message of the chat in code mode, if it has to start a new one. */
+/** Returns the first message for code mode, in case a new chat has to be started there. */
 function codeHandoffContext(folder: string, boardName: string | undefined, rows: AgentRows): string {
   const board = boardName === undefined ? "" : `, on the artboard "${boardName}"`;
   const name = baseName(folder);

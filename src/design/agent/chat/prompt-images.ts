@@ -1,8 +1,8 @@
 import type { PromptPicture } from "@shared/design-agent/turns";
 
-/** A picture that goes with a prompt, or that a reply shows. */
+/** An image that is attached to a prompt or shown in a reply. */
 export interface PromptImage extends PromptPicture {
-  /** The whole data URL. */
+  /** The complete data URL, for display. */
   readonly preview: string;
   readonly name: string;
 }
@@ -11,14 +11,16 @@ export const MAX_ATTACHMENTS = 6;
 export const ATTACHABLE_TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
 const MAX_IMAGE_BYTES = 5 * 1024 * 1024;
 
-/** Skips the files that are no such picture or too large. Rejects if one cannot be read. */
+/**
+ * Reads image files. Files in other formats and files that are too large are skipped. Rejects if a file cannot be read.
+ */
 export function readImageFiles(files: readonly File[]): Promise<PromptImage[]> {
   const images = files.filter(({ type, size }) => ATTACHABLE_TYPES.includes(type) && size <= MAX_IMAGE_BYTES);
   return Promise.all(images.map(async (file) => toPromptImage(await readAsDataUrl(file), file.name || "Image")));
 }
 
-/** Throws if the shell would leave one of the pictures out of a prompt. */
-export function requireUsable(images: readonly PromptImage[]): void {
+/** Throws if the shell would not accept one of the images in a prompt. */
+export function requireSupportedImages(images: readonly PromptImage[]): void {
   for (const { data, mimeType, name } of images) {
     const subject = name ? `“${name}”` : "That picture";
     if (!ATTACHABLE_TYPES.includes(mimeType)) throw new Error(`The agent can't read ${mimeType} pictures`);

@@ -4,15 +4,18 @@ import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { TurnChange } from "../review/turn-changes";
 import type { TurnSnapshots } from "../review/undo-turn";
 
-/* The rows of a conversation, as pure operations. Whatever does not change keeps its object. */
+/*
+ * The rows of a conversation, as pure operations. Unchanged rows keep their object, so that they are not rendered
+ * again.
+ */
 
 export interface UserRow {
   readonly role: "user";
   readonly id: string;
   readonly text: string;
-  /** What the prompt was about, such as the selected layer. */
+  /** The label of the selection that was sent with the prompt, such as a layer's name. */
   readonly chip: string | null;
-  /** Data URLs. */
+  /** The attached images, as data URLs. */
   readonly images: readonly string[];
 }
 
@@ -21,11 +24,11 @@ export interface ReplyRow {
   readonly id: string;
   readonly text: string;
   readonly steps: readonly DesignAgentStep[];
-  /** Whether its turn still runs. */
+  /** Whether the reply's turn is still running. */
   readonly live: boolean;
 }
 
-/** What the user has chosen and typed for one question. */
+/** The user's answer to one question: the chosen options and the typed text. */
 export interface QuestionAnswer {
   readonly chosen: readonly string[];
   readonly typed: string;
@@ -37,11 +40,11 @@ export interface PermissionRow {
   readonly runId: string;
   readonly requestId: string;
   readonly card: PermissionCard;
-  /** "closed": answered elsewhere, or no longer asked. */
+  /** The state of the request. "closed" means that it was answered elsewhere or withdrawn. */
   readonly status: "pending" | "closed" | "allowed" | "denied";
-  /** The label of the user's answer. */
+  /** The label of the option that the user chose. */
   readonly answer: string | null;
-  /** In the order of the questions. */
+  /** The answers in the order of the questions. */
   readonly answers?: readonly QuestionAnswer[];
 }
 
@@ -49,7 +52,7 @@ export interface ErrorRow {
   readonly role: "error";
   readonly id: string;
   readonly text: string;
-  /** A prompt that asks the agent to repair a board. */
+  /** A prompt that asks the agent to repair a board after this error. */
   readonly fix?: { readonly board: string; readonly prompt: string };
 }
 
@@ -63,25 +66,25 @@ export interface ChangesRow {
 
 export type AgentRow = UserRow | ReplyRow | PermissionRow | ErrorRow | ChangesRow;
 
-/** By id, in the order of the conversation. */
+/** The rows by id, in the order of the conversation. */
 export type AgentRows = ReadonlyMap<string, AgentRow>;
 
 export interface Conversation {
   readonly rows: AgentRows;
   /**
-   * The growing reply of the running turn. `rows` holds only its place until the turn ends, so that a streamed piece of
-   * text costs the same in a long chat.
+   * The growing reply of the running turn. Until the turn ends, `rows` contains only a placeholder for it, so that
+   * adding a piece of text costs the same in a long chat as in a short one.
    */
   readonly reply: ReplyRow | null;
 }
 
 type NewRow<Row> = Row extends AgentRow ? Omit<Row, "id"> : never;
 
-export function freshId(): string {
+export function newRowId(): string {
   return Math.random().toString(36).slice(2);
 }
 
-export function appendRow(rows: AgentRows, row: NewRow<AgentRow>, id = freshId()): AgentRows {
+export function appendRow(rows: AgentRows, row: NewRow<AgentRow>, id = newRowId()): AgentRows {
   return new Map(rows).set(id, { ...row, id } as AgentRow);
 }
 
@@ -93,7 +96,7 @@ export function withoutRow(rows: AgentRows, id: string): AgentRows {
   return new Map([...rows].filter(([key]) => key !== id));
 }
 
-/** Adds what a running turn reports. An event that comes twice changes nothing, unless it is text. */
+/** Applies an event of a running turn. Applying the same event twice changes nothing, unless it is a piece of text. */
 export function applyEvent(conversation: Conversation, event: DesignAgentEvent): Conversation {
   const { rows } = conversation;
   switch (event.type) {
@@ -129,11 +132,11 @@ export function applyEvent(conversation: Conversation, event: DesignAgentEvent):
 
 function updateReply({ rows, reply }: Conversation, update: (reply: ReplyRow) => ReplyRow): Conversation {
   if (reply) return { rows, reply: update(reply) };
-  const started: ReplyRow = { role: "agent", id: freshId(), text: "", steps: [], live: true };
+  const started: ReplyRow = { role: "agent", id: newRowId(), text: "", steps: [], live: true };
   return { rows: new Map(rows).set(started.id, started), reply: update(started) };
 }
 
-/** Nothing runs or waits any more once a turn is over. */
+/** Marks everything in the conversation as finished, because nothing runs or waits once a turn has ended. */
 export function settleRows({ rows, reply }: Conversation): Conversation {
   const settled = [...rows].map(([id, row]): [string, AgentRow] => {
     if (row.role === "permission" && row.status === "pending") return [id, { ...row, status: "closed" }];
@@ -167,7 +170,7 @@ export function pendingRequests(rows: AgentRows): readonly PermissionRow[] {
 
 export const isWaitingForUser = memoizeByIdentity((rows: AgentRows): boolean => pendingRequests(rows).length > 0);
 
-/** Whether the user has neither kept nor undone what a turn changed. */
+/** Whether there are changes that the user has neither kept nor undone. */
 export function hasPendingChanges(rows: AgentRows): boolean {
   return [...rows.values()].some((row) => row.role === "changes" && row.status === "pending");
 }

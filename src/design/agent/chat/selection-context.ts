@@ -2,14 +2,14 @@ import { findNode } from "../../model/layer-tree";
 import { selectedBoardIds } from "../../model/selection";
 import { boardEntry, boardTree, type DesignSession } from "../../model/session";
 
-/** Describes the selection in the prompt for the agent. */
+/** The description of the selection that is added to a prompt. */
 export interface SelectionContext {
   readonly label: string;
-  /** Names the selected boards or layers with their files. */
+  /** The names and files of the selected boards or layers. */
   readonly detail: string;
 }
 
-/** Null without a selection on the current page. */
+/** Describes the selection; null if nothing on the current page is selected. */
 export function selectionContext(session: DesignSession): SelectionContext | null {
   const { selection } = session.editor.get();
   const board = boardEntry(session, selection?.board);
@@ -30,7 +30,7 @@ export function selectionContext(session: DesignSession): SelectionContext | nul
   };
 }
 
-/** How every prompt names a board: the agent finds its file by it. */
+/** Returns the text by which prompts refer to a board. It contains the id, so that the agent finds the board's file. */
 export function boardReference({ id, name }: { readonly id: string; readonly name: string }): string {
   return `artboard "${name}" (design/artboards/${id}.json)`;
 }

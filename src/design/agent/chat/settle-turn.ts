@@ -10,7 +10,7 @@ import { cantUndoTurnMessage, undoAgentTurn } from "../review/undo-turn";
 import type { AgentChat } from "./agent-chat";
 import { appendRow, replaceRow } from "./rows";
 
-/** Keeps what a turn changed, or takes it back. A refused undo leaves the card open and says why. */
+/** Keeps or undoes the changes of a turn. If they cannot be undone, the card stays open and shows the reason. */
 export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept" | "undone"): void {
   const { agent, document, editor } = chat;
   const { rows } = agent.get();
@@ -41,13 +41,13 @@ export function settleLastTurn(chat: AgentChat, status: "kept" | "undone"): void
   if (last) settleTurnChanges(chat, last.id, status);
 }
 
-/** Selects a board and brings it into view, from under the conversation. */
+/** Selects a board and moves the view so that the conversation does not cover it. */
 export function uncoverBoard(chat: AgentChat, boardId: string): void {
   chat.agent.set({ isExpanded: false });
   showBoard(chat, boardId);
 }
 
-/** Selects a change and brings it into view, from under the conversation. */
+/** Selects a changed layer or board and moves the view so that the conversation does not cover it. */
 export function showChange(chat: AgentChat, changes: readonly ReviewChange[], index: number): void {
   chat.agent.set({ reviewIndex: index, isExpanded: false });
   const change = changes[index];

@@ -2,7 +2,7 @@ import { isRecord } from "@shared/values/is-record";
 import { readStored, removeStored, writeStored } from "@/lib/storage/stored";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 
-/** A chat that the shell can continue. */
+/** The ids with which the shell can continue a chat. */
 export interface DesignChatSession {
   readonly engine: string;
   readonly id: string;
@@ -11,7 +11,7 @@ export interface DesignChatSession {
 const folderKey = (folder: string): StoredKey => `orvane.design.session.v2:${folder}`;
 const boardsKey = (folder: string): StoredKey => `orvane.design.boardchats.v1:${folder}`;
 
-/** The chat that the folder's next prompt continues. */
+/** Returns the chat that the next prompt in this folder continues. */
 export function readFolderChat(folder: string): DesignChatSession | null {
   return readStored<DesignChatSession | null>(folderKey(folder), toChat, null);
 }
@@ -21,7 +21,7 @@ export function storeFolderChat(folder: string, chat: DesignChatSession | null):
   else removeStored(folderKey(folder));
 }
 
-/** The chat that last worked on each board, by board id. */
+/** Returns the chat that last worked on each board, by board id. */
 export function readBoardChats(folder: string): ReadonlyMap<string, DesignChatSession> {
   return readStored(boardsKey(folder), toBoardChats, new Map());
 }

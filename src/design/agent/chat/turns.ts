@@ -8,14 +8,14 @@ import { selectedBoard } from "../../model/session";
 import { turnChanges } from "../review/turn-changes";
 import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
 import { rememberAuto } from "./choice";
-import { notifyAway, notifyIfAsked, notifyTurnEnded } from "./notify-user";
+import { notifyIfAway, notifyTurnEnded, notifyWhileWaiting } from "./notify-user";
 import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
 import {
   appendRow,
   applyEvent,
   type Conversation,
-  freshId,
   isWaitingForUser,
+  newRowId,
   rowsOfHistory,
   settleRows,
   withoutRow,
@@ -26,21 +26,21 @@ import { type DesignChatSession, storeBoardChats, storeFolderChat } from "./stor
 export interface Prompt {
   readonly text: string;
   readonly images?: readonly PromptImage[];
-  /** Shown with the prompt in place of the selection, which is then not mentioned to the agent. */
+  /** The label shown with the prompt instead of the selection, which is then not mentioned to the agent. */
   readonly chip?: string;
-  /** The design that "Undo all" restores, if it is not the current one. */
+  /** The design that "Undo all" restores, if it differs from the current one. */
   readonly before?: DesignSnapshot;
 }
 
 export const AGENT_BUSY = "Wait until the agent is ready";
-/** The time that the folder watch may take to report the agent's last save. */
+/** The time in milliseconds to wait for the file watcher to report the agent's last save. */
 const LAST_SAVE_MS = 700;
 const NUDGE_PROMPT =
   "Keep going from where you stopped. Save each board as soon as it is done, one board at a time, and tell me when they are all built.";
 
 /**
- * Sends the typed prompt. If the turn cannot start, the prompt returns to the field, before any text that was typed
- * since.
+ * Sends the typed prompt. If the turn cannot start, the prompt is put back into the field, before any text that was
+ * typed meanwhile.
  */
 export async function sendDraft(chat: AgentChat): Promise<void> {
   const { draft } = chat.agent.get();
@@ -55,12 +55,12 @@ export async function sendDraft(chat: AgentChat): Promise<void> {
 }
 
 /**
- * Starts a turn and resolves to whether it could start. If not, the reason is shown in the chat, or in a notice if the
- * chat is closed.
+ * Starts a turn and resolves to whether it started. If not, the reason is shown in the chat, or in a notice if the chat
+ * is closed.
  */
 export async function startTurn(chat: AgentChat, prompt: Prompt): Promise<boolean> {
   const failure = await sendPrompt(chat, prompt);
-  if (failure) notifyAway(chat, { title: "The design agent could not start", text: failure, isError: true });
+  if (failure) notifyIfAway(chat, { title: "The design agent could not start", text: failure, isError: true });
   return failure === null;
 }
 
@@ -68,7 +68,10 @@ export function canSend(chat: AgentChat): boolean {
   return Boolean(chat.bridge.prompt && !chat.agent.get().run && currentChoice(chat) && chat.document.get().snapshot);
 }
 
-/** Resolves to null once the turn is under way, or to why it cannot start. The chat then says so too. */
+/**
+ * Sends a prompt. Resolves to null once the turn is running, or to the reason why it cannot start, which is then also
+ * shown in the chat.
+ */
 export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<string | null> {
   const { agent, bridge, document, folder } = chat;
   const { text, images = [], chip, before = document.get().snapshot } = prompt;
@@ -78,7 +81,7 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
   const { rows, session, isAuto, droppedContext } = agent.get();
   const selected = chip === undefined ? selectionContext(chat) : null;
   const context = selected?.label === droppedContext ? null : selected;
-  const rowId = freshId();
+  const rowId = newRowId();
   const pictures = images.map(({ preview }) => preview);
   const row = { role: "user", text, chip: chip ?? context?.label ?? null, images: pictures } as const;
   const input: Omit<DesignPromptInput, "request" | "sessionId"> = {
@@ -94,14 +97,14 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
   const continued = session?.engine === choice.engine.id ? session : null;
 
   const start = async (sessionId: string | null): Promise<void> => {
-    const request = freshId();
+    const request = newRowId();
     const startedAt = Date.now();
     const engine = choice.engine.id;
     agent.set({
       run: { request, id: null, engine, startedAt, before, isEnding: false, stopping: null },
       lastEventAt: startedAt,
     });
-    await document.flush(); // the agent reads the files
+    await document.flush(); // Save first, because the agent reads the files.
     const response = await bridge.prompt?.({ ...input, request, sessionId });
     if (response) adoptRunId(chat, request, response.runId);
   };
@@ -117,16 +120,16 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     return null;
   } catch (error) {
     const failure = bridgeErrorText(error);
-    const kept = withoutRow(settleRows(conversationOf(chat)).rows, rowId);
+    const kept = withoutRow(settleRows(getConversation(chat)).rows, rowId);
     agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: failure }) });
-    void resumeTurn(chat); // which may be why the shell refused this one
+    void resumeTurn(chat); // An earlier turn may still be running, for which the shell rejected this one.
     return failure;
   }
 }
 
 /**
- * Takes over a turn of an earlier page that still runs, or has ended without a page to show it. Its undo covers only
- * what the agent does from now on, because the design before the turn is unknown.
+ * Takes over a turn that was started before the page was reloaded, and that is still running or ended meanwhile. Its
+ * undo covers only changes from now on, because the design before the turn is unknown.
  */
 export async function resumeTurn(chat: AgentChat): Promise<void> {
   const { agent, bridge, document, folder } = chat;
@@ -136,7 +139,7 @@ export async function resumeTurn(chat: AgentChat): Promise<void> {
   const { rows, run } = agent.get();
   if (!turn || !before || run) return;
   const { request, runId, engine, startedAt, prompt, sessionId } = turn;
-  const rowId = freshId();
+  const rowId = newRowId();
   agent.set({
     run: { request, id: runId, engine, startedAt, before, isEnding: false, stopping: null },
     rows: appendRow(rows, { role: "user", text: prompt, chip: null, images: [] }, rowId),
@@ -157,7 +160,9 @@ export async function resumeTurn(chat: AgentChat): Promise<void> {
   if (latest.has(rowId)) agent.set({ rows: new Map([...earlier, ...latest]) });
 }
 
-/** Calls back once a turn is under way, which its events may show long before `sendPrompt` resolves. */
+/**
+ * Calls the listener as soon as a turn is running. Its first events may show this long before `sendPrompt` resolves.
+ */
 export function onTurnStart({ agent }: AgentChat, onStart: () => void): () => void {
   const stop = agent.subscribe(() => {
     if (!agent.get().run?.id) return;
@@ -167,20 +172,20 @@ export function onTurnStart({ agent }: AgentChat, onStart: () => void): () => vo
   return stop;
 }
 
-/** Applies an event of the turn in flight. Events of other turns are ignored. */
+/** Applies an event of the running turn. Events of other turns are ignored. */
 export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void {
   const { agent } = chat;
   const { run } = agent.get();
   if (!run || run.isEnding) return;
   if (run.id === null ? event.request !== run.request : event.runId !== run.id) return;
   adoptRunId(chat, run.request, event.runId);
-  agent.set({ lastEventAt: Date.now(), ...applyEvent(conversationOf(chat), event) });
+  agent.set({ lastEventAt: Date.now(), ...applyEvent(getConversation(chat), event) });
   if (event.type === "permission") agent.set({ isExpanded: true });
-  if (event.type === "permission" || event.type === "permission-resolved") notifyIfAsked(chat);
+  if (event.type === "permission" || event.type === "permission-resolved") notifyWhileWaiting(chat);
   if (event.type === "done") void endTurn(chat, run, event);
 }
 
-function conversationOf({ agent }: AgentChat): Conversation {
+function getConversation({ agent }: AgentChat): Conversation {
   const { rows, reply } = agent.get();
   return { rows, reply };
 }
@@ -205,10 +210,10 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   if (sessionId) continueChat(chat, { engine, id: sessionId });
   bridge.turnSeen?.(runId).catch(ignored("the next page shows the end again"));
   updateRun(chat, (run) => ({ ...run, isEnding: true }));
-  agent.set(settleRows(conversationOf(chat)));
+  agent.set(settleRows(getConversation(chat)));
 
   await new Promise((resolve) => setTimeout(resolve, LAST_SAVE_MS));
-  await document.reload(); // the watch may be late on a busy machine
+  await document.reload(); // The file watcher may report the last save late on a busy machine.
   const { run, session } = agent.get();
   const after = document.get().snapshot;
   if (run?.request !== request || !after) return;
@@ -235,14 +240,16 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   if (run.stopping === "nudge") void startTurn(chat, { text: NUDGE_PROMPT });
 }
 
-/** Makes this the chat that the folder's next prompt continues. */
+/** Makes this the chat that the next prompt in the folder continues. */
 export function continueChat({ agent, folder }: AgentChat, session: DesignChatSession): void {
   agent.set({ session });
   storeFolderChat(folder, session);
   rememberAuto(folder, agent.get().isAuto);
 }
 
-/** Ends the running turn, as soon as its id is known. After a nudge, the agent is then asked to carry on. */
+/**
+ * Ends the running turn, if necessary after waiting for its id. After a "nudge", the agent is then asked to continue.
+ */
 export function stopTurn(chat: AgentChat, stopping: "stop" | "nudge" = "stop"): void {
   const { run } = chat.agent.get();
   if (!run || run.isEnding) return;
@@ -250,7 +257,7 @@ export function stopTurn(chat: AgentChat, stopping: "stop" | "nudge" = "stop"): 
   if (run.id !== null) void requestStop(chat, run.id);
 }
 
-/** If the shell could not stop the turn, the user can try again. */
+/** Asks the shell to stop a turn. If that fails, the user can try again. */
 async function requestStop(chat: AgentChat, id: string): Promise<void> {
   try {
     if (await chat.bridge.stop?.(id)) return;
@@ -265,8 +272,11 @@ function updateRun({ agent }: AgentChat, update: (run: AgentRun) => AgentRun): v
   if (run) agent.set({ run: update(run) });
 }
 
-/** For how long nothing has happened in the running turn. An open request is not silence. */
-export function silenceOf({ agent }: AgentChat, now: number): number {
+/**
+ * Returns how long the running turn has been silent, in milliseconds. While the agent waits for the user's answer, it
+ * is 0.
+ */
+export function silenceDuration({ agent }: AgentChat, now: number): number {
   const { run, rows, lastEventAt, progress } = agent.get();
   if (!run || run.isEnding || isWaitingForUser(rows)) return 0;
   return now - Math.max(run.startedAt, lastEventAt, progress?.lastChange ?? 0);

@@ -2,20 +2,23 @@ import { ignored } from "@shared/errors/ignored";
 import { useEffect } from "react";
 import { type DesignSession, subscribeToSession } from "../../model/session";
 import { useDesignSession } from "../../session-context";
-import { onDesignDefaults } from "../../settings/design-defaults";
+import { subscribeToDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, createAgentChat } from "./agent-chat";
 import { followSelectedBoard } from "./board-chats";
 import { followEngines } from "./engines";
 import { followRuns } from "./follow-run";
 import { applyDesignDefaults } from "./new-chat";
-import { closeAgentNotice, notifyIfAsked } from "./notify-user";
+import { closeAgentNotice, notifyWhileWaiting } from "./notify-user";
 import { selectionContext } from "./selection-context";
 import { resumeTurn } from "./turns";
 
 const chats = new WeakMap<DesignSession, AgentChat>();
 
-/** The agent chat of a design. It lasts as long as the session, so a turn goes on while the design is closed. */
-export function agentChatOf(session: DesignSession): AgentChat {
+/**
+ * Returns the agent chat of a design. It exists as long as the session, so that a turn continues while the design is
+ * closed.
+ */
+export function getAgentChat(session: DesignSession): AgentChat {
   const known = chats.get(session);
   if (known) return known;
   const chat = createAgentChat(session);
@@ -25,12 +28,12 @@ export function agentChatOf(session: DesignSession): AgentChat {
 }
 
 export function useOpenAgentChat(): AgentChat {
-  const chat = agentChatOf(useDesignSession());
+  const chat = getAgentChat(useDesignSession());
   useEffect(() => openAgentChat(chat), [chat]);
   return chat;
 }
 
-/** Keeps the chat up to date with the editor while its design is open. Returns a function that stops. */
+/** Keeps the chat up to date with the editor while its design is open. Returns the function that stops this. */
 export function openAgentChat(chat: AgentChat): () => void {
   const { agent, bridge, folder } = chat;
   agent.set({ isOpen: true });
@@ -39,12 +42,12 @@ export function openAgentChat(chat: AgentChat): () => void {
     followEngines(chat),
     followSelectedBoard(chat),
     subscribeToSession(chat, () => {
-      // A removed selection comes back into the prompt once another one has taken its place.
+      // A selection that the user removed from the prompt is added again once another one has been selected in between.
       const { droppedContext } = agent.get();
       if (droppedContext !== null && selectionContext(chat)?.label !== droppedContext)
         agent.set({ droppedContext: null });
     }),
-    onDesignDefaults(() => {
+    subscribeToDesignDefaults(() => {
       if (agent.get().rows.size === 0 && !agent.get().run) applyDesignDefaults(chat);
     }),
   ];
@@ -53,6 +56,6 @@ export function openAgentChat(chat: AgentChat): () => void {
   return () => {
     for (const stop of stops) stop();
     agent.set({ isOpen: false });
-    notifyIfAsked(chat);
+    notifyWhileWaiting(chat);
   };
 }

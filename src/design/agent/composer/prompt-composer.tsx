@@ -17,7 +17,7 @@ import { DesignThinkingMenu } from "../pickers/thinking-menu";
 import { RunStatus } from "../run-status";
 import { SelectionChip } from "./selection-chip";
 
-/** Where the user writes to the agent. `isOpen` says whether the conversation shows above it. */
+/** The field and toolbar for prompts to the agent. `isOpen` tells whether the conversation is shown above it. */
 export function PromptComposer({ isOpen }: { readonly isOpen: boolean }) {
   const chat = useAgentChat();
   const field = useRef<HTMLTextAreaElement>(null);
@@ -56,7 +56,7 @@ export function PromptComposer({ isOpen }: { readonly isOpen: boolean }) {
   );
 }
 
-/** "Ask the agent about this" focuses the prompt and brings the selection back into it. */
+/** Focuses the prompt when the user chooses "Ask the agent about this", and adds the selection to it again. */
 function useAskFocus({ agent }: AgentChat, field: RefObject<HTMLTextAreaElement | null>): void {
   const signal = useEditorState(({ askFocus }) => askFocus);
   const seen = useRef(signal);

@@ -3,7 +3,7 @@ import { useSessionValue } from "../../session-context";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import { selectionContext } from "../chat/selection-context";
 
-/** The selection that goes with the prompt, until the user removes it. */
+/** The label of the selection that is sent with the prompt, with a button to remove it. */
 export function SelectionChip() {
   const { agent } = useAgentChat();
   const label = useSessionValue((session) => selectionContext(session)?.label);

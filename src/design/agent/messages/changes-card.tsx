@@ -14,7 +14,7 @@ const KINDS: Readonly<Record<TurnChange["kind"], { readonly icon: ReactNode; rea
   removed: { icon: <Minus className="size-3.5 flex-none text-danger" />, word: "removed" },
 };
 
-/** What a turn changed, to be kept or taken back. */
+/** Lists the changes of a turn, with buttons to keep or undo them. */
 export function ChangesCard({ row: { id, changes, status } }: { readonly row: ChangesRow }) {
   const chat = useAgentChat();
   const layers = changes.reduce((sum, change) => sum + (change.layers ?? 0), 0);

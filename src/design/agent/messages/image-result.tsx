@@ -10,7 +10,7 @@ import { type PromptImage, toPromptImage } from "../chat/prompt-images";
 import { imageName } from "./texts";
 
 /** An image that a reply mentions. */
-export function ImageResult({ source }: { readonly source: string }) {
+export function ImageResultCard({ source }: { readonly source: string }) {
   const chat = useAgentChat();
   const isRunning = useAgentState(({ run }) => run !== null);
   const loaded = useLoaded(useCallback(() => loadImage(chat, source), [chat, source]));
@@ -19,7 +19,7 @@ export function ImageResult({ source }: { readonly source: string }) {
   if (loaded.status === "failed") return <p className="text-ink-secondary">Couldn't show {imageName(source)}.</p>;
   const image = loaded.value;
 
-  const act = (action: Promise<void>) => {
+  const runAction = (action: Promise<void>) => {
     action.catch((error) => showError(bridgeErrorText(error), { title: `${image.name} could not be used` }));
   };
   return (
@@ -33,10 +33,10 @@ export function ImageResult({ source }: { readonly source: string }) {
       />
       <figcaption className="flex items-center gap-1 border-t py-1 pr-1 pl-3">
         <span className="min-w-0 flex-1 truncate pr-2 text-ink-secondary">{image.name}</span>
-        <Button variant="plain" onClick={() => act(addImageToBoard(chat, image))}>
+        <Button variant="plain" onClick={() => runAction(addImageToBoard(chat, image))}>
           Add to board
         </Button>
-        <Button variant="plain" disabled={isRunning} onClick={() => act(recreateImage(chat, image, size))}>
+        <Button variant="plain" disabled={isRunning} onClick={() => runAction(recreateImage(chat, image, size))}>
           Recreate as UI
         </Button>
       </figcaption>

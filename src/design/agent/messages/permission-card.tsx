@@ -19,13 +19,13 @@ const BUTTON_TONES: Readonly<Record<PermissionButton["tone"], ButtonVariant>> = 
   ghost: "plain",
 };
 
-/** The labels of the answers that do not allow. */
+/** The labels of the answers that deny a request. */
 const REFUSALS = new Map([
   ["deny", "Denied"],
   ["keep", "Kept planning"],
 ]);
 
-/** A request on which the agent waits. An answered one about a tool folds into a line. */
+/** A permission request or question of the agent. Once answered, a request about a tool is reduced to one line. */
 export function PermissionCard({ row }: { readonly row: PermissionRow }) {
   const chat = useAgentChat();
   const { card, status } = row;
@@ -63,15 +63,15 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
           answers={row.answers ?? []}
           isOpen={isPending}
           onChange={(answers) => chat.agent.set({ rows: replaceRow(chat.agent.get().rows, { ...row, answers }) })}
-          onSubmit={(answers) => void respond(chat, row, { answers }, "Answered", true)}
-          onDismiss={() => void respond(chat, row, { dismiss: true }, "Dismissed", false)}
+          onSubmit={(answers) => void sendResponse(chat, row, { answers }, "Answered", true)}
+          onDismiss={() => void sendResponse(chat, row, { dismiss: true }, "Dismissed", false)}
         />
       )}
       {isPending && card.buttons.length > 0 && (
         <div className="flex flex-row-reverse flex-wrap justify-start gap-2">
           {card.buttons.map(({ id, label, tone }) => {
             const refusal = REFUSALS.get(id);
-            const answer = () => void respond(chat, row, { button: id }, refusal ?? label, refusal === undefined);
+            const answer = () => void sendResponse(chat, row, { button: id }, refusal ?? label, refusal === undefined);
             return (
               <Button key={id} variant={BUTTON_TONES[tone]} onClick={onFirstClick(answer)}>
                 {label}
@@ -134,8 +134,8 @@ function answerText({ status, answer }: PermissionRow, allowed: string): string 
   return status === "closed" && allowed === "Allowed" ? "Done" : allowed;
 }
 
-/** Shows the user's decision at once, and removes it again if the agent did not receive it. */
-async function respond(
+/** Shows the user's decision at once, and removes it again if it could not be delivered to the agent. */
+async function sendResponse(
   { agent, bridge }: AgentChat,
   row: PermissionRow,
   choice: PermissionChoice,
@@ -144,7 +144,7 @@ async function respond(
 ): Promise<void> {
   const answered = { ...row, status: allows ? "allowed" : "denied", answer } as const;
   agent.set({ rows: replaceRow(agent.get().rows, answered) });
-  let status: PermissionRow["status"] = "closed"; // the shell no longer has such a request
+  let status: PermissionRow["status"] = "closed"; // The shell no longer has this request.
   try {
     if (await bridge.respond?.(row.runId, row.requestId, choice)) return;
   } catch (error) {

@@ -7,11 +7,11 @@ const NO_ANSWER: QuestionAnswer = { chosen: [], typed: "" };
 
 interface QuestionFormProps {
   readonly questions: readonly PermissionQuestion[];
-  /** In the order of the questions; fewer if the user has not come to them. */
+  /** The answers in the order of the questions. Questions that the user has not reached have none. */
   readonly answers: readonly QuestionAnswer[];
   readonly isOpen: boolean;
   readonly onChange: (answers: readonly QuestionAnswer[]) => void;
-  /** By the header of each question. */
+  /** Receives the answers by the header of each question. */
   readonly onSubmit: (answers: Readonly<Record<string, string>>) => void;
   readonly onDismiss: () => void;
 }
@@ -100,7 +100,7 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
   );
 }
 
-/** What the user typed goes before a single choice and after several. */
+/** Joins the chosen options and the typed text. The text comes before a single choice and after multiple ones. */
 function answerText({ multiSelect }: PermissionQuestion, { chosen, typed }: QuestionAnswer): string {
   const own = typed.trim();
   if (!multiSelect && own) return own;

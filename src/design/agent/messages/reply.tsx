@@ -5,12 +5,12 @@ import { MessageMarkdown } from "@/markdown";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { ReplyRow } from "../chat/rows";
-import { ImageResult } from "./image-result";
+import { ImageResultCard } from "./image-result";
 import { extractImageRefs, stepsSummary } from "./texts";
 
-/** What the agent did and said in one turn. */
+/** The agent's steps and text in one turn. */
 export function Reply({ row: { text: markdown, steps, live } }: { readonly row: ReplyRow }) {
-  // While the reply grows, an image may still be half written.
+  // While the reply grows, the link to an image may be incomplete.
   const { text, refs } = extractImageRefs(markdown);
   return (
     <article aria-label="Design agent" className="flex min-w-0 flex-col gap-2">
@@ -23,7 +23,7 @@ export function Reply({ row: { text: markdown, steps, live } }: { readonly row: 
       {!live && refs.length > 0 && (
         <div className="flex flex-wrap gap-2">
           {refs.map((source) => (
-            <ImageResult key={source} source={source} />
+            <ImageResultCard key={source} source={source} />
           ))}
         </div>
       )}
@@ -31,7 +31,7 @@ export function Reply({ row: { text: markdown, steps, live } }: { readonly row: 
   );
 }
 
-/** Open while the turn runs, then folded into one line. */
+/** The steps of a turn: a list while the turn runs, then one line that can be expanded. */
 function Steps({ steps, live }: { readonly steps: readonly DesignAgentStep[]; readonly live: boolean }) {
   const [isOpen, setOpen] = useState(false);
   const listId = useId();

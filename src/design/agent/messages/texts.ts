@@ -4,7 +4,9 @@ import type { TurnChange } from "../review/turn-changes";
 
 const MAX_IMAGES = 6;
 
-/** Takes the images out of a reply, so that they can be shown as cards. The names of image files stay in the text. */
+/**
+ * Extracts the images from a reply, so that they can be shown as cards. The names of image files remain in the text.
+ */
 export function extractImageRefs(markdown: string): { readonly text: string; readonly refs: readonly string[] } {
   const refs: string[] = [];
   const text = markdown.replace(
@@ -18,7 +20,7 @@ export function extractImageRefs(markdown: string): { readonly text: string; rea
   return { text, refs: [...new Set(refs)].filter(Boolean).slice(0, MAX_IMAGES) };
 }
 
-/** The first two steps in words, and how many there were. */
+/** Summarises a turn's steps: the first two in words, and the number of the others. */
 export function stepsSummary(steps: readonly DesignAgentStep[]): string {
   const labels = steps.map(({ label }) => label.replace(/\s+/g, " ").trim()).filter(Boolean);
   const [first, second] = new Set(labels);
@@ -31,7 +33,7 @@ export function changesSummary(changes: readonly TurnChange[]): string {
   return boards === 0 ? `${changes[0]?.name ?? "Design"} changed` : `${countOf(boards, "artboard")} changed`;
 }
 
-/** The last part of a path or address, to be shown as a name. */
+/** Returns the last part of a path or URL, as the image's display name. */
 export function imageName(source: string): string {
   if (/^data:/i.test(source)) return "image";
   const last = source.split(/[/\\?#]/).findLast(Boolean) ?? "";

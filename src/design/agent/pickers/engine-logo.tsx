@@ -1,9 +1,9 @@
 import { EngineKindIcon } from "@/ui";
 
-/** The engines that the app brings itself. */
+/** The ids of the engines that are included with the app. */
 const OWN_ENGINES = ["orvane-claude", "orvane-codex", "orvane-opencode"];
 
-/** The first match decides. */
+/** The patterns that assign a logo to an engine's id. The first match counts. */
 const MARKS: readonly (readonly [pattern: RegExp, driverKind: string])[] = [
   [/cursor/, "cursorAgent"],
   [/codex|chatgpt/, "codex"],

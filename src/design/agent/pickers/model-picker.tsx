@@ -17,7 +17,7 @@ interface DesignModelPickerProps {
   readonly onOpen?: () => void;
 }
 
-/** A button with the current model, and the dialog that offers the others. */
+/** A button with the current model, which opens a list of all models. */
 export function DesignModelPicker({
   engines,
   choice: { engine, model },
@@ -81,7 +81,7 @@ function ModelList({ engines, current, maxHeight, onPick }: ModelListProps) {
 
   function handleKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.key === "Escape" && search && !event.nativeEvent.isComposing) {
-      event.preventDefault(); // the first Escape clears the search, the next one closes the list
+      event.preventDefault(); // The first Escape clears the search, and the next one closes the list.
       setSearch("");
     }
     focusItemForArrowKey(event, 'input[type="search"], [role="radio"]');
@@ -151,7 +151,7 @@ function ModelRow({ model: { label, detail, isDefault }, engineId, isCurrent, on
   );
 }
 
-/** An engine whose name matches keeps all its models. */
+/** Filters the engines' models by a search text. If the name of an engine matches, all its models are kept. */
 function matchingModels(engines: readonly DesignEngineInfo[], query: string) {
   return engines
     .map((engine) => ({

@@ -11,7 +11,7 @@ interface DesignThinkingMenuProps {
   readonly onPick: (levelId: string) => void;
 }
 
-/** Nothing for a model without a choice of levels. */
+/** A menu with the model's thinking levels. Renders nothing if the model has none. */
 export function DesignThinkingMenu({ levels, current, disabled, placement = "up", onPick }: DesignThinkingMenuProps) {
   const menu = usePopover();
   if (levels.length < 2) return null;

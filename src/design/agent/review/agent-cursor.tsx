@@ -2,7 +2,7 @@ import type { Box } from "../../model/geometry";
 
 const MAX_INSET_PX = 24;
 
-/** Where the agent works. It glides from place to place. */
+/** A pointer at the place that the agent is changing. It moves smoothly between places. */
 export function AgentCursor({ box: { x, y, width, height } }: { readonly box: Box }) {
   const glide = "absolute top-0 left-0 transition-[translate,width,height] duration-300 ease-out";
   const tip = `${x + Math.min(width, MAX_INSET_PX) / 2}px ${y + Math.min(height, MAX_INSET_PX) / 2}px`;

@@ -9,7 +9,7 @@ export interface BoardPlacement {
   readonly entry: DesignArtboard;
 }
 
-/** Where each board is, by id, in the order of the pages. */
+/** Returns the page and position of each board by id, in page order. */
 export const placementsOf = memoizeByIdentity(
   ({ pages }: DesignManifest): ReadonlyMap<string, BoardPlacement> =>
     new Map(
@@ -23,7 +23,7 @@ export function boardEntryIn({ manifest }: DesignSnapshot, boardId: string): Des
   return placementsOf(manifest).get(boardId)?.entry;
 }
 
-/** The board's name in the first snapshot that places it, or else its id. */
+/** Returns the board's name from the first snapshot that lists it, or else its id. */
 export function boardNameIn(snapshots: readonly DesignSnapshot[], boardId: string): string {
   for (const snapshot of snapshots) {
     const entry = boardEntryIn(snapshot, boardId);
@@ -32,7 +32,7 @@ export function boardNameIn(snapshots: readonly DesignSnapshot[], boardId: strin
   return boardId;
 }
 
-/** The ids of all boards that one of the snapshots places or has a tree for, in the order of the snapshots. */
+/** Returns the ids of all boards that are listed or have a tree in one of the snapshots. */
 export function boardIdsIn(snapshots: readonly DesignSnapshot[]): string[] {
   const placed = snapshots.flatMap(({ manifest }) => [...placementsOf(manifest).keys()]);
   return [...new Set([...placed, ...snapshots.flatMap(({ artboards }) => [...artboards.keys()])])];

@@ -3,14 +3,14 @@ interface Identified {
 }
 
 /**
- * Sorts the items that `reference` has in its order, within the places that these items hold. All other items stay
- * where they are.
+ * Sorts the items that also occur in `reference` in its order. They only swap places with each other; all other items
+ * keep their position.
  */
 function followOrder<Item extends Identified>(
   items: readonly Item[],
   reference: readonly Identified[],
 ): readonly Item[] {
-  const ranks = ranksOf(reference);
+  const ranks = ranksById(reference);
   const ranked = items.filter(({ id }) => ranks.has(id));
   const sorted = ranked.toSorted((one, other) => (ranks.get(one.id) ?? 0) - (ranks.get(other.id) ?? 0));
   if (sorted.every((item, index) => item === ranked[index])) return items;
@@ -18,7 +18,7 @@ function followOrder<Item extends Identified>(
   return items.map((item) => (ranks.has(item.id) ? (sorted[next++] ?? item) : item));
 }
 
-/** Takes an agent's reordering back, unless the user has reordered the items since. */
+/** Undoes an agent's reordering, unless the user has reordered the items since. */
 export function undoReordering<Item extends Identified>(
   current: readonly Item[],
   before: readonly Identified[],
@@ -27,8 +27,8 @@ export function undoReordering<Item extends Identified>(
   return followOrder(current, after) === current ? followOrder(current, before) : current;
 }
 
-/** Puts items back where they were in `before`. */
-export function putBack<Item extends Identified>(
+/** Moves items back to the positions that they had in `before`. */
+export function restoreOrder<Item extends Identified>(
   items: readonly Item[],
   missing: ReadonlySet<string>,
   before: readonly Item[],
@@ -39,6 +39,6 @@ export function putBack<Item extends Identified>(
   );
 }
 
-function ranksOf(items: readonly Identified[]): ReadonlyMap<string, number> {
+function ranksById(items: readonly Identified[]): ReadonlyMap<string, number> {
   return new Map(items.map(({ id }, index) => [id, index]));
 }

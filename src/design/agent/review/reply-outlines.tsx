@@ -17,14 +17,14 @@ interface MeasuredReview {
 
 const NOTHING: MeasuredReview = { outlines: [], cursor: null };
 
-/** In the colour of its kind; a changed layer is dashed. */
+/** The outline for each kind of change. Changed layers have a dashed one. */
 const KIND_LOOKS: Readonly<Record<ChangeKind, string>> = {
   added: "border-success text-success",
   changed: "border-accent border-dashed text-accent",
   removed: "border-danger text-danger",
 };
 
-/** Outlines what the last reply changed, and shows where the running agent is. */
+/** Outlines the changes of the last reply on the canvas, and shows the pointer of the running agent. */
 export function ReplyOutlines({ canvas, view }: OverlayProps) {
   const { changes, index } = useReview();
   const pointer = useAgentState((state) => state.pointer);
@@ -35,10 +35,10 @@ export function ReplyOutlines({ canvas, view }: OverlayProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the view, the design and the layout move what is measured
   useLayoutEffect(() => {
     const outlines = changes.flatMap((change) => {
-      const box = change.kind === "removed" ? null : boxOf(change);
+      const box = change.kind === "removed" ? null : findBox(change);
       return box ? [{ change, box }] : [];
     });
-    const next = { outlines, cursor: pointer && boxOf(pointer) };
+    const next = { outlines, cursor: pointer && findBox(pointer) };
     setMeasured((known) => (isDeepEqual(known, next) ? known : next));
   }, [changes, pointer, view, snapshot, revision]);
 
@@ -62,8 +62,8 @@ export function ReplyOutlines({ canvas, view }: OverlayProps) {
   );
 }
 
-/** Null while the board or layer is not on screen. */
-function boxOf({ board, node }: { readonly board: string; readonly node: string | null }): TurnedBox | null {
+/** Returns the box of a board or layer; null if it is not rendered. */
+function findBox({ board, node }: { readonly board: string; readonly node: string | null }): TurnedBox | null {
   const element = node === null ? findBoardElement(board) : findLayerElement(board, node);
   const box = element && turnedBoxOf(element);
   return box && (box.width >= 1 || box.height >= 1) ? box : null;

@@ -11,7 +11,7 @@ const CHANGE_LABELS: Readonly<Record<ChangeKind, { readonly label: string; reado
   removed: { label: "Removed", dot: "bg-danger" },
 };
 
-/** Steps through what the last reply changed, to keep it or take it back. */
+/** A toolbar to step through the changes of the last reply, and to keep or undo each of them. */
 export function ReviewBar() {
   const chat = useAgentChat();
   const isRunning = useAgentState(({ run }) => run !== null);

@@ -8,24 +8,27 @@ import type { TurnSnapshots } from "./undo-turn";
 
 export type ChangeKind = "added" | "changed" | "removed";
 
-/** A change that the user steps to, keeps or undoes by itself. */
+/** A change that the user can view, keep or undo on its own. */
 export interface ReviewChange {
   readonly key: string;
   readonly board: string;
   readonly boardName: string;
-  /** The layer; null for the board itself. */
+  /** The id of the changed layer; null for a change of the board itself. */
   readonly node: string | null;
   readonly name: string;
   readonly kind: ChangeKind;
 }
 
-/** The changes between two snapshots. With `current`, only those that are still in the design. */
+/** Returns the changes between two snapshots. With `current`, only those that are still in the design. */
 export function reviewChanges({ before, after }: TurnSnapshots, current?: DesignSnapshot): readonly ReviewChange[] {
   const changes = touchedBoards({ before, after }).flatMap((board) => boardChanges(board, { before, after }));
   return current ? changes.filter((change) => changeStillHolds(change, before, current)) : changes;
 }
 
-/** In page order. Compares by identity alone, because most boards of a large design are untouched. */
+/**
+ * Returns the ids of changed boards, in page order. Trees are compared by identity alone, because most boards of a
+ * large design are unchanged.
+ */
 function touchedBoards({ before, after }: TurnSnapshots): string[] {
   const isSameManifest = before.manifest === after.manifest;
   const sources = new Set<ReadonlyMap<string, unknown>>([
@@ -75,7 +78,7 @@ function boardChanges(board: string, { before, after }: TurnSnapshots): readonly
 
 interface PlacedLayer {
   readonly layer: DesignNode;
-  /** Undefined for the root. */
+  /** The id of the layer's parent; undefined for the root. */
   readonly parent: string | undefined;
 }
 
@@ -98,22 +101,28 @@ interface LayerChange {
   readonly kind: ChangeKind;
 }
 
-/** The layers that differ. An added or removed branch is listed once, by its top layer. */
+/**
+ * Returns the layers that differ between two trees. If a whole branch was added or removed, only its top layer is
+ * listed.
+ */
 function diffTreeNodes(before: DesignNode | undefined, after: DesignNode | undefined): readonly LayerChange[] {
   const old = before ? indexOf(before) : EMPTY_INDEX;
   const now = after ? indexOf(after) : EMPTY_INDEX;
-  const isTopOf = (parent: string | undefined, other: LayerIndex) => parent === undefined || other.has(parent);
+  const isTopOfBranch = (parent: string | undefined, other: LayerIndex) => parent === undefined || other.has(parent);
   const present = [...now.values()].flatMap(({ layer, parent }): LayerChange[] => {
-    if (!old.has(layer.id)) return isTopOf(parent, old) ? [{ layer, kind: "added" }] : [];
+    if (!old.has(layer.id)) return isTopOfBranch(parent, old) ? [{ layer, kind: "added" }] : [];
     return isLayerChanged(layer.id, old, now) ? [{ layer, kind: "changed" }] : [];
   });
   const removed = [...old.values()].flatMap(({ layer, parent }): LayerChange[] =>
-    !now.has(layer.id) && isTopOf(parent, now) ? [{ layer, kind: "removed" }] : [],
+    !now.has(layer.id) && isTopOfBranch(parent, now) ? [{ layer, kind: "removed" }] : [],
   );
   return [...present, ...removed];
 }
 
-/** Children that came, went or moved to another parent are changes of their own; here only the order of the rest counts. */
+/**
+ * Whether a layer itself has changed. Added, removed and moved children are listed as changes of their own, so only the
+ * order of the other children counts.
+ */
 function isLayerChanged(id: string, before: LayerIndex, after: LayerIndex): boolean {
   const [old, now] = [before.get(id), after.get(id)];
   if (!old || !now) return Boolean(old) !== Boolean(now);
@@ -124,7 +133,7 @@ function isLayerChanged(id: string, before: LayerIndex, after: LayerIndex): bool
   return !hasSameFields(old.layer, now.layer) || !isDeepEqual(keptChildren(old) ?? [], keptChildren(now) ?? []);
 }
 
-/** Whether a change is still in the design, that is, nobody has taken it back. */
+/** Whether a change is still in the design and has not been undone, by whatever means. */
 function changeStillHolds(change: ReviewChange, before: DesignSnapshot, current: DesignSnapshot): boolean {
   const { board, node, kind } = change;
   const [oldTree, tree] = [before.artboards.get(board), current.artboards.get(board)];

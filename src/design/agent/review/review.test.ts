@@ -123,7 +123,7 @@ test("random turns can be undone, whole and change by change", () => {
   }
 });
 
-/** Changes anything but the board "kept" and its place among the pages. */
+/** Makes a random change to the design that does not affect the board "kept" or its place among the pages. */
 function randomEdit(snapshot: DesignSnapshot, random: Random, id: string): DesignSnapshot {
   const { pages } = snapshot.manifest;
   const pick = <Item>(items: readonly Item[]) => items[random(items.length)] as Item;

@@ -9,11 +9,11 @@ import type { TurnSnapshots } from "./undo-turn";
 
 /** One line of the card that lists what a turn changed. */
 export interface TurnChange {
-  /** The board's id; empty for a change of the whole design. */
+  /** The id of the changed board; empty for a change of the whole design. */
   readonly id: string;
   readonly name: string;
   readonly kind: "new" | "changed" | "removed";
-  /** How many layers the change covers. */
+  /** The number of layers that the change covers. */
   readonly layers?: number;
   readonly detail?: string;
 }
@@ -46,7 +46,7 @@ function boardChange(id: string, { before, after }: TurnSnapshots): TurnChange |
   return { id, name, kind: "changed", layers: changes.length, detail };
 }
 
-/** The changed layers below the root, each with its change in words. */
+/** Returns the changed layers below the root, each with a short description of its change. */
 function boardLayerChanges(before: DesignNode | null, after: DesignNode | null) {
   const old = layersById(before);
   const now = layersById(after);

@@ -11,11 +11,11 @@ import {
   updateNode,
 } from "../../model/layer-tree";
 import { isSameTree, placementsOf } from "./boards";
-import { putBack, undoReordering } from "./list-order";
+import { restoreOrder, undoReordering } from "./list-order";
 import type { ReviewChange } from "./review-changes";
 import { type TurnSnapshots, type UndoResult, undoAgentTurn } from "./undo-turn";
 
-/** Takes back one change of a turn. Refused if somebody has changed the same board or layer since. */
+/** Undoes one change of a turn. This is refused if the same board or layer has been changed again since. */
 export function undoOneChange(current: DesignSnapshot, turn: TurnSnapshots, change: ReviewChange): UndoResult {
   const { board, boardName, node, name, kind } = change;
   if (node === null) {
@@ -34,7 +34,7 @@ export function undoOneChange(current: DesignSnapshot, turn: TurnSnapshots, chan
 
 type Tree = DesignNode | null | undefined;
 
-/** Null for a refusal. */
+/** Returns null if the layer has been changed again since. */
 function undoLayerChange(
   tree: DesignNode,
   before: Tree,
@@ -64,7 +64,7 @@ function undoLayerChange(
   return moveNode(restored, id, oldPlace.parent.id, oldPlace.index);
 }
 
-/** The snapshot with one board as `source` has it: its place and, unless `keepsTree`, its layers. */
+/** Returns the snapshot with one board taken from `source`: its place and, unless `keepsTree` is set, its layers. */
 function withBoardFrom(
   snapshot: DesignSnapshot,
   source: DesignSnapshot,
@@ -77,7 +77,7 @@ function withBoardFrom(
     const others = page.artboards.filter(({ id }) => id !== board);
     if (!place || page !== home) return others.length === page.artboards.length ? page : { ...page, artboards: others };
     const sourcePage = source.manifest.pages.find(({ id }) => id === place.pageId);
-    return { ...page, artboards: putBack(others, new Set([board]), sourcePage?.artboards ?? []) };
+    return { ...page, artboards: restoreOrder(others, new Set([board]), sourcePage?.artboards ?? []) };
   });
   const placed = withManifest(snapshot, { ...snapshot.manifest, pages });
   if (keepsTree) return placed;

@@ -1,28 +1,31 @@
-import { repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import type { DesignManifest, DesignPage } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
 import { withoutBoards } from "../../model/pages";
 import { boardIdsIn, boardNameIn, isSamePlacement, isSameTree, placementsOf } from "./boards";
-import { putBack, undoReordering } from "./list-order";
+import { restoreOrder, undoReordering } from "./list-order";
 
-/** The design just before a turn of the agent and just after it. */
+/** The design directly before and directly after a turn of the agent. */
 export interface TurnSnapshots {
   readonly before: DesignSnapshot;
   readonly after: DesignSnapshot;
 }
 
-/** Refused, with the names of what has changed since, rather than lose the user's own edits. */
+/**
+ * The result of undoing a turn. If the undo would overwrite the user's own edits, it is refused, and the names of the
+ * edited parts are returned.
+ */
 export type UndoResult =
   | { readonly ok: true; readonly snapshot: DesignSnapshot }
   | { readonly ok: false; readonly changedSince: readonly string[] };
 
-/** Takes back what the turn changed and keeps every edit since. Without such edits the result equals `before`. */
+/** Undoes the changes of a turn and keeps every later edit. Without later edits, the result equals `before`. */
 export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): UndoResult {
   const { before, after } = turn;
   const { redrawn, placed, pages } = changedParts(turn);
 
-  /** Whether the turn changed the part, and somebody has changed it again to something new. */
+  /** Whether a part that the turn changed has been changed again since, to a new value. */
   const conflicts = <Part>(read: (snapshot: DesignSnapshot) => Part, isSame: (one: Part, other: Part) => boolean) =>
     !isSame(read(before), read(after)) && !isSame(read(current), read(after)) && !isSame(read(current), read(before));
   const boardName = (id: string) => boardNameIn([current, after, before], id);
@@ -32,7 +35,7 @@ export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): Und
       .filter((id) => conflicts(({ manifest }) => placementsOf(manifest).get(id), isSamePlacement))
       .map(boardName),
     ...pages
-      .filter((id) => conflicts((snapshot) => pageIn(snapshot, id), isSameRecord))
+      .filter((id) => conflicts((snapshot) => pageIn(snapshot, id), isSamePageRecord))
       .map((id) => (pageIn(current, id) ?? pageIn(after, id) ?? pageIn(before, id))?.name ?? "A page"),
     ...(conflicts(({ tokens }) => tokens, Object.is) ? ["Theme tokens"] : []),
     ...(conflicts(({ manifest }) => manifest.name, Object.is) ? ["The design's name"] : []),
@@ -41,7 +44,7 @@ export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): Und
   return { ok: true, snapshot: withoutTurn(current, turn) };
 }
 
-/** The ids of the boards whose layers or place the turn changed, and of the pages. */
+/** Returns the ids of the boards and pages that the turn changed. */
 function changedParts({ before, after }: TurnSnapshots) {
   const ids = boardIdsIn([before, after]);
   const placesBefore = placementsOf(before.manifest);
@@ -50,11 +53,11 @@ function changedParts({ before, after }: TurnSnapshots) {
   return {
     redrawn: ids.filter((id) => !isSameTree(before.artboards.get(id), after.artboards.get(id))),
     placed: ids.filter((id) => !isSamePlacement(placesBefore.get(id), placesAfter.get(id))),
-    pages: [...pageIds].filter((id) => !isSameRecord(pageIn(before, id), pageIn(after, id))),
+    pages: [...pageIds].filter((id) => !isSamePageRecord(pageIn(before, id), pageIn(after, id))),
   };
 }
 
-/** Puts back every part that the turn changed, whoever has changed it again. */
+/** Restores every part that the turn changed, even if it was changed again later. */
 function withoutTurn(current: DesignSnapshot, turn: TurnSnapshots): DesignSnapshot {
   const { before, after } = turn;
   const { redrawn, placed, pages } = changedParts(turn);
@@ -74,22 +77,22 @@ function withoutTurn(current: DesignSnapshot, turn: TurnSnapshots): DesignSnapsh
   );
 }
 
-/** Applies the user's edits during a turn to the design as it would be without the agent's changes. */
+/** Applies the user's edits during a turn to `design`, which does not contain the agent's changes. */
 export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSnapshots): DesignSnapshot {
   const undone = withoutTurn(after, { before: design, after: before });
   const placed = placementsOf(undone.manifest);
   const artboards = new Map([...undone.artboards].filter(([id]) => placed.has(id)));
-  // Boards that both have changed are merged layer by layer.
+  // Boards that both the user and the agent have changed are merged layer by layer.
   for (const [id, tree] of after.artboards) {
     const [old, own] = [before.artboards.get(id), design.artboards.get(id)];
     if (tree && old && own && tree !== old && own !== old) {
-      artboards.set(id, repeatBoardEdit(own, { before: old, after: tree }));
+      artboards.set(id, reapplyBoardEdit(own, { before: old, after: tree }));
     }
   }
   return { ...undone, artboards };
 }
 
-/** Why a turn cannot be undone. */
+/** Returns the message that explains why a turn cannot be undone. */
 export function cantUndoTurnMessage(changedSince: readonly string[]): string {
   const names = changedSince.map((name) => `"${name}"`);
   const list = names.length > 1 ? `${names.slice(0, -1).join(", ")} and ${names.at(-1)}` : (names[0] ?? "");
@@ -118,14 +121,14 @@ function undoPages(
   const missing = new Set(
     before.pages.flatMap(({ id }) => (changedPages.has(id) && !hasPage(current, id) ? [id] : [])),
   );
-  const restored = putBack(
+  const restored = restoreOrder(
     undoReordering(kept, before.pages, after.pages),
     missing,
     before.pages.map((page) => ({ ...page, artboards: [] })),
   );
   const pages = restored.length > 0 ? restored : emptied.slice(0, 1);
 
-  // The boards of a page that the user has deleted since go to the first page.
+  // If the user has deleted a page since, its boards are restored to the first page.
   const homeless = [...placed].flatMap((id) => {
     const place = placesBefore.get(id);
     return place && !pages.some((page) => page.id === place.pageId) ? [place.entry] : [];
@@ -137,7 +140,7 @@ function undoPages(
       pageBefore(page.id)?.artboards ?? [],
       pageAfter(page.id)?.artboards ?? [],
     );
-    const own = putBack(ordered, placed, pageBefore(page.id)?.artboards ?? []);
+    const own = restoreOrder(ordered, placed, pageBefore(page.id)?.artboards ?? []);
     return { ...page, artboards: index === 0 ? [...own, ...homeless] : own };
   });
 }
@@ -159,8 +162,8 @@ function hasPage({ pages }: DesignManifest, id: string): boolean {
   return pages.some((page) => page.id === id);
 }
 
-/** Compares two pages without their boards. */
-function isSameRecord(one: DesignPage | undefined, other: DesignPage | undefined): boolean {
+/** Compares two pages, ignoring their boards. */
+function isSamePageRecord(one: DesignPage | undefined, other: DesignPage | undefined): boolean {
   return isDeepEqual(one && { ...one, artboards: null }, other && { ...other, artboards: null });
 }
 

@@ -6,7 +6,7 @@ import { type ReviewChange, reviewChanges } from "./review-changes";
 
 const NO_CHANGES: readonly ReviewChange[] = [];
 
-/** The changes of the last reply that are still in the design, and the one that the user looks at. */
+/** Returns the changes of the last reply that are still in the design, and the index of the selected one. */
 export function useReview(): { readonly changes: readonly ReviewChange[]; readonly index: number } {
   const turn = useAgentState(({ reviewed }) => reviewed);
   const index = useAgentState(({ reviewIndex }) => reviewIndex);

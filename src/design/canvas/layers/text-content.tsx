@@ -1,6 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: lines and runs have no identity and no state
 
-import { hasTextBlocks, lineBlock, textLines } from "@shared/design/text-lines";
+import { hasTextBlocks, lineElement, textLines } from "@shared/design/text-lines";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { Fragment } from "react";
 import { reactStyle } from "../../model/react-style";
@@ -18,7 +18,7 @@ export function TextContent({ node }: { node: DesignNode }) {
   }
 
   return textLines(node).map((runs, index) => {
-    const { tag: Line, style } = lineBlock(node, index);
+    const { tag: Line, style } = lineElement(node, index);
     return (
       <Line key={index} style={reactStyle(style)}>
         {runs.length > 0 ? <SpanRunsView runs={runs} /> : <br />}
@@ -27,7 +27,7 @@ export function TextContent({ node }: { node: DesignNode }) {
   });
 }
 
-/** A link is only marked, never followed. */
+/** Renders formatted text. Links are only marked and cannot be followed. */
 function SpanRunsView({ runs }: { runs: readonly DesignSpan[] }) {
   return runs.map(({ text, style, href }, index) =>
     style || href ? (

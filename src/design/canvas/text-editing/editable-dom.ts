@@ -1,10 +1,11 @@
 /*
- * Converts between runs and the content of an editable element. Lines are laid out as `TextContent` lays them out, so
- * nothing moves when editing starts. A `br` at the end of its parent only keeps an empty line open and is not text.
+ * Converts between text runs and the content of an editable element. Lines have the same structure as in `TextContent`,
+ * so that nothing moves when editing starts. A `br` at the end of its parent only keeps an empty line open and is not
+ * part of the text.
  */
 import { isPlainSpan, mergeSpans, spansText } from "@shared/design/spans";
 import { normalizeStyle } from "@shared/design/style";
-import { hasTextBlocks, lineBlock, textLines } from "@shared/design/text-lines";
+import { hasTextBlocks, lineElement, textLines } from "@shared/design/text-lines";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import type { CharRange } from "../../model/text/run-edits";
 
@@ -41,7 +42,7 @@ export function writeEditableRuns(element: HTMLElement, layer: DesignNode, runs:
     return;
   }
   const lines = textLines({ spans: runs }).map((line, index) => {
-    const { tag, style } = lineBlock(layer, index);
+    const { tag, style } = lineElement(layer, index);
     const block = styledElement(tag, style);
     block.dataset.line = "";
     block.append(...inlineNodes(line));
@@ -69,7 +70,7 @@ function styledElement(tag: string, style: DesignStyle): HTMLElement {
   return element;
 }
 
-/** The window's selection or caret, if it lies inside the element. */
+/** Returns the window's selection or caret as offsets; null if it is not inside the element. */
 export function selectionOffsets(element: HTMLElement): CharRange | null {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;

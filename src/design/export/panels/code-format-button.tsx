@@ -5,9 +5,9 @@ import { classNames } from "@/ui/class-names";
 import { codeFormatLabel, copyAsCode, openCopyDialog } from "../../actions/copy-code";
 import { useDesignSession, useEditorState } from "../../session-context";
 import { CODE_FORMATS, type CodeFormat } from "../code-formats";
-import { codeFormat } from "./export-settings";
+import { rememberedCodeFormat } from "./export-settings";
 
-/** For windows without room for the full labels. */
+/** Short labels for windows that are too narrow for the full ones. */
 const SHORT_LABELS: Readonly<Record<CodeFormat, string>> = {
   html: "HTML",
   react: "React",
@@ -18,11 +18,11 @@ const SHORT_LABELS: Readonly<Record<CodeFormat, string>> = {
   compose: "Compose",
 };
 
-/** Copies the selection as code. Its menu picks the format. */
+/** A button that copies the selection as code, with a menu to choose the format. */
 export function CodeFormatButton() {
   const session = useDesignSession();
   const isDisabled = useEditorState(({ selection }) => selection === null);
-  const format = useStoredChoice(codeFormat);
+  const format = useStoredChoice(rememberedCodeFormat);
   const menu = usePopover();
   const label = codeFormatLabel(format);
   const hint = `Copy the selection as ${label}`;
@@ -60,7 +60,7 @@ export function CodeFormatButton() {
             selected={id === format}
             onClick={() => {
               menu.close();
-              codeFormat.set(id);
+              rememberedCodeFormat.set(id);
               void copyAsCode(session, id);
             }}
           />

@@ -8,15 +8,17 @@ import { showHint } from "../../actions/editor";
 import { useDesignDocument, useDesignSession } from "../../session-context";
 import { CODE_FORMATS } from "../code-formats";
 import { exportCode } from "../export-code";
-import { codeFormat } from "./export-settings";
+import { rememberedCodeFormat } from "./export-settings";
 
 const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
 
-/** Shows a whole board as code. It holds the code writers, so load it with `import()`. */
-export default function CopyCodeDialog({ boardId }: { readonly boardId: string }) {
+/**
+ * A dialog that shows a whole board as code. It includes the large code writers, so load this module with `import()`.
+ */
+export default function CopyAsCodeDialog({ boardId }: { readonly boardId: string }) {
   const session = useDesignSession();
   const snapshot = useDesignDocument((state) => state.snapshot);
-  const [format, setFormat] = useState(codeFormat.read);
+  const [format, setFormat] = useState(rememberedCodeFormat.read);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the source is read from the current snapshot
   const source = useMemo(() => boardCodeSource(session, boardId), [session, snapshot, boardId]);
   const code = useMemo(() => (source ? exportCode(format, source.nodes, source.options) : ""), [source, format]);
@@ -28,7 +30,7 @@ export default function CopyCodeDialog({ boardId }: { readonly boardId: string }
   const lineCount = code.split("\n").length;
 
   async function copy() {
-    codeFormat.set(format);
+    rememberedCodeFormat.set(format);
     try {
       await navigator.clipboard.writeText(code);
     } catch {

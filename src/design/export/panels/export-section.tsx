@@ -6,7 +6,7 @@ import { Section } from "../../panels/properties/section";
 import type { BoardSectionProps } from "../../panels/properties/section-props";
 import { useDesignSession, useEditorState } from "../../session-context";
 import { type PictureSettings, readPictureSettings, storePictureSettings } from "./export-settings";
-import { VideoExport } from "./video-export";
+import { VideoExportPanel } from "./video-export";
 
 const FORMATS = [
   { value: "png", label: "PNG" },
@@ -15,8 +15,8 @@ const FORMATS = [
 ] as const;
 const SCALES = [1, 2, 3] as const;
 
-/** Saves the selected layer or board as a file. */
-export function ExportSection({ board, node }: BoardSectionProps) {
+/** The controls to save the selected layer or board as a file. */
+export function ExportPanel({ board, node }: BoardSectionProps) {
   const session = useDesignSession();
   const isBoard = useEditorState(({ selection }) => selection?.nodes.length === 0);
   const [settings, setSettings] = useState(readPictureSettings);
@@ -50,7 +50,7 @@ export function ExportSection({ board, node }: BoardSectionProps) {
       <Button busy={isExporting} onClick={() => void run(() => exportPicture(session, settings))}>
         <span className="truncate">{isExporting ? "Exporting…" : `Export ${isBoard ? board.name : node.name}`}</span>
       </Button>
-      {(isBoard || isRecording) && session.bridge.exportVideo && <VideoExport board={board} />}
+      {(isBoard || isRecording) && session.bridge.exportVideo && <VideoExportPanel board={board} />}
     </Section>
   );
 }

@@ -6,14 +6,14 @@ import { Button, SegmentedControl } from "@/ui";
 import { cancelRecording, exportVideo, recording } from "../../actions/export-files";
 import { Note } from "../../panels/properties/section";
 import { useDesignSession } from "../../session-context";
-import { VIDEO_LENGTHS, videoLength } from "./export-settings";
+import { clampVideoLength, VIDEO_SECONDS } from "./export-settings";
 
-const LENGTHS = VIDEO_LENGTHS.map((value) => ({ value, label: `${value} s` }));
+const LENGTHS = VIDEO_SECONDS.map((value) => ({ value, label: `${value} s` }));
 
-/** Records a board as it plays. */
-export function VideoExport({ board }: { readonly board: DesignArtboard }) {
+/** The controls to record a board with its animations. */
+export function VideoExportPanel({ board }: { readonly board: DesignArtboard }) {
   const session = useDesignSession();
-  const length = useStoredChoice(videoLength);
+  const length = useStoredChoice(clampVideoLength);
   const { progress } = useSyncExternalStore(recording.subscribe, recording.get);
   const isRecording = progress !== null;
   return (
@@ -28,7 +28,7 @@ export function VideoExport({ board }: { readonly board: DesignArtboard }) {
           variant="dense"
           options={LENGTHS}
           value={length}
-          onChange={videoLength.set}
+          onChange={clampVideoLength.set}
         />
       </fieldset>
       <div className="flex gap-2">
@@ -44,7 +44,7 @@ export function VideoExport({ board }: { readonly board: DesignArtboard }) {
               style={{ width: `${progress * 100}%` }}
             />
           )}
-          <span className="truncate">{recordLabel(board.name, progress)}</span>
+          <span className="truncate">{videoRecordLabel(board.name, progress)}</span>
         </Button>
         {isRecording && progress < 1 && <Button onClick={() => cancelRecording(session)}>Cancel</Button>}
       </div>
@@ -53,7 +53,7 @@ export function VideoExport({ board }: { readonly board: DesignArtboard }) {
   );
 }
 
-function recordLabel(name: string, progress: number | null): string {
+function videoRecordLabel(name: string, progress: number | null): string {
   if (progress === null) return `Record ${name}`;
   return progress >= 1 ? "Saving…" : `Recording… ${Math.round(progress * 100)}%`;
 }

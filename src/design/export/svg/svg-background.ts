@@ -1,4 +1,4 @@
-/* The background of a layer's box. */
+/* Writes the background of a layer's box as SVG. */
 import { attributeText } from "@shared/design/html/entities";
 import { shaderFallback } from "@shared/design/shader";
 import type { DesignNode } from "@shared/design/types";
@@ -6,10 +6,10 @@ import { cssWords, splitCssList } from "../../model/css-values";
 import type { Box } from "../../model/geometry";
 import { cssUrlOf } from "../../model/paint/backgrounds";
 import type { Look } from "../measure/computed-look";
-import { boxAttributes, isRounded, paddingBoxOf, type RoundedBox, roundedBoxSvg } from "./rounded-box";
+import { boxAttributes, isRounded, paddingBoxOf, type RoundedBox, roundedRectSvg } from "./rounded-box";
 import type { SvgDefinitions } from "./svg-definitions";
 import { gradientPaint } from "./svg-gradient";
-import { paintAttributes, svgElement } from "./svg-text";
+import { svgElement, svgPaintAttribute } from "./svg-text";
 
 const XHTML = "http://www.w3.org/1999/xhtml";
 
@@ -22,23 +22,23 @@ interface BackgroundLayer {
 
 const FILLS_BOX = /^(?:auto(?: auto)?|100% 100%|cover|contain)$/;
 const FITS_IMAGE = /^(?:cover|contain|100% 100%)$/;
-/** How the editor keeps a hidden fill. */
+/** Matches the `background-size` with which the editor marks a hidden fill. */
 const HIDDEN_SIZE = /^0(?:px)? 0(?:px)?$/;
 
-/** From bottom to top. */
-export function backgroundSvg(
+/** Returns the layers of the background, from the lowest to the topmost. */
+export function boxBackgroundSvg(
   layer: DesignNode,
   look: Look,
   border: RoundedBox,
   definitions: SvgDefinitions,
 ): readonly string[] {
   const area = paddingBoxOf(border, look);
-  const color = paintAttributes("fill", look["background-color"]);
+  const color = svgPaintAttribute("fill", look["background-color"]);
   const images = backgroundLayers(layer, look)
     .filter(({ size }) => !HIDDEN_SIZE.test(size))
     .reverse();
   return [
-    ...(color ? [roundedBoxSvg(border, color)] : []),
+    ...(color ? [roundedRectSvg(border, color)] : []),
     ...images.flatMap((background) => backgroundLayerSvg(background, border, area, definitions) ?? []),
   ];
 }
@@ -53,15 +53,15 @@ function backgroundLayerSvg(
   const url = cssUrlOf(image);
   const gradient = url === null && FILLS_BOX.test(size) ? gradientPaint(image, area, definitions) : undefined;
   if (gradient === "nothing") return undefined;
-  if (gradient) return roundedBoxSvg(border, gradient);
+  if (gradient) return roundedRectSvg(border, gradient);
   const isSingle = repeat.includes("no-repeat") || size === "cover" || size === "100% 100%";
   if (url !== null && FITS_IMAGE.test(size) && isSingle) {
-    return imageSvg(url, area, border, imageAspect(size, position), definitions);
+    return imageSvg(url, area, border, backgroundAspect(size, position), definitions);
   }
   return cssBackgroundSvg(background, border);
 }
 
-/** An image in `area`, cut off at the round corners of `outline`. */
+/** Writes an image in `area`, clipped to the rounded corners of `outline`. */
 export function imageSvg(
   url: string,
   area: Box,
@@ -73,7 +73,7 @@ export function imageSvg(
     ...boxAttributes(area),
     preserveAspectRatio,
     "xlink:href": url,
-    "clip-path": isRounded(outline) ? clipTo(roundedBoxSvg(outline), definitions) : undefined,
+    "clip-path": isRounded(outline) ? clipTo(roundedRectSvg(outline), definitions) : undefined,
   });
 }
 
@@ -81,7 +81,10 @@ export function clipTo(shape: string, definitions: SvgDefinitions): string {
   return definitions.reference("clip", (id) => svgElement("clipPath", { id }, shape));
 }
 
-/** For what SVG cannot express, such as tiles and conic gradients. Only browsers show it. */
+/**
+ * Writes a background as HTML inside SVG, for features that SVG does not have, such as tiles and conic gradients. Only
+ * browsers display it.
+ */
 function cssBackgroundSvg({ image, size, position, repeat }: BackgroundLayer, border: RoundedBox): string {
   const corners = (axis: "x" | "y") => border.radii.map((radius) => `${radius[axis]}px`).join(" ");
   const declarations = [
@@ -95,7 +98,7 @@ function cssBackgroundSvg({ image, size, position, repeat }: BackgroundLayer, bo
   return svgElement("foreignObject", boxAttributes(border), `<div${attributeText({ xmlns: XHTML, style })}></div>`);
 }
 
-/** From top to bottom, as CSS lists them. */
+/** Returns the background layers in the order of CSS, with the topmost first. */
 export function backgroundLayers(layer: DesignNode, look: Look): readonly BackgroundLayer[] {
   if (layer.shader) {
     const layers = splitCssList(shaderFallback(layer.shader), ",");
@@ -106,7 +109,7 @@ export function backgroundLayers(layer: DesignNode, look: Look): readonly Backgr
     const entries = splitCssList(look[property], ",");
     return entries[index % entries.length] ?? fallback;
   };
-  // The browser has resolved the addresses, which the file must name as the design does.
+  // The browser has resolved the images' URLs, but the exported file must refer to them as the design does.
   const { background = "", "background-image": own = background } = layer.style;
   const addresses = [...own.matchAll(/url\(\s*(?:"([^"]*)"|'([^']*)'|([^)\s]*))\s*\)/gi)].map(
     ([, double, single, bare]) => double ?? single ?? bare ?? "",
@@ -124,8 +127,8 @@ export function backgroundLayers(layer: DesignNode, look: Look): readonly Backgr
     .filter(({ image }) => image !== "none");
 }
 
-/** The `preserveAspectRatio` for a `background-size` or `object-fit`, and a position. */
-export function imageAspect(size = "fill", position = "50% 50%"): string {
+/** Returns the `preserveAspectRatio` for a `background-size` or `object-fit` and a position. */
+export function backgroundAspect(size = "fill", position = "50% 50%"): string {
   if (size === "fill" || size === "100% 100%") return "none";
   const [across, down] = cssWords(position);
   const place = (word = "50%") => {

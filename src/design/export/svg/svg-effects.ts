@@ -1,4 +1,4 @@
-/* Shadows, borders, blurs and whatever else applies to a whole layer. */
+/* Writes effects that apply to a whole layer, such as shadows, borders and blurs. */
 import { cssWords, leadingNumber, splitCssList } from "../../model/css-values";
 import type { Box } from "../../model/geometry";
 import type { Look } from "../measure/computed-look";
@@ -7,15 +7,15 @@ import {
   borderWidths,
   boxAttributes,
   evenSides,
-  insetBox,
+  insetBoxRadii,
   paddingBoxOf,
   type RoundedBox,
-  roundedBoxSvg,
-  roundedPath,
+  roundedRectPath,
+  roundedRectSvg,
 } from "./rounded-box";
 import { clipTo } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
-import { paintAttributes, parseSvgColor, type SvgAttributes, svgElement, svgNumber, svgShare } from "./svg-text";
+import { parseSvgColor, type SvgAttributes, svgElement, svgNumber, svgPaintAttribute, svgShare } from "./svg-text";
 
 interface Shadow {
   readonly x: number;
@@ -38,7 +38,7 @@ function parseShadows(css = ""): Shadow[] {
   });
 }
 
-/** The shadows outside or inside the box, from bottom to top. */
+/** Writes the shadows outside or inside the box, from the lowest to the topmost. */
 export function boxShadowsSvg(
   look: Look,
   border: RoundedBox,
@@ -50,7 +50,7 @@ export function boxShadowsSvg(
     .filter(isWanted)
     .reverse()
     .flatMap((shadow) => {
-      const paint = paintAttributes("fill", shadow.color);
+      const paint = svgPaintAttribute("fill", shadow.color);
       if (!paint) return [];
       return place === "inside"
         ? innerShadow(shadow, paint, paddingBoxOf(border, look), definitions)
@@ -65,28 +65,31 @@ function outerShadow(
   look: Look,
   definitions: SvgDefinitions,
 ): string {
-  const grown = insetBox(border, evenSides(-shadow.spread));
+  const grown = insetBoxRadii(border, evenSides(-shadow.spread));
   const box = { ...grown, x: grown.x + shadow.x, y: grown.y + shadow.y };
-  const shape = roundedBoxSvg(box, { ...paint, filter: blurOf(shadow, box, definitions) });
+  const shape = roundedRectSvg(box, { ...paint, filter: blurOf(shadow, box, definitions) });
   if (parseSvgColor(look["background-color"])?.opacity === 1) return shape;
-  // CSS shows nothing of a shadow behind its own box.
-  const outside = svgElement("path", { "clip-rule": "evenodd", d: aroundPath(border, shadow) + roundedPath(border) });
+  // CSS does not show the part of a shadow that is behind its own box.
+  const outside = svgElement("path", {
+    "clip-rule": "evenodd",
+    d: aroundPath(border, shadow) + roundedRectPath(border),
+  });
   return svgElement("g", { "clip-path": clipTo(outside, definitions) }, shape);
 }
 
 function innerShadow(shadow: Shadow, paint: SvgAttributes, area: RoundedBox, definitions: SvgDefinitions): string {
-  const shrunk = insetBox(area, evenSides(shadow.spread));
+  const shrunk = insetBoxRadii(area, evenSides(shadow.spread));
   const hole = { ...shrunk, x: shrunk.x + shadow.x, y: shrunk.y + shadow.y };
   const shape = svgElement("path", {
     "fill-rule": "evenodd",
-    d: aroundPath(area, shadow) + roundedPath(hole),
+    d: aroundPath(area, shadow) + roundedRectPath(hole),
     ...paint,
     filter: blurOf(shadow, area, definitions),
   });
-  return svgElement("g", { "clip-path": clipTo(roundedBoxSvg(area), definitions) }, shape);
+  return svgElement("g", { "clip-path": clipTo(roundedRectSvg(area), definitions) }, shape);
 }
 
-/** A rectangle that reaches further than the shadow. */
+/** Returns a rectangle that is larger than the shadow. */
 function aroundPath({ x, y, width, height }: Box, shadow: Shadow): string {
   const room = 2 * shadow.blur + Math.abs(shadow.x) + Math.abs(shadow.y) + Math.abs(shadow.spread) + 4;
   const [across, down] = [svgNumber(width + 2 * room), svgNumber(height + 2 * room)];
@@ -114,10 +117,10 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
   const isSame = (part: string) =>
     new Set(SIDE_NAMES.map((side) => look[`border-${side}-${part}`] ?? "solid")).size === 1;
   if (others.every((other) => Math.abs(other - width) <= 0.01) && isSame("color") && isSame("style")) {
-    const paint = width > 0 && paintAttributes("stroke", look["border-top-color"]);
+    const paint = width > 0 && svgPaintAttribute("stroke", look["border-top-color"]);
     if (!paint) return [];
-    const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashes(look["border-top-style"], width) };
-    return [roundedBoxSvg(insetBox(border, evenSides(width / 2)), { fill: "none", ...stroke })];
+    const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashPattern(look["border-top-style"], width) };
+    return [roundedRectSvg(insetBoxRadii(border, evenSides(width / 2)), { fill: "none", ...stroke })];
   }
   const { x, y, width: across, height: down } = border;
   const [top, right, bottom, left] = widths;
@@ -128,18 +131,18 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
     { x, y, width: left, height: down },
   ];
   return sides.flatMap((side, index) => {
-    const paint = paintAttributes("fill", look[`border-${SIDE_NAMES[index]}-color`]);
+    const paint = svgPaintAttribute("fill", look[`border-${SIDE_NAMES[index]}-color`]);
     return paint && side.width > 0 && side.height > 0 ? [svgElement("rect", { ...boxAttributes(side), ...paint })] : [];
   });
 }
 
-function dashes(style: string | undefined, width: number): SvgAttributes {
+function dashPattern(style: string | undefined, width: number): SvgAttributes {
   if (style === "dashed") return { "stroke-dasharray": `${svgNumber(width * 3)} ${svgNumber(width * 2)}` };
   if (style === "dotted") return { "stroke-dasharray": `0 ${svgNumber(width * 2)}`, "stroke-linecap": "round" };
   return {};
 }
 
-/** What applies to a layer with all that is in it. */
+/** Returns the attributes for effects on a layer together with its content. */
 export function groupAttributes({ look, matrix }: RenderedLayer, definitions: SvgDefinitions): SvgAttributes {
   const opacity = leadingNumber(look.opacity) ?? 1;
   const blend = look["mix-blend-mode"] ?? "normal";
@@ -151,7 +154,7 @@ export function groupAttributes({ look, matrix }: RenderedLayer, definitions: Sv
   };
 }
 
-/** Of several filter functions, a blur or else the first shadow. */
+/** Returns the filter for a CSS `filter`. Only one function is supported: a blur, or otherwise the first shadow. */
 function filterOf(css = "none", definitions: SvgDefinitions): string | undefined {
   const blur = leadingNumber(/blur\(([^)]*)\)/.exec(css)?.[1]);
   const region = { x: "-50%", y: "-50%", width: "200%", height: "200%" };
@@ -164,7 +167,7 @@ function filterOf(css = "none", definitions: SvgDefinitions): string | undefined
   return shadow && dropShadow(shadow.slice("drop-shadow(".length, -1), definitions);
 }
 
-/** The filter for the first of a list of shadows. */
+/** Returns the filter for the first shadow in a list. */
 export function dropShadow(css: string | undefined, definitions: SvgDefinitions): string | undefined {
   const [shadow] = parseShadows(css);
   if (!shadow) return undefined;
@@ -180,7 +183,7 @@ export function dropShadow(css: string | undefined, definitions: SvgDefinitions)
   return definitions.reference("shadow", (id) => svgElement("filter", { id, ...region }, steps.join("")));
 }
 
-/** Also for masks: wraps a clip in the transform of the layer that it is made from. */
-export function transformed(shape: string, matrix: readonly number[] | undefined): string {
+/** Applies a layer's transform to a shape. This is also used for the shapes of masks. */
+export function withTransform(shape: string, matrix: readonly number[] | undefined): string {
   return matrix ? shape.replace(/^<\w+/, `$& transform="matrix(${matrix.map(svgShare).join(" ")})"`) : shape;
 }

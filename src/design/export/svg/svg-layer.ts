@@ -8,22 +8,22 @@ import type { RenderedLayer } from "../measure/rendered-layers";
 import {
   borderBoxOf,
   boxAttributes,
-  insetBox,
+  insetBoxRadii,
   paddingBoxOf,
   paddingWidths,
   type RoundedBox,
-  roundedBoxSvg,
+  roundedRectSvg,
 } from "./rounded-box";
-import { backgroundSvg, clipTo, imageAspect, imageSvg } from "./svg-background";
+import { backgroundAspect, boxBackgroundSvg, clipTo, imageSvg } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
-import { bordersSvg, boxShadowsSvg, groupAttributes, transformed } from "./svg-effects";
-import { paintAttributes, type SvgAttributes, svgElement, svgGroup, svgNumber } from "./svg-text";
+import { bordersSvg, boxShadowsSvg, groupAttributes, withTransform } from "./svg-effects";
+import { type SvgAttributes, svgElement, svgGroup, svgNumber, svgPaintAttribute } from "./svg-text";
 import { isClippedToText, textSvg } from "./svg-text-layer";
 
-/** The markup of a layer with all that is in it. Undefined if nothing of it shows. */
+/** Returns the markup of a layer with its content; undefined if nothing is visible. */
 export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string | undefined {
   const rendered = definitions.layout.layers.get(layer.id);
-  // A mask shows only in what it clips.
+  // A mask itself is invisible.
   if (!rendered || layer.hidden || layer.mask) return undefined;
   if (rendered.xhtml) {
     return svgElement("g", groupAttributes(rendered, definitions), copySvg(rendered));
@@ -33,13 +33,13 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
   const hasBackground = !(layer.type === "text" && isClippedToText(look));
   const items = [
     ...boxShadowsSvg(look, border, definitions, "outside"),
-    ...(hasBackground ? backgroundSvg(layer, look, border, definitions) : []),
+    ...(hasBackground ? boxBackgroundSvg(layer, look, border, definitions) : []),
     ...boxShadowsSvg(look, border, definitions, "inside"),
     ...bordersSvg(look, border),
     contentSvg(layer, rendered, border, definitions),
   ].filter((item) => item !== undefined);
   if (items.length === 0) return undefined;
-  // The layers inside have taken their ids by now.
+  // Create the id last, because the layers inside have already used theirs.
   const id = definitions.layerId(layer.name);
   return svgGroup({ id, "data-name": layer.name, ...groupAttributes(rendered, definitions) }, items);
 }
@@ -62,8 +62,8 @@ function contentSvg(
       return vectorSvg(layer, rendered, definitions);
     case "image": {
       if (!layer.src) return undefined;
-      const content = insetBox(paddingBoxOf(border, look), paddingWidths(look));
-      const aspect = imageAspect(look["object-fit"], look["object-position"]);
+      const content = insetBoxRadii(paddingBoxOf(border, look), paddingWidths(look));
+      const aspect = backgroundAspect(look["object-fit"], look["object-position"]);
       return imageSvg(layer.src, content, content, aspect, definitions);
     }
     case "frame": {
@@ -74,7 +74,7 @@ function contentSvg(
         (value) => value === "hidden" || value === "clip",
       );
       return isClipped
-        ? svgGroup({ "clip-path": clipTo(roundedBoxSvg(area), definitions) }, children)
+        ? svgGroup({ "clip-path": clipTo(roundedRectSvg(area), definitions) }, children)
         : children.join("\n");
     }
   }
@@ -91,31 +91,31 @@ function childrenSvg(frame: DesignNode, area: RoundedBox, definitions: SvgDefini
   });
 }
 
-/** Clips a group to the shape of a mask. */
+/** Returns the attribute that clips a group to the shape of a mask. */
 function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefinitions): SvgAttributes | undefined {
   const rendered = definitions.layout.layers.get(mask.id) ?? placedByStyle(mask, area);
   if (!rendered) return undefined;
   const { look, matrix } = rendered;
   if (mask.type === "image") {
     if (!mask.src) return undefined;
-    const aspect = imageAspect(look["object-fit"], look["object-position"]);
+    const aspect = backgroundAspect(look["object-fit"], look["object-position"]);
     const box = { ...rendered, radii: borderBoxOf({ ...rendered, look: {} }).radii };
-    const image = transformed(imageSvg(mask.src, rendered, box, aspect, definitions), matrix);
+    const image = withTransform(imageSvg(mask.src, rendered, box, aspect, definitions), matrix);
     const units = { maskUnits: "userSpaceOnUse", style: "mask-type:alpha" };
     return { mask: definitions.reference("mask", (id) => svgElement("mask", { id, ...units }, image)) };
   }
   if (mask.type !== "vector") {
-    return { "clip-path": clipTo(transformed(roundedBoxSvg(borderBoxOf(rendered)), matrix), definitions) };
+    return { "clip-path": clipTo(withTransform(roundedRectSvg(borderBoxOf(rendered)), matrix), definitions) };
   }
   const place = new DOMMatrix(matrix && [...matrix]).translate(rendered.x, rendered.y);
   const { a, b, c, d, e, f } = place;
   const shapes = fitVectorPaths(mask, rendered.width, rendered.height)
     .paths.filter(({ fill }) => isPainted(fill))
-    .map((path) => transformed(svgElement("path", { d: path.d, "clip-rule": path.fillRule }), [a, b, c, d, e, f]));
+    .map((path) => withTransform(svgElement("path", { d: path.d, "clip-rule": path.fillRule }), [a, b, c, d, e, f]));
   return shapes.length > 0 ? { "clip-path": clipTo(shapes.join(""), definitions) } : undefined;
 }
 
-/** For a mask that has no box on the canvas. */
+/** Derives the box of a mask from its style, if the mask has no box on the canvas. */
 function placedByStyle({ style }: DesignNode, area: RoundedBox): RenderedLayer | undefined {
   const [left, top] = [pxNumber(style.left), pxNumber(style.top)];
   const [width, height] = [pxNumber(style.width), pxNumber(style.height)];
@@ -138,7 +138,7 @@ function vectorSvg(
 }
 
 function pathSvg(path: DesignVectorPath, look: Look, definitions: SvgDefinitions): string {
-  const paintOf = (kind: "fill" | "stroke") => paintAttributes(kind, resolvePaint(path[kind], look, definitions));
+  const paintOf = (kind: "fill" | "stroke") => svgPaintAttribute(kind, resolvePaint(path[kind], look, definitions));
   const stroke = isPainted(path.stroke) ? paintOf("stroke") : undefined;
   return svgElement("path", {
     d: path.d,

@@ -1,4 +1,4 @@
-/* Texts as SVG text, on the lines that the browser has laid out. */
+/* Writes text layers as SVG text, with the lines that the browser has laid out. */
 import { attributeText, escapeText } from "@shared/design/html/entities";
 import type { DesignNode } from "@shared/design/types";
 import { leadingNumber } from "../../model/css-values";
@@ -10,11 +10,11 @@ import { backgroundLayers } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
 import { dropShadow } from "./svg-effects";
 import { gradientPaint } from "./svg-gradient";
-import { paintAttributes, type SvgAttributes, svgElement, svgNumber } from "./svg-text";
+import { type SvgAttributes, svgElement, svgNumber, svgPaintAttribute } from "./svg-text";
 
 const NO_FILL: SvgAttributes = { fill: "none" };
 const DEFAULT_FONT_SIZE = 16;
-/** Between a list's marker and its text, in font sizes. */
+/** The distance between a list's marker and its text, as a multiple of the font size. */
 const MARKER_GAP = 0.3;
 
 export function isClippedToText(look: Look): boolean {
@@ -30,7 +30,7 @@ export function textSvg(
   const cleaned = lines.map((line) => ({ ...line, runs: cleanRuns(line.runs) })).filter(({ runs }) => runs.length > 0);
   if (cleaned.length === 0) return undefined;
   const isRtl = look.direction === "rtl";
-  // Programs disagree on where right-to-left text starts, but not on its middle.
+  // Programs differ in where right-to-left text starts, but agree on its middle.
   const anchor = isRtl ? "middle" : anchorOf(look["text-align"]);
   const attributes: SvgAttributes = {
     "xml:space": "preserve",
@@ -61,12 +61,12 @@ function runSvg({ text, look }: TextRun, parent: Look): string {
   const hasOwnColor = fillColor(look) !== fillColor(parent);
   const attributes = attributeText({
     ...fontAttributes(look, parent),
-    ...(hasOwnColor && (paintAttributes("fill", fillColor(look)) ?? NO_FILL)),
+    ...(hasOwnColor && (svgPaintAttribute("fill", fillColor(look)) ?? NO_FILL)),
   });
   return attributes ? `<tspan${attributes}>${escapeText(text)}</tspan>` : escapeText(text);
 }
 
-/** Applies the case, and drops the space at the end of a line. */
+/** Applies `text-transform`, and removes the space at the end of a line. */
 function cleanRuns(runs: readonly TextRun[]): TextRun[] {
   const cleaned = runs.map(({ text, look }) => ({
     text: withCase(text.replace(/[\n\r\t]/g, " "), look["text-transform"]),
@@ -88,7 +88,7 @@ function anchorOf(align = "start"): "start" | "middle" | "end" {
   return align === "right" || align === "end" || align === "-webkit-right" ? "end" : "start";
 }
 
-/** Within a text, only what differs from the text's own look. */
+/** Returns the font attributes. Within a text, only those that differ from the text's own. */
 function fontAttributes(look: Look, parent?: Look): SvgAttributes {
   const value = (property: string, usual?: string) => {
     const own = look[property];
@@ -110,16 +110,16 @@ function fillColor(look: Look): string | undefined {
 }
 
 function textFill(layer: DesignNode, look: Look, border: RoundedBox, definitions: SvgDefinitions): SvgAttributes {
-  const plain = paintAttributes("fill", fillColor(look)) ?? NO_FILL;
+  const plain = svgPaintAttribute("fill", fillColor(look)) ?? NO_FILL;
   if (!isClippedToText(look)) return plain;
   const [first] = backgroundLayers(layer, look);
   const gradient = first && gradientPaint(first.image, paddingBoxOf(border, look), definitions);
   if (gradient && gradient !== "nothing") return gradient;
-  return paintAttributes("fill", look["background-color"]) ?? plain;
+  return svgPaintAttribute("fill", look["background-color"]) ?? plain;
 }
 
 function textStroke(look: Look): SvgAttributes | undefined {
   const width = leadingNumber(look["-webkit-text-stroke-width"]) ?? 0;
-  const paint = width > 0 && paintAttributes("stroke", look["-webkit-text-stroke-color"]);
+  const paint = width > 0 && svgPaintAttribute("stroke", look["-webkit-text-stroke-color"]);
   return paint ? { ...paint, "stroke-width": svgNumber(width) } : undefined;
 }

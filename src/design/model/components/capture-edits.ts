@@ -1,10 +1,16 @@
 /*
- * Turns direct edits inside an instance into its props and overrides. A value counts as edited if it changed and the
- * refresh would not give it anyway, as it does after a style was renamed in both the main and its copies.
+ * Turns direct edits inside an instance into its props and overrides, from which the next refresh builds the instance
+ * again. For example, a main's label says "Buy", and the user types "Pay" into an instance's copy of it:
+ * - If the main has a text property for the label, the instance gets that prop with the value "Pay".
+ * - Otherwise the label gets the override { text: "Pay" }.
+ * - If the user types "Buy" again, the override is removed.
+ *
+ * A value counts as edited if it changed and the refresh would not give it anyway, as it does after a style was renamed
+ * in both the main and its copies.
  */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignProps } from "@shared/design/types";
-import { unlessEmpty } from "@shared/design/values";
+import { undefinedIfEmpty } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { collectIds, findNode, mapChildren, withFields } from "../layer-tree";
@@ -21,18 +27,18 @@ const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTAN
 
 export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees): BoardTrees {
   let lookup: MainLookup | undefined;
-  function capture(previousTree: DesignNode, node: DesignNode): DesignNode {
+  function captureLayerEdits(previousTree: DesignNode, node: DesignNode): DesignNode {
     if (componentIndex(node).refs.size === 0) return node;
     const before = findNode(previousTree, node.id);
     if (before === node) return node;
-    if (!node.instanceOf) return mapChildren(node, (child) => capture(previousTree, child));
+    if (!node.instanceOf) return mapChildren(node, (child) => captureLayerEdits(previousTree, child));
     if (before?.instanceOf !== node.instanceOf) return node;
     lookup ??= createRefresher(next, previous).lookup;
     return instanceEditsToOverrides(lookup(node.instanceOf), before, node, lookup);
   }
   return mapTrees(next, (tree, boardId) => {
     const before = previous.get(boardId);
-    return before && before !== tree ? capture(before, tree) : tree;
+    return before && before !== tree ? captureLayerEdits(before, tree) : tree;
   });
 }
 
@@ -41,13 +47,16 @@ interface LayerEdit {
   readonly key: string;
   readonly before: DesignNode;
   readonly after: DesignNode;
-  /** As the refresh would build it from the overrides so far. */
+  /** The layer as a refresh would build it from the overrides recorded so far. */
   readonly expected: DesignNode | undefined;
-  /** As the main has it. */
+  /** The layer in the main component. */
   readonly source: DesignNode | undefined;
 }
 
-/** Edits are also recorded while the main is gone, so that they survive its return. */
+/**
+ * Records the edits of an instance as props and overrides. This also happens while the main component is missing, so
+ * that the edits are still there if it is restored.
+ */
 function instanceEditsToOverrides(
   main: DesignNode | undefined,
   previous: DesignNode,
@@ -56,14 +65,14 @@ function instanceEditsToOverrides(
 ) {
   const variant = main && chosenVariant(main, next.props);
   const resolved = main && resolveWithKeys(main, next, lookup);
-  const keyOf = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
-  // The instance's id is blanked, because one of the keys may equal it.
+  const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
+  // Clear the instance's id, because one of its layers' keys may be equal to it.
   const expectedTree = resolved && { ...resolved, id: "" };
   let instance = next;
 
   function visit(after: DesignNode): void {
     const before = findNode(previous, after.id);
-    const key = keyOf(after.id);
+    const key = keyOfLayer(after.id);
     if (before === after) return;
     if (before && key) {
       const edit = {
@@ -77,7 +86,7 @@ function instanceEditsToOverrides(
         instance = recordDetached(
           instance,
           key,
-          copyLayer(after, (id) => keyOf(id) ?? id),
+          copyLayer(after, (id) => keyOfLayer(id) ?? id),
         );
         return;
       }
@@ -97,8 +106,8 @@ function instanceEditsToOverrides(
 }
 
 function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNode) => unknown): boolean {
-  const differs = (other: DesignNode) => !isShallowEqual(read(other), read(after));
-  return differs(before) && (!expected || differs(expected));
+  const isDifferent = (other: DesignNode) => !isShallowEqual(read(other), read(after));
+  return isDifferent(before) && (!expected || isDifferent(expected));
 }
 
 function isRetargeted(edit: LayerEdit): boolean {
@@ -136,13 +145,13 @@ function recordNested(main: DesignNode | undefined, instance: DesignNode, edit: 
     const counterpart = findCounterpart(before, id, variant);
     return counterpart ? [[copyId(key, counterpart.id), override] as const] : [];
   });
-  return withFields(next, { overrides: unlessEmpty(Object.fromEntries(rekeyed)) });
+  return withFields(next, { overrides: undefinedIfEmpty(Object.fromEntries(rekeyed)) });
 }
 
 function recordContent(main: DesignNode | undefined, instance: DesignNode, edit: LayerEdit): DesignNode {
   const { key, after, source } = edit;
   let next = instance;
-  // A value that is still bound comes from its variable: a direct edit has ended the binding by now.
+  // A text that is still bound comes from its variable, because a direct edit would have ended the binding by now.
   if (after.type === "text" && !after.bind?.text && isEdited(edit, ({ text, bind }) => (bind?.text ? null : text))) {
     const asProp = setLayerProp(main, next, edit, "text", after.text ?? "");
     const isSourceText = after.text === source?.text && !source?.bind?.text && !propertyOf(main, edit, "text");
@@ -175,7 +184,10 @@ function propertyOf(main: DesignNode | undefined, { source, before }: LayerEdit,
   return main?.properties?.findLast(({ type, layer }) => type === wanted && layer === (source ?? before).name);
 }
 
-/** Undefined if no property acts on the layer, or a prop cannot hold the value, such as an empty text. */
+/**
+ * Changes the prop that controls a layer. Returns undefined if no property controls it, or if the prop cannot have the
+ * value, such as an empty text.
+ */
 function setLayerProp(
   main: DesignNode | undefined,
   instance: DesignNode,

@@ -1,4 +1,7 @@
-/* Where the main components are, and which uses which. A ref names a main as "<board id>/<node id>". */
+/*
+ * Finds the main components of a design, and which of them use each other. A ref identifies a main component as "<board
+ * id>/<node id>".
+ */
 import { COMPONENT_REF } from "@shared/design/ids";
 import type { DesignNode, DesignProps } from "@shared/design/types";
 import type { BoardTrees } from "../document/snapshot";
@@ -7,9 +10,9 @@ import { nodesOnPath } from "../layer-tree";
 export type Mains = ReadonlyMap<string, DesignNode>;
 
 export interface ComponentIndex {
-  /** Depth first, the node itself included. */
+  /** The main components in the branch, depth first and including its top layer. */
   readonly mains: readonly DesignNode[];
-  /** The components that the tree's instances show, by props and overrides too. Empty if it has no instance. */
+  /** The refs of all components that the branch's instances use, including those in props and overrides. */
   readonly refs: ReadonlySet<string>;
 }
 
@@ -23,7 +26,10 @@ export interface ComponentEntry {
 const EMPTY_INDEX: ComponentIndex = { mains: [], refs: new Set() };
 const indexByNode = new WeakMap<DesignNode, ComponentIndex>();
 
-/** Cached per node, so an edit recomputes only its path. */
+/**
+ * Returns the components in a branch. Results are cached per node, so an edit only recomputes the path to the changed
+ * layer.
+ */
 export function componentIndex(node: DesignNode): ComponentIndex {
   if (!node.children) return EMPTY_INDEX;
   const index = indexByNode.get(node) ?? buildIndex(node);
@@ -81,7 +87,7 @@ export function mainsByRef(artboards: BoardTrees): Mains {
   return mains;
 }
 
-/** The given refs and all that their mains use or contain, at any depth. */
+/** Returns the given refs and those of all components that their mains use or contain, at any depth. */
 export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">): Set<string> {
   const reached = new Set(refs);
   for (const ref of reached) {
@@ -93,14 +99,14 @@ export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">
   return reached;
 }
 
-/** Innermost first, the layer itself included. */
+/** Returns the refs of the main components around a layer, the innermost first and including the layer itself. */
 function enclosingMainRefs(artboards: BoardTrees, boardId: string, nodeId: string): string[] {
   const tree = artboards.get(boardId);
   const mains = tree ? nodesOnPath(tree, nodeId).filter(({ component }) => component) : [];
   return mains.map(({ id }) => componentRef(boardId, id)).reverse();
 }
 
-/** Whether an instance of `ref` inside the target layer would put a main inside itself. */
+/** Whether an instance of `ref` inside the target layer would put a main component inside itself. */
 export function wouldNestInItself(artboards: BoardTrees, boardId: string, targetId: string, ref: string): boolean {
   const enclosing = enclosingMainRefs(artboards, boardId, targetId);
   if (enclosing.length === 0) return false;
@@ -108,7 +114,7 @@ export function wouldNestInItself(artboards: BoardTrees, boardId: string, target
   return enclosing.some((main) => used.has(main));
 }
 
-/** A main of the board that contains itself in `next` but did not in `previous`. */
+/** Returns a main component of the board that contains itself in `next` but did not in `previous`. */
 export function findNewlySelfNested(previous: BoardTrees, next: BoardTrees, boardId: string): DesignNode | undefined {
   const containsItself = (artboards: BoardTrees, ref: string) => {
     const main = resolveComponentRef(artboards, ref);
@@ -118,7 +124,7 @@ export function findNewlySelfNested(previous: BoardTrees, next: BoardTrees, boar
   return withInstances.find(({ ref }) => containsItself(next, ref) && !containsItself(previous, ref))?.node;
 }
 
-/** Counts the copies inside other instances too. */
+/** Returns the number of a component's instances, including those inside other instances. */
 export function countInstances(artboards: BoardTrees, ref: string): number {
   const count = (node: DesignNode | null): number =>
     node && componentIndex(node).refs.has(ref)

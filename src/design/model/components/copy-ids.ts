@@ -1,6 +1,6 @@
 /*
- * A layer inside an instance has the id "<instance id>-<key>". The key is the id that the layer has in the main, and
- * names its override.
+ * The ids of layers inside instances. Such a layer has the id "<instance id>-<key>", where the key is the layer's id in
+ * the main component. Overrides refer to layers by their key.
  */
 import { isDesignId } from "@shared/design/ids";
 import type { DesignNode } from "@shared/design/types";
@@ -10,20 +10,23 @@ import { collectIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId } fro
 const MAX_COPY_ID = 120;
 const HASH_LENGTH = 7;
 
-/** An id that would be too long for the format ends in a hash of the whole. */
+/** Returns the id of a layer inside an instance. If it would be too long for the format, it ends in a hash. */
 export function copyId(instanceId: string, key: string): string {
   const id = `${instanceId}-${key}`;
   if (id.length <= MAX_COPY_ID) return id;
   return id.slice(0, MAX_COPY_ID - HASH_LENGTH) + fnv1a32(id).toString(36).padStart(HASH_LENGTH, "0");
 }
 
-/** A hashed id does not spell its key; it is found among `knownKeys`. */
+/**
+ * Returns the key of a layer inside an instance. An id that ends in a hash does not contain its key, so the key is
+ * looked up among `knownKeys`.
+ */
 export function keyOfCopy(instanceId: string, id: string, knownKeys: () => Iterable<string>): string | undefined {
   const known = id.length === MAX_COPY_ID ? [...knownKeys()].find((key) => copyId(instanceId, key) === id) : undefined;
   return known ?? (id.startsWith(`${instanceId}-`) ? id.slice(instanceId.length + 1) : undefined);
 }
 
-/** A copy is never a main. */
+/** Copies a layer with its descendants. The copies are never main components. */
 export function copyLayer(layer: DesignNode, mapId: (id: string) => string): DesignNode {
   const { component: _component, properties: _properties, children, ...fields } = layer;
   const id = mapId(layer.id);
@@ -35,7 +38,9 @@ export interface InstanceLayer {
   readonly key: string;
 }
 
-/** The outermost instance whose copy holds the layer. The layer itself never counts. */
+/**
+ * Returns the outermost instance that contains the layer, and the layer's key in it. The layer itself does not count.
+ */
 export function findNestedInstanceKey(tree: DesignNode, id: string): InstanceLayer | undefined {
   for (const instance of nodesOnPath(tree, id).slice(0, -1)) {
     const key = instance.instanceOf && keyOfCopy(instance.id, id, () => Object.keys(instance.overrides ?? {}));
@@ -45,8 +50,8 @@ export function findNestedInstanceKey(tree: DesignNode, id: string): InstanceLay
 }
 
 /**
- * Renames the layers whose id would not survive saving: one that a copy has too, as after dragging a layer out of an
- * instance, or one that is too long outside an instance, as after detaching.
+ * Renames layers whose ids the file format does not accept: ids that are also used inside an instance, as after
+ * dragging a layer out of one, and ids that are too long outside an instance, as after detaching one.
  */
 export function withStorableIds(tree: DesignNode): DesignNode {
   const copyIds = new Set<string>();
@@ -63,13 +68,13 @@ export function withStorableIds(tree: DesignNode): DesignNode {
   collectCopies(tree);
 
   let taken: Set<string> | undefined;
-  function rename(node: DesignNode): DesignNode {
-    const layer = node.instanceOf ? node : mapChildren(node, rename);
+  function renameLayer(node: DesignNode): DesignNode {
+    const layer = node.instanceOf ? node : mapChildren(node, renameLayer);
     if (isDesignId(node.id) && !copyIds.has(node.id) && !clashing.has(node)) return layer;
     taken ??= collectIds(tree);
     const id = uniqueNodeId(node.name, taken);
     taken.add(id);
     return { ...layer, id };
   }
-  return rename(tree);
+  return renameLayer(tree);
 }

@@ -1,4 +1,4 @@
-/* Edits of an instance's own fields. The refresh of the same commit rebuilds its copy. */
+/* Edits the fields of an instance. The refresh in the same commit then rebuilds the instance's layers. */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
@@ -43,19 +43,19 @@ export function instancePropertyControls(main: DesignNode, props?: DesignProps):
   return [...variants, ...others];
 }
 
-/** Null or a blank text clears the prop. */
+/** Sets a prop of an instance. Null or a blank text removes it. */
 export function setInstanceProp(main: DesignNode, instance: DesignNode, name: string, value: string | boolean | null) {
   return withProps(main, instance, { ...instance.props, [name]: value ?? "" });
 }
 
-/** If the props choose another variant, the overrides and the size move with them. */
+/** Sets the props of an instance. If they select another variant, the overrides and the size are transferred to it. */
 export function withProps(main: DesignNode, instance: DesignNode, wanted: DesignProps): DesignNode {
   const props = normalizeProps(wanted);
   const [from, to] = [chosenVariant(main, instance.props), chosenVariant(main, props)];
   return withFields(moveToVariant(instance, from, to, { keepsSize: true }), { props });
 }
 
-/** `oldMain` is undefined if it is gone. */
+/** Replaces the component of an instance. `oldMain` is undefined if the old component no longer exists. */
 export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNode, instance: DesignNode, ref: string) {
   const names = propertyNames(newMain);
   const known = Object.entries(instance.props ?? {}).filter(([name]) => names.includes(name));
@@ -68,7 +68,10 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   return withFields(moved, { name, instanceOf: ref, props });
 }
 
-/** A size that was the old variant's becomes the new one's. `keepsSize` keeps it if the new variant has none. */
+/**
+ * Transfers an instance to another variant. A size that was that of the old variant is replaced by that of the new one.
+ * If the new variant has no size of its own, `keepsSize` keeps the old one.
+ */
 function moveToVariant(instance: DesignNode, from: DesignNode, to: DesignNode, { keepsSize }: { keepsSize: boolean }) {
   const followed = ["width", "height"].filter(
     (side) => from.style[side] && from.style[side] === instance.style[side] && (to.style[side] || !keepsSize),
@@ -80,18 +83,18 @@ function moveToVariant(instance: DesignNode, from: DesignNode, to: DesignNode, {
   return withFields(instance, { style, overrides: rekeyOverrides(instance.overrides, from, to) });
 }
 
-/** Returns the main with the instance's overrides applied to its variant. */
+/** Returns the main component with the instance's overrides applied to its variant. */
 export function pushInstanceToMain(main: DesignNode, instance: DesignNode): DesignNode {
-  // Outer layers first: a swap clears the overrides of its nested instance.
+  // Apply overrides of outer layers first, because a swap clears the overrides of the nested instance.
   const entries = Object.entries(instance.overrides ?? {}).sort(([one], [other]) => one.length - other.length);
-  const pushAll = (variant: DesignNode) =>
-    entries.reduce((pushed, [key, override]) => push(pushed, key, override), variant);
-  return updateNode(main, chosenVariant(main, instance.props).id, pushAll);
+  const pushAllOverrides = (variant: DesignNode) =>
+    entries.reduce((pushed, [key, override]) => pushOverride(pushed, key, override), variant);
+  return updateNode(main, chosenVariant(main, instance.props).id, pushAllOverrides);
 }
 
-function push(variant: DesignNode, key: string, override: DesignOverride): DesignNode {
+function pushOverride(variant: DesignNode, key: string, override: DesignOverride): DesignNode {
   if (key === variant.id) return applyOverride(variant, { style: override.style });
-  // The layer may exist only after a swap, so it is its nested instance that is searched for.
+  // The layer may exist only after a swap, so search for the nested instance that contains it.
   const nested = findNestedInstanceKey(variant, key) ?? findSwappedLayer(variant, key);
   if (!nested) return updateNode(variant, key, (layer) => pushToLayer(layer, override));
   return updateNode(variant, nested.instance.id, (layer) => mergeOverride(layer, nested.key, override));
@@ -118,12 +121,12 @@ function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {
   return props ? { ...swapped, props: { ...next.props, ...props } } : swapped;
 }
 
-/** Detaches an instance. Its nested instances stay instances, so they take over the overrides that lie inside them. */
+/** Detaches an instance. Its nested instances remain instances and take over the overrides of their layers. */
 export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => DesignNode | undefined): DesignNode {
   const overrides = Object.entries(outer.overrides ?? {});
-  function handDown(layer: DesignNode): DesignNode {
+  function passOverridesDown(layer: DesignNode): DesignNode {
     const main = layer.instanceOf && findMain(layer.instanceOf);
-    if (!main) return mapChildren(layer, handDown);
+    if (!main) return mapChildren(layer, passOverridesDown);
     const layerKey = keyOfCopy(outer.id, layer.id, () => []) ?? layer.id;
     return overrides.reduce((nested, [key, override]) => {
       if (key === layerKey)
@@ -132,5 +135,5 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
       return innerKey ? mergeOverride(nested, innerKey, override) : nested;
     }, layer);
   }
-  return detachInstance(mapChildren(outer, handDown));
+  return detachInstance(mapChildren(outer, passOverridesDown));
 }

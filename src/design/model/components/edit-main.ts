@@ -1,8 +1,11 @@
-/* Edits of a main's variants and properties. A refused edit returns its input. */
+/*
+ * Edits the variants and properties of a main component. Each function returns its input unchanged if the edit is not
+ * allowed.
+ */
 import { MAX_PREFERRED, MAX_VARIANT_VALUE } from "@shared/design/component-fields";
 import { MAX_PROPS } from "@shared/design/limits";
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
-import { nameOr, omitUndefined, unlessEmpty } from "@shared/design/values";
+import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { cloneWithFreshIds, descendantsOf, mapChildren, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
@@ -23,13 +26,13 @@ const COMPONENT_SET_STYLE = {
   "border-radius": "8px",
 };
 
-/** Adds the new layers' ids to `taken`. */
+/** Adds a variant. The ids of its layers are added to `taken`. */
 export function addVariant(main: DesignNode, taken: Set<string>): DesignNode {
   const last = variantsOf(main).at(-1);
   const [property] = variantProperties(main);
   if (!last || !property || !main.children) return toComponentSet(main, taken);
   const value = firstFreeName("New", (option) => property.options.includes(option), " ");
-  const copy = asVariant(cloneWithFreshIds(last, taken), { ...last.variant, [property.name]: value });
+  const copy = toVariant(cloneWithFreshIds(last, taken), { ...last.variant, [property.name]: value });
   return { ...main, children: main.children.toSpliced(main.children.indexOf(last) + 1, 0, copy) };
 }
 
@@ -37,7 +40,7 @@ function toComponentSet(main: DesignNode, taken: Set<string>): DesignNode {
   const id = uniqueNodeId(`${main.id}-default`, taken);
   taken.add(id);
   const style = filterStyle(main.style, (property) => !SET_PLACEMENT_STYLES.has(property));
-  // The main was the containing block of its absolute children; the variant takes that over.
+  // The main component was the containing block of its absolute children. The variant takes over this role.
   const position = main.style.position ? { position: "relative" } : undefined;
   const content: DesignNode = {
     id,
@@ -47,29 +50,29 @@ function toComponentSet(main: DesignNode, taken: Set<string>): DesignNode {
     children: main.children,
   };
   const name = freePropertyName(main, "Variant");
-  const first = asVariant(withFields(content, { tag: main.tag }), { [name]: "Default" });
+  const first = toVariant(withFields(content, { tag: main.tag }), { [name]: "Default" });
   return withFields(main, {
     tag: undefined,
     style: { ...filterStyle(main.style, (property) => SET_PLACEMENT_STYLES.has(property)), ...COMPONENT_SET_STYLE },
-    children: [first, asVariant(cloneWithFreshIds(first, taken), { [name]: "Variant 2" })],
+    children: [first, toVariant(cloneWithFreshIds(first, taken), { [name]: "Variant 2" })],
   });
 }
 
-function asVariant(node: DesignNode, variant: VariantRecord): DesignNode {
+function toVariant(node: DesignNode, variant: VariantRecord): DesignNode {
   return { ...node, variant, name: variantName(variant) };
 }
 
 function variantName(record: VariantRecord): string {
   const pairs = Object.entries(record).map(([name, value]) => `${name}=${value}`);
-  return nameOr(pairs.join(", "), "Variant").trim();
+  return normalizeName(pairs.join(", "), "Variant").trim();
 }
 
-/** A generated name follows the values; a name that the user gave stays. */
+/** Changes the variant values. A generated layer name is updated to match them; a name given by the user is kept. */
 function changeVariantValues(node: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
   if (!node.variant) return node;
   const variant = change(node.variant);
-  if (node.name === variantName(node.variant) && unlessEmpty(variant)) return asVariant(node, variant);
-  return withFields(node, { variant: unlessEmpty(variant) });
+  if (node.name === variantName(node.variant) && undefinedIfEmpty(variant)) return toVariant(node, variant);
+  return withFields(node, { variant: undefinedIfEmpty(variant) });
 }
 
 function mapVariants(set: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
@@ -89,7 +92,7 @@ export function addVariantProperty(set: DesignNode): DesignNode {
 }
 
 export function renameVariantProperty(set: DesignNode, from: string, text: string): DesignNode {
-  const to = acceptedName(set, text);
+  const to = validateName(set, text);
   if (!to) return set;
   return mapVariants(set, (record) =>
     Object.fromEntries(Object.entries(record).map(([name, value]) => [name === from ? to : name, value])),
@@ -101,23 +104,23 @@ export function removeVariantProperty(set: DesignNode, removed: string): DesignN
   return mapVariants(set, (record) => Object.fromEntries(Object.entries(record).filter(([name]) => name !== removed)));
 }
 
-/** The names of the layers that a new property of this type can act on. */
+/** Returns the names of the layers that a new property of this type can control. */
 export function propertyLayers(main: DesignNode, type: PropertyType): string[] {
-  const fits = (layer: DesignNode) =>
+  const canControl = (layer: DesignNode) =>
     type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf);
-  const layers = descendantsOf(chosenVariant(main)).filter(fits);
+  const layers = descendantsOf(chosenVariant(main)).filter(canControl);
   return [...new Set(layers.map(({ name }) => name))];
 }
 
 export function addProperty(main: DesignNode, type: PropertyType, layer: string): DesignNode {
   const { properties = [] } = main;
   if (properties.length >= MAX_PROPS) return main;
-  const name = freePropertyName(main, cleanName(layer) || DEFAULT_PROPERTY_NAMES[type]);
+  const name = freePropertyName(main, removeInvalidCharacters(layer) || DEFAULT_PROPERTY_NAMES[type]);
   return { ...main, properties: [...properties, { name, type, layer }] };
 }
 
 export function renameProperty(main: DesignNode, from: string, text: string): DesignNode {
-  const name = acceptedName(main, text);
+  const name = validateName(main, text);
   return name ? changeProperty(main, from, (property) => [{ ...property, name }]) : main;
 }
 
@@ -126,7 +129,7 @@ export function removeProperty(main: DesignNode, name: string): DesignNode {
 }
 
 export function setPreferredComponents(main: DesignNode, name: string, refs: readonly string[]): DesignNode {
-  const preferred = unlessEmpty([...new Set(refs)].slice(0, MAX_PREFERRED));
+  const preferred = undefinedIfEmpty([...new Set(refs)].slice(0, MAX_PREFERRED));
   return changeProperty(main, name, (property) => [
     property.type === "instance" ? omitUndefined({ ...property, preferred }) : property,
   ]);
@@ -139,17 +142,17 @@ function changeProperty(
 ): DesignNode {
   if (!main.properties?.some((property) => property.name === name)) return main;
   const properties = main.properties.flatMap((property) => (property.name === name ? change(property) : [property]));
-  return withFields(main, { properties: unlessEmpty(properties) });
+  return withFields(main, { properties: undefinedIfEmpty(properties) });
 }
 
-/** Removes what the file format refuses in a property's name. */
-function cleanName(text: string): string {
+/** Removes characters that the file format does not allow in a property's name. */
+function removeInvalidCharacters(text: string): string {
   const allowed = text.replace(/[<>{}"\n]/g, "");
   return allowed.trim().slice(0, MAX_PROPERTY_NAME);
 }
 
-function acceptedName(main: DesignNode, text: string): string | undefined {
-  const name = cleanName(text);
+function validateName(main: DesignNode, text: string): string | undefined {
+  const name = removeInvalidCharacters(text);
   return name && !propertyNames(main).includes(name) ? name : undefined;
 }
 

@@ -2,20 +2,26 @@ import type { DesignStyle } from "@shared/design/types";
 
 const SIDES = ["top", "right", "bottom", "left"];
 
-/** What places a layer in its parent. It stays on a main that becomes a set. */
+/**
+ * The properties that position a layer in its parent. When a main component becomes a component set, they stay on the
+ * set.
+ */
 export const SET_PLACEMENT_STYLES: ReadonlySet<string> = new Set([
   ...["position", ...SIDES, "margin", ...SIDES.map((side) => `margin-${side}`)],
   ...["align-self", "order", "z-index"],
 ]);
 
-/** The place and size of an instance, which it never takes from its main. */
+/** The properties for the position and size of an instance, which are never taken from its main component. */
 export const INSTANCE_OWN_STYLES: ReadonlySet<string> = new Set([
   ...SET_PLACEMENT_STYLES,
   ...["width", "height", "min-width", "min-height", "max-width", "max-height"],
   ...["flex", "flex-grow", "flex-shrink", "flex-basis"],
 ]);
 
-/** Direct edits of these inside an instance become overrides; the refresh takes back all others. */
+/**
+ * The properties that can be edited inside an instance and are then stored as overrides. The refresh undoes edits of
+ * all other properties.
+ */
 export const TRACKED_OVERRIDE_STYLES: readonly string[] = [
   ...["color", "background", "background-color", "background-image", "box-shadow", "opacity", "filter"],
   ...["border", "border-color", "border-width", "border-style", "border-radius"],
@@ -28,7 +34,7 @@ export function filterStyle(style: DesignStyle, keeps: (property: string) => boo
   return Object.fromEntries(Object.entries(style).filter(([property]) => keeps(property)));
 }
 
-/** What an instance takes from the style of its main. */
+/** Returns the part of a main component's style that its instances inherit. */
 export function inheritedStyle(style: DesignStyle): DesignStyle {
   return filterStyle(style, (property) => !INSTANCE_OWN_STYLES.has(property));
 }

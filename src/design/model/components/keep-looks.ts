@@ -1,4 +1,7 @@
-/* For a change that gives the copies of a main other values than the main itself, as inlining a token by mode does. */
+/*
+ * Keeps the appearance of instances after a change that gives their layers other values than the main component, such
+ * as replacing a token by its value in each mode.
+ */
 import type { DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
@@ -11,10 +14,14 @@ import { refreshInstances } from "./refresh-instances";
 import { MAX_INSTANCE_DEPTH } from "./resolve-instance";
 import { chosenVariant } from "./variants";
 
-/** Gives each instance the overrides with which a refresh leaves the styles and paints of its copy as they are. */
+/**
+ * Gives each instance the overrides that it needs so that a refresh does not change the styles and paints of its
+ * layers.
+ */
 export function keepInstanceLooks(artboards: BoardTrees): BoardTrees {
   let current = artboards;
-  // An override on an instance inside a main changes the copies of that main, so each level takes a pass.
+  // An override on an instance inside a main component changes the instances of that component, so each nesting level
+  // needs another pass.
   for (let pass = 0; pass < MAX_INSTANCE_DEPTH; pass++) {
     const refreshed = refreshInstances(current);
     const next = mapTrees(current, (tree, boardId) => keepLooks(tree, refreshed.get(boardId) ?? tree, artboards));
@@ -40,7 +47,7 @@ function keepLooks(node: DesignNode, refreshedTree: DesignNode, artboards: Board
 }
 
 function keepLook(instance: DesignNode, key: string, layer: DesignNode, rebuilt: DesignNode): DesignNode {
-  // An override has no field for paints or styled words, so such a layer is frozen whole.
+  // Overrides cannot contain paints or formatted text, so such a layer is stored as a whole.
   const hasOtherPaints = !isDeepEqual(layer.paths, rebuilt.paths);
   const hasOtherSpans = layer.spans && !isDeepEqual(layer.spans, rebuilt.spans);
   if (hasOtherPaints || hasOtherSpans) return patchOverride(instance, key, { detached: { ...layer, id: key } });

@@ -1,4 +1,7 @@
-/* A ref names a main by board and id, and an override names a layer by id, so both must follow a main that moves. */
+/*
+ * Updates references when main components are moved. Refs contain the ids of the board and the layer, and overrides
+ * contain layer ids.
+ */
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { omitUndefined } from "@shared/design/values";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
@@ -14,8 +17,9 @@ export interface PlacedLayers {
 }
 
 /**
- * Points instances at the mains in `to`, which holds the layers of `from` with any ids. A main that still exists at its
- * old place was copied, and keeps its instances. The refresh of the same commit rebuilds the copies.
+ * Updates instances to refer to the main components in `to`, which contains the layers of `from`, possibly with other
+ * ids. A main component that still exists at its old place was copied, and keeps its instances. The refresh in the same
+ * commit rebuilds the instances' layers.
  */
 export function followMovedMains(artboards: BoardTrees, from: PlacedLayers, to: PlacedLayers): BoardTrees {
   const pairs = pairLayers(from.layers, to.layers);
@@ -46,16 +50,20 @@ export function followMovedMains(artboards: BoardTrees, from: PlacedLayers, to: 
   }
 
   function movedOverride({ swap, props, detached, ...fields }: DesignOverride): DesignOverride {
-    const moved = { swap: swap && movedRef(swap), props: movedProps(props), detached: detached && follow(detached) };
+    const moved = {
+      swap: swap && movedRef(swap),
+      props: movedProps(props),
+      detached: detached && updateReferences(detached),
+    };
     return omitUndefined({ ...fields, ...moved });
   }
 
-  function follow(node: DesignNode): DesignNode {
+  function updateReferences(node: DesignNode): DesignNode {
     if (!node.instanceOf) {
       const properties = node.properties?.map((property) =>
         property.preferred ? { ...property, preferred: property.preferred.map(movedRef) } : property,
       );
-      return withFields(mapChildren(node, follow), { properties });
+      return withFields(mapChildren(node, updateReferences), { properties });
     }
     if (![...componentIndex(node).refs].some((ref) => refs.has(ref))) return node;
     const overrides =
@@ -66,10 +74,13 @@ export function followMovedMains(artboards: BoardTrees, from: PlacedLayers, to: 
     return withFields(node, { instanceOf: movedRef(node.instanceOf), props: movedProps(node.props), overrides });
   }
 
-  return mapTrees(artboards, (tree) => keepEqualLayers(tree, follow(tree)));
+  return mapTrees(artboards, (tree) => keepEqualLayers(tree, updateReferences(tree)));
 }
 
-/** Leaves out the copies inside instances, whose ids follow from their instance's. */
+/**
+ * Returns pairs of corresponding layers. Layers inside instances are left out, because their ids depend on their
+ * instance's id.
+ */
 function pairLayers(from: readonly DesignNode[] = [], to: readonly DesignNode[] = []): [DesignNode, DesignNode][] {
   return from.flatMap((old, index): [DesignNode, DesignNode][] => {
     const moved = to[index];

@@ -1,6 +1,6 @@
-/* An override is what an instance changes about one layer of its main. */
+/* Overrides are the changes that an instance makes to the layers of its main component. */
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
-import { omitUndefined, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
 import { filterStyle } from "./instance-styles";
@@ -8,7 +8,7 @@ import { ownValue } from "./variants";
 
 type Overrides = DesignNode["overrides"];
 
-/** In an override's style, this value removes the property from the layer. */
+/** The value in an override's style that removes the property from the layer. */
 export const UNSET = "unset";
 
 export function getOverride(instance: DesignNode, key: string): DesignOverride | undefined {
@@ -19,23 +19,29 @@ export function overrideCount(instance: DesignNode): number {
   return Object.keys(instance.overrides ?? {}).length;
 }
 
-/** The override's fields, then its style properties. */
+/** Returns the names of the override's fields, followed by those of its style properties. */
 export function changedNames({ style, ...fields }: DesignOverride = {}): string[] {
   return Object.keys({ ...fields, ...style });
 }
 
-/** An undefined field is removed, and so is an override that is left empty. */
+/** Sets fields of an override. Undefined removes a field, and an override without fields is removed too. */
 export function patchOverride(instance: DesignNode, key: string, fields: DesignOverride): DesignNode {
   const merged = { ...getOverride(instance, key), ...fields };
-  return setOverride(instance, key, omitUndefined({ ...merged, style: merged.style && unlessEmpty(merged.style) }));
+  return setOverride(
+    instance,
+    key,
+    omitUndefined({ ...merged, style: merged.style && undefinedIfEmpty(merged.style) }),
+  );
 }
 
 export function setOverride(instance: DesignNode, key: string, override: DesignOverride): DesignNode {
-  const entries = Object.entries({ ...instance.overrides, [key]: override }).filter(([, kept]) => unlessEmpty(kept));
-  return withFields(instance, { overrides: unlessEmpty(Object.fromEntries(entries)) });
+  const entries = Object.entries({ ...instance.overrides, [key]: override }).filter(([, kept]) =>
+    undefinedIfEmpty(kept),
+  );
+  return withFields(instance, { overrides: undefinedIfEmpty(Object.fromEntries(entries)) });
 }
 
-/** Resets one field or style property, or without a name the whole override. */
+/** Resets one field or style property of an override; without a name, the whole override. */
 export function resetOverride(instance: DesignNode, key: string, name?: string): DesignNode {
   const override = getOverride(instance, key);
   if (!override) return instance;
@@ -48,7 +54,7 @@ export function withoutOverrides(instance: DesignNode): DesignNode {
   return withFields(instance, { overrides: undefined });
 }
 
-/** The copy stays as plain layers. */
+/** Converts an instance to plain layers. */
 export function detachInstance(instance: DesignNode): DesignNode {
   return withFields(instance, { instanceOf: undefined, props: undefined, overrides: undefined });
 }
@@ -63,7 +69,10 @@ export function applyOverride(layer: DesignNode, { text, hidden, src, style }: D
   return style ? { ...next, style: overriddenStyle(layer.style, style) } : next;
 }
 
-/** Overridden properties come last, so that they win over the main's shorthands. */
+/**
+ * Merges two styles. Overridden properties come last, so that they take precedence over shorthands of the main
+ * component.
+ */
 function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle {
   return {
     ...filterStyle(style, (property) => !Object.hasOwn(override, property)),
@@ -71,17 +80,23 @@ function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle
   };
 }
 
-/** Moves each override to the layer of `to` that has the same path of names. Those without one are dropped. */
+/**
+ * Transfers each override to the layer of `to` whose path consists of the same layer names. Overrides without such a
+ * layer are dropped.
+ */
 export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: DesignNode): Overrides {
   if (from === to) return overrides;
   const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
     const layer = findCounterpart(from, key, to);
     return layer ? [[layer.id, override] as const] : [];
   });
-  return unlessEmpty(Object.fromEntries(entries));
+  return undefinedIfEmpty(Object.fromEntries(entries));
 }
 
-/** The layer of `to` with the same path of names as the layer `id` of `from`. Namesakes pair up in their order. */
+/**
+ * Returns the layer of `to` whose path consists of the same names as that of the layer `id` of `from`. Siblings with
+ * equal names are matched in order.
+ */
 export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
   const path = nodesOnPath(from, id);
   let counterpart = path.length > 0 ? to : undefined;

@@ -1,4 +1,4 @@
-/* For code export: a main with variants or properties as one React function component. */
+/* Code export of main components: each one with variants or properties becomes a React function component. */
 import type { DesignNode } from "@shared/design/types";
 import { jsLiteral } from "../js-literal";
 import { mapChildren, withFields } from "../layer-tree";
@@ -6,24 +6,24 @@ import { firstFreeName } from "../tokens/style-names";
 import { instancePropertyControls, type PropertyControl } from "./edit-instance";
 import { ownValue, variantsOf } from "./variants";
 
-/** Writes a layer as JSX lines. A text layer with plain words must be one line. */
+/** Writes a layer as JSX lines. A text layer without formatting must be written on one line. */
 export type RenderLayer = (layer: DesignNode, indent: string) => string;
 
 interface Parameter {
   readonly identifier: string;
   readonly control: PropertyControl;
-  /** The name of the layers that a toggle or text property acts on. */
+  /** The name of the layers that a toggle or text property controls. */
   readonly layer: string | undefined;
 }
 
-/** Words that cannot name a parameter in a module, and the two props that React keeps for itself. */
+/** Names that cannot be used for a parameter: JavaScript's reserved words, and the two props that React reserves. */
 const RESERVED = new Set(
   `arguments await break case catch class const continue debugger default delete do else enum eval export extends false
   finally for function if implements import in instanceof interface let new null package private protected public return
   static super switch this throw true try typeof var void while with yield key ref`.split(/\s+/),
 );
 
-/** A new identifier for a property's name, which it adds to `taken`. */
+/** Converts a property's name to an unused identifier, and adds that to `taken`. */
 export function propIdentifier(name: string, taken: Set<string>): string {
   const words = name.match(/[a-z0-9]+/gi) ?? ["prop"];
   const camelCase = words
@@ -35,7 +35,10 @@ export function propIdentifier(name: string, taken: Set<string>): string {
   return identifier;
 }
 
-/** Null if the node is no main, or has nothing that could become a parameter. */
+/**
+ * Returns the source of a React component; null if the node is not a main component or has nothing that could become a
+ * parameter.
+ */
 export function componentReactSource(name: string, main: DesignNode, render: RenderLayer): string | null {
   const taken = new Set<string>();
   const parameters = instancePropertyControls(main)
@@ -61,7 +64,7 @@ export function componentReactSource(name: string, main: DesignNode, render: Ren
     return [
       `  if (${tests.join(" && ")}) {`,
       "    return (",
-      jsxOf(variant, "      ", parameters, render),
+      renderJsx(variant, "      ", parameters, render),
       "    );",
       "  }",
     ];
@@ -70,12 +73,12 @@ export function componentReactSource(name: string, main: DesignNode, render: Ren
     ...(comment.length > 0 ? [`// ${comment.join("; ")}`] : []),
     `export default function ${name}({ ${defaults.join(", ")} }) {`,
     ...branches,
-    ...["  return (", jsxOf(first, "    ", parameters, render), "  );", "}", ""],
+    ...["  return (", renderJsx(first, "    ", parameters, render), "  );", "}", ""],
   ].join("\n");
 }
 
-/** Renders the tree with placeholders for what the parameters decide, then replaces those by expressions. */
-function jsxOf(root: DesignNode, indent: string, parameters: readonly Parameter[], render: RenderLayer): string {
+/** Renders the tree with placeholders for the values that depend on parameters, then replaces those by expressions. */
+function renderJsx(root: DesignNode, indent: string, parameters: readonly Parameter[], render: RenderLayer): string {
   const content = JSON.stringify(root);
   const marker = firstFreeName("PROPERTY", (candidate) => content.includes(candidate), "");
   const parameterFor = (layer: DesignNode, kind: PropertyControl["kind"]) =>
@@ -93,15 +96,15 @@ function jsxOf(root: DesignNode, indent: string, parameters: readonly Parameter[
     return { id: layer.id, type: "text", name: layer.name, style: {}, text: `${marker}TOGGLE${toggles.length - 1}` };
   }
 
-  function write(layer: DesignNode, at: string): string {
+  function writeLayer(layer: DesignNode, at: string): string {
     return render(layer, at)
       .replace(new RegExp(`${marker}TEXT(\\w+?)${marker}`, "g"), "{$1}")
       .replace(new RegExp(`^([ \\t]*).*${marker}TOGGLE(\\d+).*$`, "gm"), (line, spaces: string, index: string) => {
         const toggle = toggles[Number(index)];
         return toggle
-          ? `${spaces}{${toggle.identifier} && (\n${write(toggle.layer, `${spaces}  `)}\n${spaces})}`
+          ? `${spaces}{${toggle.identifier} && (\n${writeLayer(toggle.layer, `${spaces}  `)}\n${spaces})}`
           : line;
       });
   }
-  return write(mapChildren(root, withPlaceholders), indent);
+  return writeLayer(mapChildren(root, withPlaceholders), indent);
 }

@@ -1,4 +1,4 @@
-/* Carries the changes of mains to their instances. */
+/* Rebuilds instances after changes of their main components. */
 import type { DesignNode } from "@shared/design/types";
 import { isDeepEqual, isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
@@ -9,7 +9,10 @@ import { withStorableIds } from "./copy-ids";
 import { inheritedStyle } from "./instance-styles";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 
-/** `previous` must be up to date itself: what is unchanged since then, with unchanged mains, is skipped. */
+/**
+ * Rebuilds the instances that are out of date. The instances in `previous` must be up to date, because those that have
+ * not changed since are skipped, provided that their main components have not changed either.
+ */
 export function refreshInstances(artboards: BoardTrees, previous?: BoardTrees): BoardTrees {
   if (previous && !touchesComponents(previous, artboards)) return artboards;
   const { refreshLayer } = createRefresher(artboards, previous);
@@ -17,7 +20,7 @@ export function refreshInstances(artboards: BoardTrees, previous?: BoardTrees): 
   const storable = mapTrees(refreshed, (tree, id) =>
     hasSameIds(tree, artboards.get(id)) ? tree : withStorableIds(tree),
   );
-  // A renamed instance needs a new copy.
+  // An instance whose id has changed must be rebuilt, because its layers' ids contain it.
   return storable === refreshed ? refreshed : mapTrees(storable, createRefresher(storable, refreshed).refreshLayer);
 }
 
@@ -45,15 +48,15 @@ interface Refresher {
   refreshLayer(node: DesignNode, boardId: string): DesignNode;
 }
 
-/** Resolves each main at most once. */
+/** Returns a refresher, which resolves each main component at most once. */
 export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): Refresher {
   const mains = mainsByRef(artboards);
   const previousMains = previous && mainsByRef(previous);
-  const dependenciesOf = memoized((ref) => dependencyRefs([ref], mains));
-  const isStale = memoized((ref) =>
-    [...dependenciesOf(ref)].some((used) => !givesSameCopies(previousMains?.get(used), mains.get(used))),
+  const dependenciesOf = memoizeByRef((ref) => dependencyRefs([ref], mains));
+  const isStale = memoizeByRef((ref) =>
+    [...dependenciesOf(ref)].some((used) => !hasSameInstances(previousMains?.get(used), mains.get(used))),
   );
-  const lookup: MainLookup = memoized((ref) => {
+  const lookup: MainLookup = memoizeByRef((ref) => {
     const main = mains.get(ref);
     return main && refreshContent(main, parseComponentRef(ref).boardId, ref);
   });
@@ -65,7 +68,8 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
 
   function refreshContent(node: DesignNode, boardId: string, enclosingRef?: string): DesignNode {
     if (isCurrent(node, boardId)) return node;
-    // An instance that leads back to the main around it keeps its copy, which would otherwise grow without end.
+    // An instance inside the main component that it refers to keeps its layers; rebuilding it would nest it without
+    // end.
     const isInCycle = node.instanceOf && enclosingRef && usesRef(node, enclosingRef);
     if (isInCycle) return node;
     const main = node.instanceOf && lookup(node.instanceOf);
@@ -73,7 +77,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     return mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
   }
 
-  /** Leaves out the instance's copy, which may be out of date. */
+  /** Whether an instance uses a component. The instance's layers are ignored, because they may be out of date. */
   function usesRef(instance: DesignNode, ref: string): boolean {
     return [...componentIndex({ ...instance, children: [] }).refs].some((used) => dependenciesOf(used).has(ref));
   }
@@ -89,8 +93,11 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   return { lookup, refreshLayer: (node, boardId) => refreshLayer(node, boardId) };
 }
 
-/** Moving a main changes none of its instances. */
-function givesSameCopies(one: DesignNode | undefined, other: DesignNode | undefined): boolean {
+/**
+ * Whether two versions of a main component have identical instances. This is also the case if the component was only
+ * moved.
+ */
+function hasSameInstances(one: DesignNode | undefined, other: DesignNode | undefined): boolean {
   if (!one || !other || one === other) return one === other;
   return (
     isShallowEqual({ ...one, style: null }, { ...other, style: null }) &&
@@ -100,7 +107,7 @@ function givesSameCopies(one: DesignNode | undefined, other: DesignNode | undefi
   );
 }
 
-function memoized<Value>(compute: (ref: string) => Value): (ref: string) => Value {
+function memoizeByRef<Value>(compute: (ref: string) => Value): (ref: string) => Value {
   const results = new Map<string, { readonly value: Value }>();
   return (ref) => {
     const result = results.get(ref) ?? { value: compute(ref) };

@@ -1,4 +1,4 @@
-/* Builds the copy that an instance shows: its main's variant with the instance's props and overrides applied. */
+/* Builds the layers of an instance: its main component's variant, with the instance's props and overrides applied. */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { mapChildren, withFields } from "../layer-tree";
 import { holdsAbsoluteLayers } from "../layout/placement";
@@ -9,10 +9,10 @@ import { filterStyle, INSTANCE_OWN_STYLES, inheritedStyle } from "./instance-sty
 import { applyOverride, detachInstance, getOverride } from "./overrides";
 import { chosenVariant, isComponentSet, ownValue } from "./variants";
 
-/** Finds a main whose own instances are up to date. */
+/** Returns a main component whose own instances are up to date. */
 export type MainLookup = (ref: string) => DesignNode | undefined;
 
-/** Props and swaps of instances that are nested deeper than this are not applied. */
+/** The nesting level up to which props and swaps of instances are applied. */
 export const MAX_INSTANCE_DEPTH = 8;
 
 export function newInstanceOf(main: DesignNode, ref: string, id: string): DesignNode {
@@ -21,8 +21,8 @@ export function newInstanceOf(main: DesignNode, ref: string, id: string): Design
 }
 
 /**
- * The layer as a copy of it shows it: each main in it becomes an instance of that main, in its place. A set of variants
- * is copied as it is, and so is a main that no longer exists.
+ * Converts a layer for use in a copy: each main component inside it is replaced by an instance of that component.
+ * Component sets are copied unchanged, and so are main components that no longer exist.
  */
 export function withInstancesOfMains(layer: DesignNode, board: string, mains: Mains): DesignNode {
   const ref = componentRef(board, layer.id);
@@ -38,7 +38,7 @@ export function resolveInstance(main: DesignNode, instance: DesignNode, lookup: 
   return mapChildren(resolved, (child) => copyLayer(child, (key) => copyId(instance.id, key)));
 }
 
-/** Like `resolveInstance`, but the layers still have their keys as ids. */
+/** Like `resolveInstance`, but the layers' ids are their keys. */
 export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: MainLookup, depth = 0): DesignNode {
   const variant = chosenVariant(main, instance.props);
 
@@ -62,12 +62,12 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
 
 function rootStyle(variant: DesignNode, instance: DesignNode): DesignStyle {
   const own = filterStyle(instance.style, (property) => INSTANCE_OWN_STYLES.has(property));
-  // Without a position, the copy's absolute layers would be placed against a frame around the instance.
+  // Without a `position`, the instance's absolute layers would be positioned relative to a frame around the instance.
   const position = !own.position && holdsAbsoluteLayers(variant) ? { position: "relative" } : undefined;
   return { ...inheritedStyle(variant.style), ...own, ...position };
 }
 
-/** What the instance's props do to the layers of this name. */
+/** Returns the changes that the instance's props make to layers with this name. */
 function propertyEffects(main: DesignNode, { props }: DesignNode, layerName: string) {
   const effects: { hidden?: boolean; text?: string; swap?: string } = {};
   for (const { name, type, layer } of main.properties ?? []) {

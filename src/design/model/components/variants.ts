@@ -1,4 +1,4 @@
-/* A variant is a child frame of a main with a value for each variant property. */
+/* A variant is a child frame of a main component. It has a value for each variant property. */
 import type { DesignNode, DesignProps } from "@shared/design/types";
 
 export interface VariantProperty {
@@ -6,7 +6,10 @@ export interface VariantProperty {
   readonly options: readonly string[];
 }
 
-/** Users name properties, so a name such as "constructor" must not find an inherited member. */
+/**
+ * Returns an own member of a record. Users choose the names of properties, so a name such as "constructor" must not
+ * return an inherited member.
+ */
 export function ownValue<Value>(record: Readonly<Record<string, Value>> | undefined, name: string): Value | undefined {
   return record && Object.hasOwn(record, name) ? record[name] : undefined;
 }
@@ -19,7 +22,7 @@ export function isComponentSet(node: DesignNode): boolean {
   return node.component === true && variantsOf(node).length > 0;
 }
 
-/** Names and options in the order of their first appearance. */
+/** Returns the variant properties with their values, both in the order in which they first appear. */
 export function variantProperties(main: DesignNode): VariantProperty[] {
   const optionsByName = new Map<string, Set<string>>();
   for (const [name, value] of variantsOf(main).flatMap(({ variant = {} }) => Object.entries(variant))) {
@@ -28,7 +31,10 @@ export function variantProperties(main: DesignNode): VariantProperty[] {
   return [...optionsByName].map(([name, options]) => ({ name, options: [...options] }));
 }
 
-/** Variant properties and properties share one name space, because both are keys of an instance's props. */
+/**
+ * Returns the names of all properties. Variant properties and other properties must not have equal names, because both
+ * are keys of an instance's props.
+ */
 export function propertyNames(main: DesignNode): string[] {
   return [...variantProperties(main), ...(main.properties ?? [])].map(({ name }) => name);
 }
@@ -37,7 +43,10 @@ export function variantValue(variant: DesignNode | undefined, { name, options }:
   return ownValue(variant?.variant, name) ?? options[0] ?? "";
 }
 
-/** The earliest variant that matches the most props, or the main itself if it has no variants. */
+/**
+ * Returns the variant that matches the most props, the first one if several do; the main component itself if it has no
+ * variants.
+ */
 export function chosenVariant(main: DesignNode, props?: DesignProps): DesignNode {
   const variants = variantsOf(main);
   const wanted = variantProperties(main).map((property) => {

@@ -7,7 +7,10 @@
  * - A gesture key: commits with the same key always join.
  */
 
-/** "alone": the next commit is its own step. "open": it starts a step that later commits with its key may join. */
+/**
+ * How the next commit starts an undo step. "alone": no other commit joins the step. "open": later commits with the same
+ * key may join it.
+ */
 export type UndoStepMark = "alone" | "open" | false;
 
 const GESTURE_PREFIX = "@";
@@ -30,7 +33,7 @@ function nextGestureNumber(): number {
   return gestureNumber;
 }
 
-/** Call it once per pointer press. */
+/** Returns a new gesture key. Call this once per pointer press. */
 export function newGestureKey(name: string): string {
   return gestureKey(nextGestureNumber(), name);
 }

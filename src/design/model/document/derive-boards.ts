@@ -5,16 +5,16 @@ import { keepEqualLayers } from "../equal-layers";
 import { applyBoundVariables, dropEditedBindings } from "../tokens/bindings";
 import { type BoardTrees, type DesignSnapshot, mapTrees } from "./snapshot";
 
-/** What brought the new snapshot about. Undo and redo publish stored snapshots and derive nothing. */
+/** The reason for the new snapshot. Undo and redo publish stored snapshots, for which nothing has to be derived. */
 export type DeriveCause = "commit" | "restore" | "reload";
 
 /**
- * Updates the boards that follow from other boards or from tokens. It must keep the object of every tree that it does
+ * Updates the boards that depend on other boards or on tokens. A step must keep the object of every tree that it does
  * not change, and return `next.artboards` if it changes none.
  */
 type DeriveStep = (previous: DesignSnapshot, next: DesignSnapshot, cause: DeriveCause) => BoardTrees;
 
-/** Each step sees the result of the one before it. */
+/** The steps in order. Each one receives the result of the one before it. */
 const DERIVE_STEPS: readonly DeriveStep[] = [
   (previous, next, cause) =>
     cause === "restore" ? next.artboards : dropEditedBindings(previous.artboards, next.artboards),
@@ -23,7 +23,10 @@ const DERIVE_STEPS: readonly DeriveStep[] = [
   (previous, next, cause) => applyBoundVariables(next, cause === "reload" ? undefined : previous),
 ];
 
-/** Returns `previous` if deriving takes back all that changed, such as a rotation of a layer inside an instance. */
+/**
+ * Returns the snapshot with all derived changes. If they undo the whole change, such as a rotation of a layer inside an
+ * instance, `previous` is returned.
+ */
 export function deriveBoards(previous: DesignSnapshot, next: DesignSnapshot, cause: DeriveCause): DesignSnapshot {
   let snapshot = next;
   for (const step of DERIVE_STEPS) {
@@ -32,7 +35,8 @@ export function deriveBoards(previous: DesignSnapshot, next: DesignSnapshot, cau
   }
   if (snapshot === next) return next;
 
-  // Steps can cancel out: a refresh copies the main's text, and its binding writes the text of the board's mode again.
+  // Steps can undo each other's changes: a refresh copies the main component's text, and the binding then sets the text
+  // for the board's mode again.
   const artboards = mapTrees(snapshot.artboards, (tree, id) => {
     const given = next.artboards.get(id);
     return tree === given ? tree : keepEqualLayers(previous.artboards.get(id), keepEqualLayers(given, tree));

@@ -36,14 +36,14 @@ function undoAll(): number {
   return steps;
 }
 
-function fail(operation: string): void {
+function failOperation(operation: string): void {
   design.intercept = (current) => {
     if (current === operation) throw new Error("The disk is full");
   };
 }
 
-/** Holds the next such operation until the returned function is called. */
-function hold(operation: string): () => void {
+/** Delays the next operation of this kind until the returned function is called. */
+function delayOperation(operation: string): () => void {
   let release = () => {};
   const held = new Promise<void>((resolve) => {
     release = resolve;
@@ -96,7 +96,7 @@ describe("undo steps", () => {
 
 describe("saving", () => {
   test("an edit made during a write is saved by one further pass", async () => {
-    const release = hold("home");
+    const release = delayOperation("home");
     edit();
     await vi.advanceTimersByTimeAsync(0);
     edit();
@@ -108,19 +108,19 @@ describe("saving", () => {
   });
 
   test("the manifest on disk never lists a board without a file", async () => {
-    fail("design.json");
+    failOperation("design.json");
     deleteBoards(design.session, ["about"]);
     await flush();
     expect(design.files.has("about")).toBe(true);
-    fail("nothing");
+    failOperation("nothing");
     await flush();
     expect(design.log.splice(0)).toEqual(["design.json", "-about"]);
 
-    fail("about");
+    failOperation("about");
     design.session.document.undo();
     await flush();
     expect(design.log).toEqual([]);
-    fail("nothing");
+    failOperation("nothing");
     await flush();
     expect(design.log).toEqual(["about", "design.json"]);
   });
@@ -203,13 +203,13 @@ describe("changes on disk", () => {
 
   test("lose to unsaved edits, but a board that was added joins them", async () => {
     const { session } = design;
-    fail("home");
+    failOperation("home");
     edit();
     patchBoardEntry(session, "home", { x: 77 });
     deleteBoards(session, ["about"]);
     const [added, manifest] = [serializeArtboard(frame("root")), manifestText(["home", "about", "broken", "added"])];
     await design.changeOnDisk({ home: added, added, "design.json": manifest });
-    fail("nothing");
+    failOperation("nothing");
     await flush();
 
     const boards = allArtboards(readDesign(design.files).manifest);
@@ -220,7 +220,7 @@ describe("changes on disk", () => {
   });
 
   test("do not revert an edit that is saved while the folder is being read", async () => {
-    const release = hold("open");
+    const release = delayOperation("open");
     const reloaded = design.session.document.reload();
     await vi.advanceTimersByTimeAsync(0);
     edit();
@@ -234,7 +234,7 @@ describe("changes on disk", () => {
     const before = boardTree(design.session, "home") ?? HOME;
     const after = setNodeStyle(before, "note", { color: "red" });
     design.boardEdits = { home: { before, after } };
-    const release = hold("open");
+    const release = delayOperation("open");
     const reloaded = design.changeOnDisk({ home: serializeArtboard(after) });
     await vi.advanceTimersByTimeAsync(0);
     edit();

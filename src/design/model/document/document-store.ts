@@ -13,48 +13,60 @@ import { EMPTY_HISTORY, recordCommit, stepThrough } from "./undo-history";
 import { createWriteQueue } from "./write-queue";
 
 export interface DocumentState {
-  /** Null until the first load has succeeded. */
+  /** The open design; null until the first load has succeeded. */
   readonly snapshot: DesignSnapshot | null;
-  /** Why the last load or reload failed. */
+  /** The error of the last load or reload. */
   readonly error: string | null;
   readonly saveError: string | null;
   readonly saving: boolean;
   readonly canUndo: boolean;
   readonly canRedo: boolean;
-  /** How often the files have been read. It tells another program's changes from the user's own. */
+  /**
+   * The number of times that the files have been read. It shows whether a change came from another program or from the
+   * user.
+   */
   readonly reads: number;
 }
 
-/** The only owner of the open design. There is no save command: the folder follows the snapshot. */
+/**
+ * The store of the open design, which is the only place that changes it. There is no save command: every change is
+ * written to the folder.
+ */
 export interface DesignDocumentStore extends Store<DocumentState> {
-  /** Loads the design and watches its folder. The returned function stops watching and makes one last write pass. */
+  /** Loads the design and watches its folder. The returned function stops watching and writes the remaining changes. */
   open(): () => void;
-  /** `update` returns the same snapshot for "no change". `key` groups commits into undo steps: see `commit-keys.ts`. */
+  /**
+   * Changes the design. `update` returns the same snapshot if nothing changes. `key` groups commits into undo steps:
+   * see `commit-keys.ts`.
+   */
   commit(update: (snapshot: DesignSnapshot) => DesignSnapshot, key?: string): void;
   /**
-   * Commits a change that may have to be taken back. The returned function removes it without leaving an undo or redo
-   * step. It returns false, and does nothing, if other steps have followed.
+   * Commits a change that may have to be undone. The returned function removes the change without leaving an undo or
+   * redo step. If there have been other steps since, it does nothing and returns false.
    */
   commitProvisionally(update: (snapshot: DesignSnapshot) => DesignSnapshot): () => boolean;
   /** Replaces the whole design, as one undo step. */
   restore(snapshot: DesignSnapshot): void;
   undo(): void;
   redo(): void;
-  /** Reads the folder again. What other programs changed becomes one undo step. */
+  /** Reads the folder again. The changes of other programs become one undo step. */
   reload(): Promise<void>;
-  /** Writes what is unsaved now. It also resolves if that fails: check `saveError`. */
+  /** Writes all unsaved changes now. The promise resolves even if this fails: check `saveError`. */
   flush(): Promise<void>;
-  /** For a page that is about to close and cannot wait for a write pass. */
+  /** Sends all unsaved changes without waiting for a result. Use this when the page is about to close. */
   sendUnsaved(): void;
 }
 
-/** The selection is recorded with each undo step. */
+/** Reads and restores the selection, which is stored with each undo step. */
 export interface SelectionAccessor {
   get(): DesignSelection | null;
   set(selection: DesignSelection | null): void;
 }
 
-/** The shell takes longer than a frame to write a large board, so a drag saves at most four times a second. */
+/**
+ * The minimum time between two saves during a drag, in milliseconds. The shell needs longer than a frame to write a
+ * large board.
+ */
 const GESTURE_PASS_SPACING_MS = 250;
 
 const INITIAL_STATE: DocumentState = {
@@ -85,7 +97,8 @@ export function createDocumentStore(
     },
     onStatus({ saving, error }) {
       store.set({ saving, saveError: error && bridgeErrorText(error) });
-      // A save that succeeds may have mended what a reload failed on, and the shell does not report our own writes.
+      // Reload after a successful save: it may have fixed the cause of a failed reload, and the shell does not report
+      // the app's own writes.
       if (!saving && !error && store.get().error) void reload();
     },
     passSpacing: () => (isGestureActive() ? GESTURE_PASS_SPACING_MS : 0),
@@ -111,7 +124,7 @@ export function createDocumentStore(
     publish(next);
   }
 
-  function step(from: "past" | "future"): void {
+  function stepHistory(from: "past" | "future"): void {
     const current = store.get().snapshot;
     const stepped = current && stepThrough(history, from, current);
     if (!stepped) return;
@@ -128,15 +141,15 @@ export function createDocumentStore(
     const recorded = history;
     return () => {
       if (history !== recorded) return false;
-      if (recorded === before) return true; // Nothing changed.
-      step("past");
+      if (recorded === before) return true; // Nothing has changed.
+      stepHistory("past");
       history = { ...history, future: [] };
       store.set({ canRedo: false });
       return true;
     };
   }
 
-  /** Reloads run one after another, so that an older read never replaces a newer one. */
+  /** Reloads the design. Reloads run one after another, so that an older result never replaces a newer one. */
   function reload(changedFiles?: readonly string[]): Promise<void> {
     reloads = reloads
       .then(() => readAndMerge(changedFiles))
@@ -151,16 +164,17 @@ export function createDocumentStore(
     await queue.settled();
     const beforeRead = store.get().snapshot;
     const unsavedBeforeRead = { ...queue.unsaved(), savedManifest };
-    // After a failed reload, the files that it should have read are still unread.
+    // After a failed reload, files that were reported earlier are still unread, so none can be skipped.
     const canSkip = changedFiles && beforeRead && !store.get().error;
     const skipped = canSkip ? untouchedBoards(beforeRead, unsavedBeforeRead, changedFiles) : undefined;
     const opened = await bridge.open(folder, [...(skipped?.keys() ?? [])]);
     const disk = toSnapshot(opened, skipped);
 
-    // An edit that was saved during the read is no longer dirty, but the read may have missed it.
+    // An edit that was saved during the read is no longer marked as unsaved, but the read may have returned the file's
+    // old content.
     const latest = store.get().snapshot;
     const editedDuringRead = beforeRead && latest ? [dirtyParts(beforeRead, latest)] : [];
-    const unsaved = unionOf([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
+    const unsaved = mergeDirtyParts([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
     const { snapshot, synced } = mergeReloadedDesign(disk, latest, {
       ...unsaved,
       savedManifest: unsavedBeforeRead.savedManifest,
@@ -201,15 +215,15 @@ export function createDocumentStore(
     commit: (update, key) => commit(update, "commit", key),
     commitProvisionally,
     restore: (snapshot) => commit((current) => keepRepairedBoards(current, snapshot), "restore"),
-    undo: () => step("past"),
-    redo: () => step("future"),
+    undo: () => stepHistory("past"),
+    redo: () => stepHistory("future"),
     reload: () => reload(),
     flush: queue.flush,
     sendUnsaved: queue.sendUnsaved,
   };
 }
 
-function unionOf(parts: readonly DirtyParts[]): DirtyParts {
+function mergeDirtyParts(parts: readonly DirtyParts[]): DirtyParts {
   return {
     boards: [...new Set(parts.flatMap(({ boards }) => boards))],
     manifest: parts.some(({ manifest }) => manifest),

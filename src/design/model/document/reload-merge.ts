@@ -1,8 +1,8 @@
 import type { DesignContent, OpenedDesign } from "@shared/bridge/design";
-import { repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { ARTBOARDS_DIR, artboardFileName, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards } from "@shared/design/manifest";
-import { keepAdditions } from "@shared/design/manifest-merge";
+import { mergeAdditions } from "@shared/design/manifest-merge";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
 import { hasSameFields } from "../equal-layers";
@@ -12,7 +12,7 @@ import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
 type Trees = ReadonlyMap<string, DesignNode>;
 
-/** `skipped` holds the trees of the boards that were not read. */
+/** Converts a loaded design to a snapshot. `skipped` contains the trees of the boards that were not read. */
 export function toSnapshot({ manifest, artboards, errors, tokens }: DesignContent, skipped?: Trees): DesignSnapshot {
   const trees = new Map(Object.entries(artboards));
   for (const { id } of allArtboards(manifest)) {
@@ -22,10 +22,13 @@ export function toSnapshot({ manifest, artboards, errors, tokens }: DesignConten
   return { manifest, tokens, artboards: trees, errors: new Map(Object.entries(errors)) };
 }
 
-/** The saved boards that a reload need not read after these files changed. None if a whole folder may have changed. */
+/**
+ * Returns the saved boards that need not be read again after these files have changed. There are none if a whole folder
+ * may have changed.
+ */
 export function untouchedBoards(snapshot: DesignSnapshot, unsaved: DirtyParts, files: readonly string[]): Trees {
   const prefix = `${ARTBOARDS_DIR}/`;
-  const changed = new Set(files.map((file) => file.toLowerCase())); // some file systems ignore case
+  const changed = new Set(files.map((file) => file.toLowerCase())); // Some file systems ignore case.
   const trees = new Map<string, DesignNode>();
   if (!files.every((file) => file.startsWith(prefix) || file === MANIFEST_FILE || file === TOKENS_FILE)) return trees;
   for (const [id, tree] of snapshot.artboards) {
@@ -35,20 +38,23 @@ export function untouchedBoards(snapshot: DesignSnapshot, unsaved: DirtyParts, f
 }
 
 export interface UnsavedParts extends DirtyParts {
-  /** The manifest that the editor last read or wrote. What another program has added to it joins an unsaved one. */
+  /**
+   * The manifest that the editor last read or wrote. By comparison with it, additions by other programs are merged into
+   * an unsaved manifest.
+   */
   readonly savedManifest?: DesignManifest;
   readonly boardEdits?: OpenedDesign["boardEdits"];
 }
 
 export interface MergedDesign {
   readonly snapshot: DesignSnapshot;
-  /** The boards whose files must be written to match the snapshot, such as those that deriving changed. */
+  /** The boards whose files must be written to match the snapshot, such as boards with derived changes. */
   readonly synced: readonly string[];
 }
 
 /**
- * Merges a design read from disk with the editor's: unsaved parts stay, all others come from disk. Whatever is equal in
- * both keeps the editor's object, so it is neither rendered nor written again.
+ * Merges a design read from disk with the editor's design: unsaved parts are kept, and all others are taken from disk.
+ * Equal parts keep the editor's object, so that they are neither rendered nor written again.
  */
 export function mergeReloadedDesign(
   disk: DesignSnapshot,
@@ -56,10 +62,10 @@ export function mergeReloadedDesign(
   unsaved: UnsavedParts,
   derive = deriveBoards,
 ): MergedDesign {
-  const edited = latest && repeatBoardEdits(latest, unsaved);
+  const edited = latest && reapplyBoardEdits(latest, unsaved);
   const merged = edited ? keepUnsavedParts(disk, edited, unsaved) : disk;
   const derived = derive(latest ?? merged, merged, "reload");
-  // A board that only the editor's manifest lists may have lost its file to another program.
+  // Another program may have deleted the file of a board that only the editor's manifest lists.
   const synced = [...merged.artboards.keys()].filter(
     (id) => !disk.artboards.has(id) || edited?.artboards.get(id) !== latest?.artboards.get(id),
   );
@@ -75,12 +81,12 @@ export function mergeReloadedDesign(
   return { snapshot: { ...merged, artboards }, synced };
 }
 
-/** Brings what other programs changed in the pages of boards into the unsaved states of those boards. */
-function repeatBoardEdits(latest: DesignSnapshot, { boards, boardEdits = {} }: UnsavedParts): DesignSnapshot {
+/** Applies the changes that other programs made to boards' HTML pages to the unsaved states of those boards. */
+function reapplyBoardEdits(latest: DesignSnapshot, { boards, boardEdits = {} }: UnsavedParts): DesignSnapshot {
   const artboards = new Map(latest.artboards);
   for (const [id, edit] of Object.entries(boardEdits)) {
     const tree = artboards.get(id);
-    if (tree && boards.includes(id)) artboards.set(id, shareEqualLayers(tree, repeatBoardEdit(tree, edit)));
+    if (tree && boards.includes(id)) artboards.set(id, shareEqualLayers(tree, reapplyBoardEdit(tree, edit)));
   }
   return { ...latest, artboards };
 }
@@ -96,9 +102,9 @@ function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved:
     errors.delete(id);
   }
   const manifest = unsaved.manifest
-    ? keepAdditions(unsaved.savedManifest ?? disk.manifest, latest.manifest, disk.manifest)
+    ? mergeAdditions(unsaved.savedManifest ?? disk.manifest, latest.manifest, disk.manifest)
     : reuseUnchanged(latest.manifest, disk.manifest);
-  // The manifest on disk may not list a new board yet, although its file is written.
+  // The manifest on disk may not list a new board yet, even though the board's file has been written.
   for (const { id } of allArtboards(manifest)) {
     const tree = latest.artboards.get(id);
     if (!disk.artboards.has(id) && tree !== undefined) artboards.set(id, tree);
@@ -106,7 +112,7 @@ function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved:
   return { manifest, artboards, errors, tokens: unsaved.tokens ? latest.tokens : disk.tokens };
 }
 
-/** Returns `node` with every subtree that equals the one with its id in `known` replaced by that object. */
+/** Returns `node` with every subtree replaced by the object in `known` that has the same id, if the two are equal. */
 function shareEqualLayers(known: DesignNode | null | undefined, node: DesignNode): DesignNode {
   if (!known || known === node) return node;
   const children = node.children?.map((child) => shareEqualLayers(known, child));

@@ -1,29 +1,34 @@
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 
-/** Each board's tree by id; null for a board whose file is missing or broken. Such a board is never written. */
+/**
+ * The tree of each board, by id. It is null if the board's file is missing or broken; such a board is never written.
+ */
 export type BoardTrees = ReadonlyMap<string, DesignNode | null>;
 
 /**
- * The open design. Saving, rendering and caches compare by identity, so an edit must keep the object of every part that
- * it leaves alone, and return the same snapshot if it changes nothing.
+ * The state of the open design. Saving, rendering and caches compare by identity. An edit must therefore keep the
+ * object of every part that it does not change, and return the same snapshot if it changes nothing.
  */
 export interface DesignSnapshot {
   readonly manifest: DesignManifest;
   readonly artboards: BoardTrees;
-  /** Why a board has no tree, by board id. */
+  /** The error for each board without a tree, by board id. */
   readonly errors: ReadonlyMap<string, string>;
   /** The text of tokens.css. */
   readonly tokens: string;
 }
 
 export interface DirtyParts {
-  /** Changed and removed boards. */
+  /** The ids of changed and removed boards. */
   readonly boards: readonly string[];
   readonly manifest: boolean;
   readonly tokens: boolean;
 }
 
-/** A removed board that had no tree is not listed: its file stays, because undo could not write it back. */
+/**
+ * Returns the parts that differ between two snapshots. Removed boards without a tree are not included: their files are
+ * kept, because undo could not write them again.
+ */
 export function dirtyParts(previous: DesignSnapshot, next: DesignSnapshot): DirtyParts {
   const boards: string[] = [];
   if (previous.artboards !== next.artboards) {
@@ -43,8 +48,8 @@ export function isSameDesign(one: DesignSnapshot, other: DesignSnapshot): boolea
 }
 
 /**
- * For a step back to `target`: a board that was broken then and has been repaired since stays repaired. The text of a
- * broken file is not kept, so nobody could write it back.
+ * Returns `target` for an undo or redo step, but keeps boards that were broken in it and have been repaired since. The
+ * content of a broken file is not stored, so it could not be written again.
  */
 export function keepRepairedBoards(current: DesignSnapshot, target: DesignSnapshot): DesignSnapshot {
   const repaired = [...target.artboards].flatMap(([id, tree]): [string, DesignNode][] => {
@@ -73,7 +78,7 @@ export function withTokens(snapshot: DesignSnapshot, tokens: string): DesignSnap
   return tokens === snapshot.tokens ? snapshot : { ...snapshot, tokens };
 }
 
-/** Maps the boards that have a tree. Returns the same map if none changes. */
+/** Applies a function to the tree of each board. Returns the same map if no tree changes. */
 export function mapTrees(artboards: BoardTrees, map: (tree: DesignNode, boardId: string) => DesignNode): BoardTrees {
   let mapped: Map<string, DesignNode | null> | undefined;
   for (const [id, tree] of artboards) {

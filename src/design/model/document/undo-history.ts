@@ -11,10 +11,10 @@ export interface UndoEntry {
 }
 
 export interface UndoHistory {
-  /** Newest last, like `future`. */
+  /** The undo steps, with the newest last. The same order applies to `future`. */
   readonly past: readonly UndoEntry[];
   readonly future: readonly UndoEntry[];
-  /** The key of the last commit, if the next one may still join it. */
+  /** The key of the last commit; null if the next commit cannot join it. */
   readonly key: string | null;
   /** The time of the last commit. */
   readonly at: number;
@@ -28,7 +28,7 @@ export interface CommitFacts {
   readonly now: number;
 }
 
-/** Records a commit: `before` becomes a new step, unless the commit joins the last one. */
+/** Records a commit. `before` becomes a new undo step, unless the commit joins the last one. */
 export function recordCommit(history: UndoHistory, before: UndoEntry, { key, mark, now }: CommitFacts): UndoHistory {
   const joins = !mark && shouldMergeCommit(key, history, now, COMMIT_MERGE_MS, isGestureActive());
   return {
@@ -50,7 +50,7 @@ function shouldMergeCommit(
   return isGestureKey(key) || gestureActive || now - history.at < windowMs;
 }
 
-/** Takes the newest entry off one stack and puts the current snapshot on the other. */
+/** Removes the newest entry from one stack and adds the current snapshot to the other. */
 export function stepThrough(
   history: UndoHistory,
   from: "past" | "future",

@@ -3,21 +3,25 @@ import { reasonOf } from "@shared/errors/reason";
 import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
 /**
- * Writes the changed files of a design in the background. At most one pass runs and at most one waits behind it. A part
- * stays dirty until its latest value is on disk, and the manifest on disk never lists a board that has no file.
+ * Writes the changed files of a design in the background. At most one pass runs at a time, and at most one is waiting.
+ * A part counts as unsaved until its latest value is on disk, and the manifest on disk never lists a board that has no
+ * file.
  */
 export interface WriteQueue {
-  /** Sets the latest snapshot without marking anything dirty. */
+  /** Sets the latest snapshot without marking any part as unsaved. */
   setState(snapshot: DesignSnapshot): void;
   change(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void>;
   unsaved(): DirtyParts;
-  /** Resolves when the passes queued so far have finished. */
+  /** Resolves when all passes queued so far have finished. */
   settled(): Promise<void>;
-  /** Starts a pass now, without waiting for a retry or for the pass spacing. */
+  /** Starts a pass now, without waiting for a retry or for the minimum time between passes. */
   flush(): Promise<void>;
-  /** Requests every unsaved write at once. It deletes no file, since it cannot know that the manifest was written. */
+  /**
+   * Sends all unsaved writes at once, without waiting for results. It deletes no files, because it cannot know whether
+   * the manifest has been written.
+   */
   sendUnsaved(): void;
-  /** Stops retrying. Passes that are already queued still finish. */
+  /** Stops retrying. Passes that are already queued still run. */
   dispose(): void;
   /** Undoes `dispose` and starts a pass. */
   resume(): Promise<void>;
@@ -54,13 +58,13 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   let isQueued = false;
   let isRunning = false;
   let isDisposed = false;
-  /** Set when newer content was sent past the running pass, which must then not overwrite it. */
+  /** Set while a pass is running and newer content has been sent by `sendUnsaved`. The pass must not overwrite it. */
   let isOvertaken = false;
 
   const isDirty = () => dirty.boards.size > 0 || dirty.manifest || dirty.tokens;
-  const report = () => onStatus({ saving: isQueued || isRunning || (isDirty() && error === null), error });
+  const reportStatus = () => onStatus({ saving: isQueued || isRunning || (isDirty() && error === null), error });
 
-  function change(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void> {
+  function markChanged(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void> {
     isDisposed = false;
     latest = snapshot;
     for (const id of parts.boards) dirty.boards.add(id);
@@ -69,7 +73,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     const wait = lastPassAt + passSpacing() - performance.now();
     if (wait <= 0) return flush();
     flushAfter(wait);
-    report();
+    reportStatus();
     return tail;
   }
 
@@ -82,7 +86,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     clearTimeout(timer);
     if (isQueued || !isDirty()) return tail;
     isQueued = true;
-    report();
+    reportStatus();
     tail = tail.then(runPass);
     return tail;
   }
@@ -102,14 +106,17 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       error = null;
       failedPasses = 0;
     }
-    report();
+    reportStatus();
   }
 
-  /** Returns the message of the last failed write. Commits may replace `latest` during any `await`. */
+  /**
+   * Writes all unsaved parts and returns the error message of the last failed write. Commits may change `latest` during
+   * each `await`.
+   */
   async function writeDirtyParts({ artboards, manifest, tokens }: DesignSnapshot): Promise<string | undefined> {
     const ids = [...dirty.boards];
     let failure: string | undefined;
-    async function succeeds(write: () => Promise<unknown>): Promise<boolean> {
+    async function tryWrite(write: () => Promise<unknown>): Promise<boolean> {
       if (isOvertaken) return false;
       try {
         await write();
@@ -122,19 +129,19 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
 
     for (const id of ids.filter((id) => artboards.has(id))) {
       const tree = artboards.get(id);
-      const isWritten = !tree || (await succeeds(() => target.writeArtboard(id, tree)));
+      const isWritten = !tree || (await tryWrite(() => target.writeArtboard(id, tree)));
       if (isWritten && latest?.artboards.get(id) === tree) dirty.boards.delete(id);
     }
 
     let isManifestOnDisk = !dirty.manifest;
     if (dirty.manifest && failure === undefined) {
-      isManifestOnDisk = await succeeds(() => target.writeManifest(manifest));
+      isManifestOnDisk = await tryWrite(() => target.writeManifest(manifest));
       if (isManifestOnDisk && latest?.manifest === manifest) dirty.manifest = false;
     }
 
     if (isManifestOnDisk) for (const id of ids.filter((id) => !artboards.has(id))) await deleteBoard(id);
 
-    if (dirty.tokens && (await succeeds(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
+    if (dirty.tokens && (await tryWrite(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
       dirty.tokens = false;
     }
     return failure;
@@ -160,11 +167,11 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     if (dirty.tokens) writes.push(target.writeTokens(tokens));
     void Promise.allSettled(writes);
     isOvertaken = true;
-    void flush(); // in case the page stays open
+    void flush(); // In case the page stays open.
   }
 
   return {
-    change,
+    change: markChanged,
     sendUnsaved,
     flush,
     setState(snapshot) {

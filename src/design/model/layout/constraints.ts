@@ -1,4 +1,7 @@
-/* How the offsets, size and `translate` of an absolute layer encode one constraint per axis. */
+/*
+ * Converts between constraints and CSS. An absolute layer has one constraint per axis, which its offsets, size and
+ * `translate` determine.
+ */
 import type { DesignStyle } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { cssWords, isSetLength, pxNumber, pxText } from "../css-values";
@@ -21,7 +24,7 @@ const PERCENTAGE = /^-?\d*\.?\d+%$/;
 const HALF_BACK = "-50%";
 
 export function constraintOf(style: DesignStyle, axis: Axis): Constraint {
-  const { start, end, size } = valuesOf(style, axis);
+  const { start, end, size } = constraintValues(style, axis);
   if (CENTER_OFFSET.test(start)) return "center";
   if (PERCENTAGE.test(start)) return "scale";
   if (!isSetLength(end)) return "start";
@@ -29,7 +32,7 @@ export function constraintOf(style: DesignStyle, axis: Axis): Constraint {
   return isSetLength(size) ? "start" : "both";
 }
 
-function valuesOf(style: DesignStyle, axis: Axis): Record<"start" | "end" | "size", string> {
+function constraintValues(style: DesignStyle, axis: Axis): Record<"start" | "end" | "size", string> {
   const { start, end, size } = PROPERTIES[axis];
   return { start: style[start] ?? "", end: style[end] ?? "", size: style[size] ?? "" };
 }
@@ -38,7 +41,10 @@ export function hasConstraints(style: DesignStyle): boolean {
   return AXES.some((axis) => constraintOf(style, axis) !== "start");
 }
 
-/** Also true for the hand-written `left: 50%; translate: -50%`, whose constraint is "scale". */
+/**
+ * Whether a layer is centred with `translate`. This includes the hand-written `left: 50%; translate: -50%`, whose
+ * constraint is "scale".
+ */
 export function centeredByTranslate(style: DesignStyle, axis: Axis): boolean {
   return hasConstraints(style) && translateOf(style)[axis] === HALF_BACK;
 }
@@ -57,9 +63,9 @@ function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePa
   return { translate: x === "0" ? null : x };
 }
 
-/** Where a layer of this size shows in its parent. */
+/** Returns the position of a layer of this size in its parent. */
 export function constraintPosition(style: DesignStyle, axis: Axis, size: number, parentSize: number): number {
-  const { start, end } = valuesOf(style, axis);
+  const { start, end } = constraintValues(style, axis);
   switch (constraintOf(style, axis)) {
     case "end":
       return roundTo(parentSize - (pxNumber(end) ?? 0) - size);
@@ -75,7 +81,7 @@ export function constraintPosition(style: DesignStyle, axis: Axis, size: number,
   }
 }
 
-/** The patch that shows a layer at this position and size under a constraint. */
+/** Returns the patch that gives a layer this position and size under a constraint. */
 export function constraintOffsets(
   style: DesignStyle,
   axis: Axis,
@@ -85,10 +91,10 @@ export function constraintOffsets(
   parentSize: number,
   keepSize = false,
 ): StylePatch {
-  const isAutoSized = !isSetLength(valuesOf(style, axis).size) && constraintOf(style, axis) !== "both";
+  const isAutoSized = !isSetLength(constraintValues(style, axis).size) && constraintOf(style, axis) !== "both";
   const usesTranslate = constraint === "center" && isAutoSized;
   const names = PROPERTIES[axis];
-  const write = (start: string | null, end: string | null, sizeValue?: string | null): StylePatch => ({
+  const writeOffsets = (start: string | null, end: string | null, sizeValue?: string | null): StylePatch => ({
     [names.start]: start,
     [names.end]: end,
     ...(keepSize || sizeValue === undefined ? {} : { [names.size]: sizeValue }),
@@ -97,18 +103,18 @@ export function constraintOffsets(
   const fixedSize = isAutoSized ? undefined : pxText(size);
   const endOffset = pxText(parentSize - position - size);
 
-  if (constraint === "end") return write(null, endOffset, fixedSize);
-  if (constraint === "both") return write(pxText(position), endOffset, null);
+  if (constraint === "end") return writeOffsets(null, endOffset, fixedSize);
+  if (constraint === "both") return writeOffsets(pxText(position), endOffset, null);
   if (constraint === "center") {
     const offset = roundTo(position + (usesTranslate ? size / 2 : 0) - parentSize / 2);
-    return write(`calc(50% ${offset < 0 ? "-" : "+"} ${Math.abs(offset)}px)`, null, fixedSize);
+    return writeOffsets(`calc(50% ${offset < 0 ? "-" : "+"} ${Math.abs(offset)}px)`, null, fixedSize);
   }
-  if (constraint === "start" || parentSize <= 0) return write(pxText(position), null, fixedSize);
-  const percent = (length: number) => `${roundTo((length / parentSize) * 100)}%`;
-  return write(percent(position), null, percent(size));
+  if (constraint === "start" || parentSize <= 0) return writeOffsets(pxText(position), null, fixedSize);
+  const percentText = (length: number) => `${roundTo((length / parentSize) * 100)}%`;
+  return writeOffsets(percentText(position), null, percentText(size));
 }
 
-/** The patch that shows a layer in this box and keeps its constraints. */
+/** Returns the patch that places a layer in this box and keeps its constraints. */
 export function applyConstraints(style: DesignStyle, box: Box, parentSize: Size, keepSize: boolean): StylePatch {
   return patchBothAxes(style, (current, axis) => placeOnAxis(current, axis, box, parentSize, keepSize));
 }
@@ -132,13 +138,13 @@ function placeOnAxis(style: DesignStyle, axis: Axis, box: Box, parentSize: Size,
   return constraintOffsets(style, axis, constraintOf(style, axis), box[axis], box[size], parentSize[size], keepSize);
 }
 
-/** Both axes share `translate`, so the second patch builds on the first. */
+/** Patches both axes, one after the other, because they share the `translate` property. */
 function patchBothAxes(style: DesignStyle, patchAxis: (style: DesignStyle, axis: Axis) => StylePatch): StylePatch {
   const xPatch = patchAxis(style, "x");
   return { ...xPatch, ...patchAxis(setStyleEntries(style, xPatch), "y") };
 }
 
-/** A measured layer's size and its parent's inner size along one axis. */
+/** Returns a measured layer's size and the inner size of its parent along one axis. */
 export function axisExtent(measured: Size & Record<"parentWidth" | "parentHeight", number>, axis: Axis) {
   return {
     size: measured[DIMENSION_OF[axis]],

@@ -1,12 +1,12 @@
 import { type Axis, type Box, DIMENSION_OF, distanceToBox, endOf, middleOf, type Point } from "../geometry";
 
-/** An in-flow child's box and its index among all of its parent's children. */
+/** The box of a child in the flow, and its index among all children of its parent. */
 export interface FlowCell {
   readonly index: number;
   readonly box: Box;
 }
 
-/** Where a dragged layer would be inserted, and the bar that shows it. */
+/** The index at which a dragged layer would be inserted, and the bar that shows this place. */
 export interface DropIndicator {
   readonly index: number;
   readonly line: Box;
@@ -24,7 +24,7 @@ export function gridDropIndicator(cells: readonly FlowCell[], point: Point): Dro
   return { index: isAfter ? index + 1 : index, line: barAt(box, "x", edge - LINE_WIDTH / 2) };
 }
 
-/** For children that follow each other along one axis. */
+/** Finds the drop position in a frame whose children follow each other along one axis. */
 export function flowDropIndicator(
   cells: readonly FlowCell[],
   point: Point,

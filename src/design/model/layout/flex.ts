@@ -13,7 +13,7 @@ export interface FlexAlignment {
   readonly baseline: boolean;
 }
 
-/** CSS values: the gap between the items of a line, and between wrapped lines. */
+/** The gaps as CSS values: between the items of a line, and between wrapped lines. */
 export interface FlexGaps {
   readonly items: string | undefined;
   readonly lines: string | undefined;
@@ -89,11 +89,11 @@ export function flexAlignCss(style: DesignStyle, x: Alignment, y: Alignment): St
   return { "justify-content": isSpaceBetween(style) ? "space-between" : justify, "align-items": FLEX_KEYWORDS[cross] };
 }
 
-/** Whether earlier children paint over later ones. */
+/** Whether earlier children are painted above later ones. */
 export function isStackedByZ({ children = [] }: DesignNode): boolean {
   const levels = children.map((child) => Number(child.style["z-index"]));
-  const descends = (level: number, index: number) => level < (levels[index - 1] ?? Number.POSITIVE_INFINITY);
-  return levels.length > 1 && levels.every(Number.isInteger) && levels.every(descends);
+  const isDescending = (level: number, index: number) => level < (levels[index - 1] ?? Number.POSITIVE_INFINITY);
+  return levels.length > 1 && levels.every(Number.isInteger) && levels.every(isDescending);
 }
 
 export function setStackByZ(frame: DesignNode, isOn: boolean): DesignNode {

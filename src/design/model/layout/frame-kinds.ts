@@ -27,7 +27,7 @@ export function isRowDirection(style: DesignStyle): boolean {
   return !style["flex-direction"]?.startsWith("column");
 }
 
-/** The axis along which a frame's children follow each other. */
+/** Returns the axis along which a frame's children follow each other. */
 export function flowAxisOf(frame: Styled): Axis {
   return isRowFlex(frame) ? "x" : "y";
 }

@@ -5,7 +5,7 @@ import { equalTrackCount, gridGaps, gridTrackCount } from "./grid";
 
 const MAX_TAILWIND_TRACKS = 12;
 
-/** The Tailwind class for one grid declaration, if there is one. */
+/** Returns the Tailwind class for one grid declaration; null if there is none. */
 export function gridToTailwind(property: string, value: string): string | null {
   switch (property) {
     case "grid-template-columns":
@@ -43,7 +43,7 @@ export function swiftUiGrid(style: DesignStyle): string | null {
   return `LazyVGrid(columns: ${columns}, alignment: .leading, spacing: ${grid.rowGap})`;
 }
 
-/** The arguments of a Compose `FlowRow`. */
+/** Returns the arguments of the Compose function `FlowRow`, which replaces the grid. */
 export function composeFlowRow(style: DesignStyle): string[] | null {
   const grid = countableGrid(style);
   if (!grid) return null;

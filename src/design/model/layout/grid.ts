@@ -45,13 +45,13 @@ function equalTracks(count: number): string {
   return `repeat(${count}, minmax(0, 1fr))`;
 }
 
-/** The number of tracks if the template repeats one equal track, else null. */
+/** Returns the number of tracks if the template repeats one equal track, otherwise null. */
 export function equalTrackCount(template: string): number | null {
   const count = EQUAL_REPEAT.exec(template.trim())?.[1];
   return count === undefined ? null : Number(count);
 }
 
-/** A track template as its field shows it: equal tracks read as their number. */
+/** Formats a track template for its input field. For equal tracks, this is their number. */
 export function gridColumnsText(template = ""): string {
   return String(equalTrackCount(template) ?? template);
 }
@@ -62,7 +62,7 @@ export function gridColumnsCss(text: string): string | null {
   return tracks.join(" ") || null;
 }
 
-/** 0 when the tracks cannot be counted, as with `auto-fill`. */
+/** Returns the number of tracks; 0 if they cannot be counted, as with `auto-fill`. */
 export function gridTrackCount(template = ""): number {
   if (template.trim() === "none") return 0;
   let count = 0;
@@ -80,14 +80,17 @@ export function gridSpanOf(value = ""): number {
   return Math.max(1, Number(span ?? Number(to) - Number(from)) || 1);
 }
 
-/** Keeps the start line of `current`, so that a placed layer stays in its cell. */
+/**
+ * Sets the number of cells that a layer spans, and keeps the start line of `current`, so that the layer stays in its
+ * cell.
+ */
 export function gridSpanCss(span: number, current = ""): string | null {
   const tracks = Math.round(span);
   const start = /^-?\d+(?=\s*(?:\/|$))/.exec(current.trim())?.[0];
   return [start, tracks > 1 && `span ${Math.min(tracks, MAX_TRACKS)}`].filter(Boolean).join(" / ") || null;
 }
 
-/** In pixels; a gap in any other unit counts as 0. */
+/** Returns the gaps in pixels. A gap in any other unit counts as 0. */
 export function gridGaps(style: DesignStyle): { column: number; row: number } {
   const { column, row } = gapValues(style);
   return { column: pxNumber(column) ?? 0, row: pxNumber(row) ?? 0 };

@@ -1,9 +1,9 @@
-/* Layout grids and guides are drawn over a board in the editor only; they are never part of its CSS. */
+/* Layout grids and guides, which the editor draws over a board. They are never part of the board's CSS. */
 import type { DesignArtboard, DesignGridBands, DesignLayoutGrid } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import type { Axis } from "../geometry";
 
-/** Positions of vertical (`x`) and horizontal (`y`) lines. */
+/** The positions of vertical lines (`x`) and horizontal lines (`y`). */
 export type Lines = Readonly<Record<Axis, readonly number[]>>;
 
 export const DEFAULT_GRID_COLUMNS: DesignGridBands = { count: 12, gutter: 20, margin: 40 };
@@ -30,7 +30,7 @@ function linesAlong(length: number, bands: DesignGridBands | undefined, square =
   return lines;
 }
 
-/** The lines that a board's layers snap to, in page coordinates. */
+/** Returns the lines to which a board's layers snap, in page coordinates. */
 export function snapLinesOf(board: DesignArtboard, withGrids: boolean, withGuides: boolean): Lines {
   const grid = layoutGridLines(withGrids ? board.layoutGrid : undefined, board.width, board.height);
   const guides = withGuides ? board.guides : undefined;
@@ -38,7 +38,7 @@ export function snapLinesOf(board: DesignArtboard, withGrids: boolean, withGuide
   return { x: onPage("x"), y: onPage("y") };
 }
 
-/** Removes the guide at `removeIndex` and adds one at `add`. Undefined once no guide is left. */
+/** Removes the guide at `removeIndex` and adds one at `add`. Returns undefined if no guide is left. */
 export function editGuides(
   guides: Lines | undefined,
   axis: Axis,

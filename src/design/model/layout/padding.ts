@@ -6,11 +6,16 @@ export type Padding = readonly [top: number, right: number, bottom: number, left
 
 export function paddingValues(style: DesignStyle): Padding {
   const [top = 0, right = top, bottom = top, left = right] = cssWords(style.padding).map((word) => pxNumber(word) ?? 0);
-  const side = (name: string, shorthand: number) => pxNumber(style[`padding-${name}`]) ?? shorthand;
-  return [side("top", top), side("right", right), side("bottom", bottom), side("left", left)];
+  const sidePadding = (name: string, shorthand: number) => pxNumber(style[`padding-${name}`]) ?? shorthand;
+  return [
+    sidePadding("top", top),
+    sidePadding("right", right),
+    sidePadding("bottom", bottom),
+    sidePadding("left", left),
+  ];
 }
 
-/** The shortest `padding` value; null for no padding. */
+/** Returns the shortest `padding` value; null for no padding. */
 export function paddingShorthand(padding: Padding): string | null {
   const sides = padding.map((value) => pxText(Math.max(0, value)));
   const [top = "0px", right, bottom, left] = sides;

@@ -7,11 +7,11 @@ import { isAbsolute } from "./frame-kinds";
 
 export interface AbsolutePositionPatch {
   readonly node: StylePatch;
-  /** Commit it first. */
+  /** A patch for the layer's parent, which must be committed before that of the layer. */
   readonly parent: { readonly id: string; readonly patch: StylePatch } | null;
 }
 
-/** Takes a layer out of its parent's flow at a point in the parent, or puts it back. */
+/** Switches a layer between an absolute position at a point in its parent, and the parent's flow. */
 export function absolutePositionPatch(tree: DesignNode, id: string, at: Point, isOn: boolean): AbsolutePositionPatch {
   if (!isOn) {
     const node = findNode(tree, id);
@@ -31,7 +31,7 @@ export function intoFlow(node: DesignNode): DesignNode {
 
 function intoFlowPatch(node: DesignNode): StylePatch {
   return {
-    // Without a position, the frame's absolute descendants would jump to the corner of an outer frame.
+    // Without a `position`, the frame's absolute descendants would move to the corner of an outer frame.
     position: isPositioned(node) && holdsAbsoluteLayers(node) ? "relative" : null,
     left: null,
     top: null,
@@ -45,7 +45,7 @@ function isPositioned({ style }: DesignNode): boolean {
   return /^(absolute|relative|fixed|sticky)$/.test(style.position ?? "");
 }
 
-/** Whether giving the frame a position, or taking it away, changes where any descendant's offsets count from. */
+/** Whether the frame has absolute descendants whose offsets depend on the frame's `position`. */
 export function holdsAbsoluteLayers({ children = [] }: DesignNode): boolean {
   return children.some((child) => isAbsolute(child) || (!isPositioned(child) && holdsAbsoluteLayers(child)));
 }

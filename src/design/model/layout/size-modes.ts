@@ -19,7 +19,7 @@ export function sizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): S
   if (layout && isGridFrame(layout)) return gridChildSizeMode(node, layout, axis);
   const value = node.style[axis];
   const isMainAxis = layout !== null && mainDimensionOf(layout) === axis;
-  if (value === "100%" || (isMainAxis && grows(node))) return "fill";
+  if (value === "100%" || (isMainAxis && isGrowing(node))) return "fill";
   if (isSetLength(value)) return value === "fit-content" || value === "max-content" ? "fit" : "fixed";
   if (layout && !isMainAxis && stretchesAcross(node, layout)) return "fill";
   return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(node.style[offset])) ? "fixed" : "fit";
@@ -42,11 +42,11 @@ function stretches(own: string | undefined, inherited = "stretch"): boolean {
   return alignment === "stretch" || alignment === "normal";
 }
 
-function grows({ style }: DesignNode): boolean {
+function isGrowing({ style }: DesignNode): boolean {
   return style["flex-grow"] === "1" || /^1( |$)/.test(style.flex ?? "");
 }
 
-/** The parent, if it lays the node out with flex or grid. */
+/** Returns the parent if the node takes part in its flex or grid layout. */
 function layoutParentOf(node: DesignNode, parent: Parent): DesignNode | null {
   return parent && isLayoutFrame(parent) && !isAbsolute(node) ? parent : null;
 }
@@ -66,7 +66,7 @@ export function applySizeMode(
   return sizeModeCss(node, parent, axis, mode, fixedPx === undefined ? current : pxText(fixedPx));
 }
 
-/** Sets a width or height, together with what keeps the parent's layout from overriding it. */
+/** Sets a width or height, together with the properties that prevent the parent's layout from overriding it. */
 export function setSizeCss(node: DesignNode, parent: Parent, axis: Dimension, value: string | null): StylePatch {
   const fills = !isAbsolute(node) && sizeModeOf(node, parent, axis) === "fill";
   if (value !== null && fills) return sizeModeCss(node, parent, axis, "fixed", value);
@@ -74,7 +74,7 @@ export function setSizeCss(node: DesignNode, parent: Parent, axis: Dimension, va
   return { ...size, ...keepSetSizeCss(restyle(node, size), parent) };
 }
 
-/** Keeps the sizes of layers that have joined the flow of their frame. */
+/** Keeps the sizes of layers that have just become part of their frame's flow. */
 export function keepSetSizes(tree: DesignNode, ids: readonly string[]): DesignNode {
   return ids.reduce((sized, id) => {
     const node = findNode(sized, id);
@@ -82,7 +82,7 @@ export function keepSetSizes(tree: DesignNode, ids: readonly string[]): DesignNo
   }, tree);
 }
 
-/** Prevents a flex frame from shrinking the layer below its size along the main axis. A percentage may still shrink. */
+/** Prevents a flex frame from shrinking the layer along the main axis. Sizes in percent may still shrink. */
 function keepSetSizeCss(node: DesignNode, parent: Parent): StylePatch {
   const layout = layoutParentOf(node, parent);
   if (!layout || isGridFrame(layout)) return {};
@@ -128,7 +128,7 @@ function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode
   }
 }
 
-/** Patches a frame and rewrites its in-flow children so that each keeps its size modes. */
+/** Patches a frame and updates its children in the flow, so that each keeps its size modes. */
 export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch): DesignNode {
   const next = restyle(frame, patch);
   const before = frame.children ?? [];
@@ -137,8 +137,9 @@ export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch): Desig
 }
 
 function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): DesignNode {
-  // Outside a flex frame these have no effect, but they would make the child fill once the frame is flex again.
-  const leavesFlex = isFlexFrame(oldFrame) && !isFlexFrame(newFrame) && grows(child);
+  // These properties have no effect outside a flex frame, but they would make the child fill the frame if it becomes
+  // flex again.
+  const leavesFlex = isFlexFrame(oldFrame) && !isFlexFrame(newFrame) && isGrowing(child);
   let next = leavesFlex ? restyle(child, { flex: null, "flex-grow": null }) : child;
   for (const axis of DIMENSIONS) {
     const mode = sizeModeOf(child, oldFrame, axis);
@@ -160,20 +161,20 @@ function restyle(node: DesignNode, patch: StylePatch): DesignNode {
   return isShallowEqual(style, node.style) ? node : { ...node, style };
 }
 
-/** Whether the parent takes its size from the node on this axis, so that Fill would have no space to fill. */
+/** Whether the parent takes its size from the node on this axis, so that "Fill" would have no space to fill. */
 export function isHugging(node: DesignNode, parent: Parent, grandparent: Parent, axis: Dimension): boolean {
   if (!parent || !isFlexFrame(parent) || isAbsolute(node)) return false;
   return mainDimensionOf(parent) === axis && sizeModeOf(parent, grandparent, axis) === "fit";
 }
 
-/** The `width` or `height` that keeps a node at its measured size, whichever box it sizes. */
+/** Returns the `width` or `height` that keeps a node at its measured size, whatever its `box-sizing`. */
 export function contentSize(node: DesignNode, axis: Dimension, clientSize: number, outerSize: number): number {
   if (node.style["box-sizing"] !== "content-box") return wholePixels(outerSize);
   const [top, right, bottom, left] = paddingValues(node.style);
   return wholePixels(clientSize - (axis === "width" ? left + right : top + bottom));
 }
 
-/** Rounds up, beyond the noise of measuring: a box that is a fraction too narrow wraps its last word. */
+/** Rounds a size up, but ignores measuring errors. In a box that is a fraction too narrow, the last word would wrap. */
 function wholePixels(size: number): number {
   return Math.max(0, Math.ceil(size - 0.01));
 }

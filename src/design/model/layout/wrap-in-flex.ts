@@ -22,10 +22,13 @@ interface FlexItem {
 
 type BoxesById = ReadonlyMap<string, Box>;
 
-/** Edges this close together count as aligned, or as touching. */
+/** The distance in pixels up to which two edges count as aligned or touching. */
 const TOLERANCE = 1;
 
-/** The flex layout that comes closest to where the items are now. Padding is inferred only within a container. */
+/**
+ * Returns the flex layout that is closest to the current positions of the items. The padding is determined only if
+ * there is a container.
+ */
 export function inferFlexLayout(items: readonly FlexItem[], container?: Size): FlexLayout {
   const main = inferMainAxis(items.map(({ box }) => box));
   const cross = CROSS_AXIS[main];
@@ -42,8 +45,8 @@ export function inferFlexLayout(items: readonly FlexItem[], container?: Size): F
 }
 
 function inferMainAxis(boxes: readonly Box[]): Axis {
-  const extent = (axis: Axis) => valueSpread(boxes, startOf, axis) + valueSpread(boxes, endOf, axis);
-  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || extent("x") - extent("y");
+  const spread = (axis: Axis) => valueSpread(boxes, startOf, axis) + valueSpread(boxes, endOf, axis);
+  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || spread("x") - spread("y");
   return preference > 0 ? "x" : "y";
 }
 
@@ -65,10 +68,10 @@ function valueSpread(boxes: readonly Box[], edge: typeof startOf, axis: Axis): n
 }
 
 function inferAlignment(boxes: readonly Box[], cross: Axis): FlexLayout["align"] {
-  const linesUp = (edge: typeof startOf) => valueSpread(boxes, edge, cross) <= TOLERANCE;
-  if (linesUp(startOf)) return "flex-start";
-  if (linesUp(middleOf)) return "center";
-  return linesUp(endOf) ? "flex-end" : "flex-start";
+  const isAligned = (edge: typeof startOf) => valueSpread(boxes, edge, cross) <= TOLERANCE;
+  if (isAligned(startOf)) return "flex-start";
+  if (isAligned(middleOf)) return "center";
+  return isAligned(endOf) ? "flex-end" : "flex-start";
 }
 
 function inferPadding(content: Box | null, container: Size | undefined): Padding {
@@ -102,7 +105,7 @@ export function canWrapInFlex(frame: DesignNode): boolean {
   return frame.type === "frame" && hasVisibleChild && !isLayoutFrame(frame) && !frame.instanceOf;
 }
 
-/** Turns a frame itself into a flex frame. Boxes and `container` are measured inside its border. */
+/** Turns a frame into a flex frame. Boxes and `container` are measured relative to the inside of its border. */
 export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesById, container: Size): DesignNode {
   return updateNode(tree, frameId, (frame) => {
     const children = frame.children ?? [];
@@ -116,7 +119,7 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
   });
 }
 
-/** Wraps sibling layers in a new flex frame. Boxes are measured in their positioning parent. */
+/** Wraps sibling layers in a new flex frame. Boxes are measured relative to the layers' positioning parent. */
 export function wrapInFlex(tree: DesignNode, ids: readonly string[], boxes: BoxesById): ReturnType<typeof wrapInFrame> {
   const items = itemsOf(ids, boxes);
   const layout = inferFlexLayout(items);
@@ -142,7 +145,7 @@ function itemsOf(ids: readonly string[], boxes: BoxesById): FlexItem[] {
   });
 }
 
-/** Nodes that are not listed follow in their old order. */
+/** Sorts nodes by a list of ids. Nodes that are not in the list follow in their previous order. */
 function orderByIds(nodes: readonly DesignNode[], order: readonly string[]): DesignNode[] {
   const ranks = new Map(order.map((id, index) => [id, index]));
   const rankOf = ({ id }: DesignNode) => ranks.get(id) ?? order.length;

@@ -1,4 +1,4 @@
-/* The background properties of a style as a list of CSS layers, the topmost first. */
+/* Parses a style's background properties as a list of CSS layers, with the topmost first. */
 import type { DesignStyle } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { cssWords, splitCssList } from "../css-values";
@@ -25,7 +25,7 @@ const REPEAT = /^(?:repeat|no-repeat|repeat-x|repeat-y|space|round)$/i;
 const IGNORED = /^(?:scroll|fixed|local|border-box|padding-box|content-box|none)$/i;
 const PLACEMENT = /^(?:left|right|top|bottom|center|auto|cover|contain)$/i;
 const NO_COLOR = /^(?:transparent|none|initial|inherit|unset)$/i;
-/** A slash that is not inside a function such as calc(). */
+/** Matches a slash that is not inside a function such as calc(). */
 const SIZE_SEPARATOR = /\/(?![^(]*\))/;
 
 export function backgroundOf(style: DesignStyle): Background {
@@ -71,7 +71,7 @@ function parseBackground(shorthand: string): Background {
 const HORIZONTAL = new Map(Object.entries({ left: 0, center: 50, right: 100 }));
 const VERTICAL = new Map(Object.entries({ top: 0, center: 50, bottom: 100 }));
 
-/** Reads one or two keywords or percentages, in percent. */
+/** Parses a position of one or two keywords or percentages, and returns it in percent. */
 export function parseBackgroundPosition(position: string | undefined): Point | null {
   const [first, second = "center", third] = cssWords(position?.toLowerCase());
   if (first === undefined || third !== undefined) return null;
@@ -93,7 +93,10 @@ export function cssUrlOf(image: string): string | null {
   return /^url\(\s*(['"]?)(.*?)\1\s*\)$/is.exec(image.trim())?.[2] ?? null;
 }
 
-/** Percent-encodes what would end the function early or make the format refuse the value. */
+/**
+ * Returns a `url()` value. Characters that would end the function early, or that the format does not accept, are
+ * percent-encoded.
+ */
 export function cssUrl(address: string): string {
   const encode = (character: string) => `%${character.charCodeAt(0).toString(16).padStart(2, "0").toUpperCase()}`;
   return `url(${address.replace(/[()'"<>{}\\ \t\r\n]/g, encode)})`;

@@ -2,13 +2,13 @@ import { cssWords, pxNumber, pxText } from "../css-values";
 
 const BLUR = /^blur\((.*)\)$/is;
 
-/** The radius of the first blur() in a filter, in pixels. */
+/** Returns the radius of the first blur() in a filter, in pixels. */
 export function blurOf(filter: string | undefined): number | null {
   const blur = cssWords(filter).find((word) => BLUR.test(word));
   return pxNumber(blur?.replace(BLUR, "$1"));
 }
 
-/** Sets that radius and leaves the filter's other functions as they are; null if nothing is left. */
+/** Sets the radius of the first blur() in a filter and keeps the other functions. Returns null if none is left. */
 export function withBlur(filter: string | undefined, radius: number): string | null {
   const functions = cssWords(filter).filter((word) => word !== "none");
   const index = functions.findIndex((word) => BLUR.test(word));

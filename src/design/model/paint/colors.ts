@@ -1,23 +1,23 @@
 const COLOR_START = /^(?:#|(?:rgba?|hsla?|hwb|(?:ok)?l(?:ab|ch)|color|color-mix|light-dark|var)\()/i;
 const GRADIENT_KEYWORDS = new Set(["circle", "ellipse", "at", "to", "from", "in"]);
 
-/** Whether the text starts with a colour. Any plain word counts, since it may be a colour's name. */
+/** Whether a text starts with a colour. Any plain word counts, because it may be a colour's name. */
 export function looksLikeColor(text: string): boolean {
   const [word = ""] = text.trim().split(/\s/);
   return COLOR_START.test(word) || (/^[a-z]+$/i.test(word) && !GRADIENT_KEYWORDS.has(word.toLowerCase()));
 }
 
-/** Red, green and blue from 0 to 255, and alpha from 0 to 1. */
+/** The red, green and blue channels from 0 to 255, and alpha from 0 to 1. */
 export type Rgba = readonly [red: number, green: number, blue: number, alpha: number];
 
 const HEX = /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/;
 const RGB = /^rgba?\(\s*([\d.]+)[\s,]+([\d.]+)[\s,]+([\d.]+)\s*(?:[,/]\s*([\d.]+)(%?)\s*)?\)$/;
-/** Values without a colour of their own: they depend on the element that has them. */
+/** Matches values that are not a colour on their own, because they depend on the element to which they apply. */
 const NO_OWN_COLOR = /^(?:currentcolor|inherit|initial|unset|revert|revert-layer|)$|\bvar\(/;
-/** For programs without a browser, which could convert them. */
+/** Named colours that are also converted without a browser, such as in the shell. */
 const NAMED: Readonly<Record<string, Rgba>> = { white: [255, 255, 255, 1], black: [0, 0, 0, 1] };
 
-/** Parses a CSS colour in any notation. Undefined for other text, and for a colour that depends on its element. */
+/** Parses a CSS colour in any notation. Undefined for any other text, and for colours that depend on their element. */
 export function readColor(color: string | null | undefined): Rgba | undefined {
   const text = color?.trim().toLowerCase() ?? "";
   if (HEX.test(text)) {
@@ -34,7 +34,7 @@ export function readColor(color: string | null | undefined): Rgba | undefined {
 
 const converted = new Map<string, Rgba | undefined>();
 
-/** Has the browser convert the colour, by painting it. */
+/** Converts a colour with the help of the browser, by painting it on a canvas. */
 function convertColor(text: string): Rgba | undefined {
   if (typeof OffscreenCanvas === "undefined") return Object.hasOwn(NAMED, text) ? NAMED[text] : undefined;
   if (converted.has(text)) return converted.get(text);

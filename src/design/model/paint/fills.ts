@@ -1,6 +1,9 @@
-/* A layer's background as a list of fills that can be reordered, hidden and edited. The first fill is on top. */
+/*
+ * Converts between a layer's background and a list of fills that can be reordered, hidden and edited. The first fill is
+ * on top.
+ */
 import type { DesignStyle } from "@shared/design/types";
-import { omitUndefined, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import type { StylePatch } from "../style-patch";
 import {
   type BackgroundBox,
@@ -15,7 +18,7 @@ import { type Gradient, gradientToCss, parseGradient } from "./gradients";
 
 interface FillBase {
   readonly hidden?: boolean;
-  /** The layer's size, position and repeat where they are not the defaults. An image fill has none. */
+  /** The size, position and repetition of the fill, if they are not the defaults. Image fills do not use this. */
   readonly box?: BackgroundBox;
 }
 
@@ -25,10 +28,10 @@ export interface ImageFill extends FillBase {
   readonly kind: "image";
   readonly src: string;
   readonly fit: "cover" | "contain" | "tile";
-  /** In percent, like `y`. */
+  /** The horizontal position in percent. `y` is in percent too. */
   readonly x: number;
   readonly y: number;
-  /** The size of a tile. */
+  /** The `background-size` of a tile. */
   readonly size?: string;
 }
 
@@ -82,7 +85,7 @@ function imageFillOf(src: string, { size, position, repeat }: BackgroundLayer, i
 }
 
 function boxOf({ size, position, repeat }: BackgroundLayer, isHidden: boolean): BackgroundBox | undefined {
-  return unlessEmpty(
+  return undefinedIfEmpty(
     omitUndefined({
       size: isHidden || size === "auto" ? undefined : size,
       position: /^(?:0%?\s+0%?|left\s+top)$/.test(position ?? "") ? undefined : position,
@@ -91,7 +94,10 @@ function boxOf({ size, position, repeat }: BackgroundLayer, isHidden: boolean): 
   );
 }
 
-/** Above the background colour, a solid fill is stored as a gradient from one colour to the same. */
+/**
+ * Returns the colour of a solid fill that is stored as a gradient. Only the lowest fill can be the background colour,
+ * so any other is stored as a gradient between two equal colours.
+ */
 function solidColorOf({ type, repeating, stops }: Gradient): string | undefined {
   const [first, second] = stops;
   const isPlain = type === "linear" && !repeating && stops.length === 2;
@@ -121,7 +127,9 @@ function imageBoxOf({ fit, size = "auto", x, y }: ImageFill): BackgroundBox {
   return fit === "tile" ? { size, position, repeat: "repeat" } : { size: fit, position, repeat: "no-repeat" };
 }
 
-/** Sets or removes every background property. A fill that is unchanged from `current` stays as it is written there. */
+/**
+ * Returns the patch for all background properties. Fills that are unchanged from `current` keep their original text.
+ */
 export function fillsToCss(fills: readonly FillLayer[], current: DesignStyle = {}): StylePatch {
   const last = fills.at(-1);
   const color = last?.kind === "solid" && !last.hidden && !last.box ? last.color : null;
@@ -129,7 +137,7 @@ export function fillsToCss(fills: readonly FillLayer[], current: DesignStyle = {
   const layers = (color === null ? fills : fills.slice(0, -1)).map(
     (fill) => written.get(JSON.stringify(fill)) ?? fillToLayer(fill),
   );
-  function listOf(name: keyof BackgroundBox): string | null {
+  function joinLayerValues(name: keyof BackgroundBox): string | null {
     const values = layers.map((layer) => layer[name] ?? DEFAULT_BOX[name]);
     return values.every((value) => value === DEFAULT_BOX[name]) ? null : values.join(", ");
   }
@@ -137,13 +145,13 @@ export function fillsToCss(fills: readonly FillLayer[], current: DesignStyle = {
     background: null,
     "background-color": color,
     "background-image": layers.map(({ image }) => image).join(", ") || null,
-    "background-size": listOf("size"),
-    "background-position": listOf("position"),
-    "background-repeat": listOf("repeat"),
+    "background-size": joinLayerValues("size"),
+    "background-position": joinLayerValues("position"),
+    "background-repeat": joinLayerValues("repeat"),
   };
 }
 
-/** The lowest visible colour and the topmost visible gradient, for targets that cannot stack fills. */
+/** Returns the lowest visible colour and the topmost visible gradient, for targets that support only one fill. */
 export function mainFillColors(style: DesignStyle): { color: string | null; gradient: GradientFill | null } {
   const visible = fillsOf(style).filter(({ hidden }) => !hidden);
   return {
@@ -152,7 +160,7 @@ export function mainFillColors(style: DesignStyle): { color: string | null; grad
   };
 }
 
-/** A `background` value that previews the fill in a small box. */
+/** Returns a `background` value that previews the fill in a small box. */
 export function fillSwatchCss(fill: FillLayer): string {
   if (fill.kind === "solid") return fill.color;
   if (fill.kind === "image") return `center / cover no-repeat ${cssUrl(fill.src)}`;

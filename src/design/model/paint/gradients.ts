@@ -6,18 +6,18 @@ export type GradientType = "linear" | "radial" | "angular";
 
 export interface GradientStop {
   readonly color: string;
-  /** In percent. */
+  /** The position of the colour stop, in percent. */
   readonly at: number;
 }
 
 export interface Gradient {
   readonly kind: "gradient";
   readonly type: GradientType;
-  /** In degrees; a radial gradient ignores it. */
+  /** The angle in degrees. It has no effect on a radial gradient. */
   readonly angle: number;
-  /** In the order of the CSS text, which need not be sorted. */
+  /** The colour stops in the order of the CSS text, which need not be sorted by position. */
   readonly stops: readonly GradientStop[];
-  /** A radial gradient's shape and position, or an angular gradient's position. */
+  /** The shape and position of a radial gradient, or the position of an angular gradient. */
   readonly extra?: string;
   readonly repeating?: boolean;
 }
@@ -32,7 +32,7 @@ export const DEFAULT_ANGLES: Readonly<Record<GradientType, number>> = { linear: 
 const GRADIENT = /^(repeating-)?(linear|radial|conic)-gradient\((.*)\)$/is;
 const QUANTITY = /^([+-]?(?:\d+\.?\d*|\.\d+))([a-z]*|%)$/i;
 const DEGREES_PER_UNIT = new Map(Object.entries({ deg: 1, turn: 360, rad: 180 / Math.PI, grad: 0.9 }));
-/** Keyed by the sides in alphabetical order. */
+/** The angles of directions such as "to top left", by their sides in alphabetical order. */
 const DIRECTIONS = new Map([
   ["top", 0],
   ["right top", 45],
@@ -48,7 +48,7 @@ const BLANK_STOPS = [
   { color: "#000000", at: 100 },
 ];
 
-/** Null for anything that the gradient editor cannot express. */
+/** Parses a CSS gradient; null if the gradient editor does not support it. */
 export function parseGradient(css: string): Gradient | null {
   const [, repeating, name = "", inside] = GRADIENT.exec(css.trim()) ?? [];
   const [first, ...rest] = splitCssList(inside, ",");
@@ -86,7 +86,7 @@ function parseGeometry(type: GradientType, text: string): { angle?: number; extr
 function parseStops(pieces: readonly string[]): GradientStop[] | null {
   const stops: WrittenStop[] = [];
   for (const piece of pieces) {
-    if (QUANTITY.test(piece)) continue; // a colour hint
+    if (QUANTITY.test(piece)) continue; // A colour hint.
     const [color = "", ...positions] = cssWords(piece);
     if (!looksLikeColor(color)) return null;
     if (positions.length === 0) stops.push({ color });
@@ -100,7 +100,7 @@ function parseStops(pieces: readonly string[]): GradientStop[] | null {
   return fillStopPositions(second ? stops : [first, { color: first.color }]);
 }
 
-/** Spreads the stops without a position evenly between their neighbours, as CSS does. */
+/** Distributes stops without a position evenly between their neighbours, as CSS does. */
 function fillStopPositions(stops: readonly WrittenStop[]): GradientStop[] {
   const last = stops.length - 1;
   const known = stops.map(({ at }, index) => at ?? { [last]: 100, 0: 0 }[index]);
@@ -112,7 +112,7 @@ function fillStopPositions(stops: readonly WrittenStop[]): GradientStop[] {
   });
 }
 
-/** Reads an angle or a direction such as "to top left", in degrees. */
+/** Parses an angle or a direction such as "to top left", and returns it in degrees. */
 export function parseCssAngle(text: string): number | null {
   const [first = "", ...sides] = cssWords(text.toLowerCase());
   if (first === "to") return DIRECTIONS.get(sides.sort().join(" ")) ?? null;
@@ -156,7 +156,7 @@ export function sortStops(stops: readonly GradientStop[]): GradientStop[] {
   return stops.toSorted((one, other) => one.at - other.at);
 }
 
-/** The colour of the last stop at or before the position; it does not blend. */
+/** Returns the colour of the last stop at or before a position, without interpolation. */
 export function gradientColorAt(stops: readonly GradientStop[], position: number): string {
   const sorted = sortStops(stops);
   return (sorted.findLast(({ at }) => at <= position) ?? sorted[0])?.color ?? "#ffffff";

@@ -9,10 +9,10 @@ export const SHADER_PRESET_LOOKS: Readonly<Record<ShaderPreset, { label: string;
   noise: { label: "Noise", colors: ["#111827", "#f97316", "#fde68a"] },
 };
 
-/** In an exported page, the custom property that holds the index of an element's shader. */
+/** The custom property with the index of an element's shader in an exported page. */
 export const SHADER_INDEX_PROPERTY = "--orvane-shader";
 
-/** Keeps the colours and settings of the current shader. */
+/** Creates a shader fill. The colours and settings of the current one are kept. */
 export function newShader(preset: ShaderPreset, current?: DesignShader): DesignShader {
   return {
     preset,
@@ -28,8 +28,8 @@ export function withShader({ shader: _replaced, ...frame }: DesignNode, shader: 
 }
 
 /**
- * Replaces every shader by its still gradient. With `collected`, each shader is appended to that list and its layer is
- * marked with the index, for `shaderPaintScript`.
+ * Replaces every shader with a still gradient. With `collected`, each shader is also added to that list, and its layer
+ * gets the index there, which `shaderPaintScript` reads.
  */
 export function shadersToFallback(trees: readonly DesignNode[], collected?: DesignShader[]): DesignNode[] {
   return trees.map(({ shader, ...node }) => {

@@ -1,14 +1,17 @@
-/* `box-shadow` holds both real shadows and rings, which are how the strokes outside the border are stored. */
+/*
+ * Parses and writes `box-shadow`, which contains both real shadows and rings. Rings represent the strokes outside a
+ * layer's border.
+ */
 import { cssWords, pxText, splitCssList } from "../css-values";
 import { looksLikeColor } from "./colors";
 
 export interface ShadowRing {
-  /** In pixels. */
+  /** The width of the ring, in pixels. */
   readonly spread: number;
   readonly color: string;
 }
 
-/** CSS values, as they are written. */
+/** A shadow, with its lengths and colour as written in the CSS. */
 export interface Shadow {
   readonly x: string;
   readonly y: string;
@@ -21,8 +24,11 @@ export interface Shadow {
 const RING = /^(?:0(?:px)?\s+){3}(\d*\.?\d+)px\s+(.+)$/s;
 
 export function parseShadowRings(boxShadow: string | undefined): { rings: ShadowRing[]; shadows: string[] } {
-  const entries = entriesOf(boxShadow);
-  return { rings: entries.flatMap((entry) => ringOf(entry) ?? []), shadows: entries.filter((entry) => !ringOf(entry)) };
+  const entries = splitShadows(boxShadow);
+  return {
+    rings: entries.flatMap((entry) => parseRing(entry) ?? []),
+    shadows: entries.filter((entry) => !parseRing(entry)),
+  };
 }
 
 export function realShadows(boxShadow: string | undefined): string {
@@ -33,20 +39,20 @@ export function ringCss({ spread, color }: ShadowRing): string {
   return `0 0 0 ${pxText(spread)} ${color}`;
 }
 
-/** The value's rings followed by the given shadows; null if that leaves nothing. */
+/** Joins the existing rings of a `box-shadow` with new shadows; null if there are neither. */
 export function withRings(boxShadow: string | undefined, shadows?: string): string | null {
   return [...parseShadowRings(boxShadow).rings.map(ringCss), shadows].filter(Boolean).join(", ") || null;
 }
 
-/** The first shadow that the controls can show. */
+/** Returns the first shadow that the controls can display. */
 export function firstShadowOf(boxShadow: string | undefined): Shadow | undefined {
-  return entriesOf(boxShadow).map(shadowOf).find(Boolean);
+  return splitShadows(boxShadow).map(parseShadow).find(Boolean);
 }
 
-/** Replaces, adds or removes the shadow of `firstShadowOf`. All other entries stay as they are written. */
+/** Replaces, adds or removes the shadow that `firstShadowOf` returns. All other entries keep their original text. */
 export function withFirstShadow(boxShadow: string | undefined, shadow: Shadow | null): string | null {
-  const entries = entriesOf(boxShadow);
-  const index = entries.findIndex(shadowOf);
+  const entries = splitShadows(boxShadow);
+  const index = entries.findIndex(parseShadow);
   const css = shadow ? shadowCss(shadow) : "";
   return (index < 0 ? [...entries, css] : entries.with(index, css)).filter(Boolean).join(", ") || null;
 }
@@ -55,22 +61,23 @@ function shadowCss({ isInset, x, y, blur, spread, color }: Shadow): string {
   return `${isInset ? "inset " : ""}${x} ${y} ${blur} ${spread} ${color}`;
 }
 
-function entriesOf(boxShadow: string | undefined): string[] {
+function splitShadows(boxShadow: string | undefined): string[] {
   return splitCssList(boxShadow, ",").filter((entry) => entry !== "none");
 }
 
-function ringOf(entry: string): ShadowRing | undefined {
+function parseRing(entry: string): ShadowRing | undefined {
   const [, spread, color] = RING.exec(entry) ?? [];
   return color && Number(spread) > 0 && !cssWords(entry).includes("inset")
     ? { spread: Number(spread), color }
     : undefined;
 }
 
-function shadowOf(entry: string): Shadow | undefined {
-  if (ringOf(entry)) return undefined;
+function parseShadow(entry: string): Shadow | undefined {
+  if (parseRing(entry)) return undefined;
   const allWords = cssWords(entry);
   const words = allWords.filter((word) => word !== "inset");
-  // A variable may be a length too; it is taken for the colour only at the end of a shadow that has no other.
+  // A variable can be either a length or a colour. It counts as the colour only at the end of a shadow without another
+  // colour.
   const literalIndex = words.findIndex((word) => looksLikeColor(word) && !word.startsWith("var("));
   const colorIndex = literalIndex < 0 && words.at(-1)?.startsWith("var(") ? words.length - 1 : literalIndex;
   const lengths = words.filter((_, index) => index !== colorIndex).map((word) => (word === "0" ? "0px" : word));

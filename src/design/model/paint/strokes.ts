@@ -1,5 +1,5 @@
 import type { DesignStyle } from "@shared/design/types";
-import { oneOf, roundTo } from "@shared/design/values";
+import { optionOrUndefined, roundTo } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { cssWords, pxNumber, pxText } from "../css-values";
@@ -8,20 +8,25 @@ import { parseShadowRings, realShadows, ringCss, withRings } from "./shadows";
 
 export const STROKE_STYLES = ["solid", "dashed", "dotted"] as const;
 
-/** The first stroke of a layer is its CSS border. Each further one is a solid ring outside the one before. */
+/**
+ * A stroke. The first stroke of a layer is its CSS border; each further one is a solid ring around the previous one.
+ */
 export interface StrokeLayer {
-  /** In pixels. */
+  /** The width in pixels. */
   readonly width: number;
   readonly style: (typeof STROKE_STYLES)[number];
   readonly color: string;
 }
 
 const MAX_BORDER_WIDTH = 9999;
-/** A ring without width would read back as a shadow, or with the width of the ring before it. */
+/**
+ * The minimum width of a ring. A ring without width would be parsed as a shadow, or with the width of the ring before
+ * it.
+ */
 const MIN_RING_WIDTH = 0.01;
 
 export function strokesOf(style: DesignStyle): StrokeLayer[] {
-  const border = borderOf(style.border);
+  const border = parseBorder(style.border);
   return [...(border ? [border] : []), ...ringsOf(style["box-shadow"])];
 }
 
@@ -34,20 +39,23 @@ function ringsOf(boxShadow: string | undefined): StrokeLayer[] {
   });
 }
 
-/** The shorthand's parts may come in any order, and the colour may be missing. */
-function borderOf(shorthand: string | undefined): StrokeLayer | undefined {
+/** Parses a `border` shorthand. Its parts may be in any order, and the colour may be missing. */
+function parseBorder(shorthand: string | undefined): StrokeLayer | undefined {
   const words = cssWords(shorthand);
-  const styleOf = (word: string) => oneOf(STROKE_STYLES, word.toLowerCase());
+  const parseBorderStyle = (word: string) => optionOrUndefined(STROKE_STYLES, word.toLowerCase());
   const [width] = words.flatMap((word) => pxNumber(word) ?? []);
-  const [style] = words.flatMap((word) => styleOf(word) ?? []);
-  const color = words.find((word) => pxNumber(word) === null && !styleOf(word)) ?? "currentcolor";
+  const [style] = words.flatMap((word) => parseBorderStyle(word) ?? []);
+  const color = words.find((word) => pxNumber(word) === null && !parseBorderStyle(word)) ?? "currentcolor";
   return width === undefined || !style ? undefined : { width, style, color };
 }
 
-/** The border and the rings each stay as `current` has them written, unless they changed. */
+/**
+ * Returns the patch for the strokes. The border and the rings each keep their original text in `current` if they are
+ * unchanged.
+ */
 export function strokesToCss(strokes: readonly StrokeLayer[], current: DesignStyle): StylePatch {
-  const [oldBorder, oldRings] = [borderOf(current.border), ringsOf(current["box-shadow"])];
-  // A hand-written ring without a border stays a ring: a border would move the layer's content.
+  const [oldBorder, oldRings] = [parseBorder(current.border), ringsOf(current["box-shadow"])];
+  // If a layer has hand-written rings but no border, keep them as rings: a border would move the layer's content.
   const isAllRings = !oldBorder && oldRings.length > 0 && strokes.every(({ style }) => style === "solid");
   const border = isAllRings ? undefined : strokes[0];
   const rings = isAllRings ? strokes : strokes.slice(1);

@@ -4,7 +4,7 @@ import { clamp } from "@shared/values/clamp";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type Box, distanceToBox, endOf, middleOf, type Point } from "../geometry";
 
-/** The target of a link to the board shown before. */
+/** The link target that returns to the previously shown board. */
 export const BACK = "back";
 
 export interface LinkedLayer {
@@ -14,7 +14,7 @@ export interface LinkedLayer {
 
 const linksByNode = new WeakMap<DesignNode, readonly LinkedLayer[]>();
 
-/** The visible layers that have a link, parents first. */
+/** Returns the visible layers that have a link, parents first. */
 export function linkedLayers(node: DesignNode | null | undefined): readonly LinkedLayer[] {
   if (!node || node.hidden) return [];
   const { id, link, children = [] } = node;
@@ -29,7 +29,7 @@ export function setNodeLink(node: DesignNode, link: DesignLink | undefined): Des
   return link ? { ...rest, link } : rest;
 }
 
-/** Points the layer at a target and keeps the transition that it has. */
+/** Sets the target of a layer's link and keeps its transition. */
 export function linkNodeTo(node: DesignNode, to: string): DesignNode {
   return setNodeLink(node, { to, transition: node.link?.transition ?? (to === BACK ? "instant" : "slide") });
 }
@@ -38,7 +38,7 @@ export function startBoardOf({ artboards, start }: DesignPage): DesignArtboard |
   return artboards.find(({ id }) => id === start) ?? artboards[0];
 }
 
-/** The topmost board at a page point, unless that is the source's own. */
+/** Returns the topmost board at a page point, unless it is the board of the link's source. */
 export function boardAtPoint(
   point: Point,
   boards: readonly DesignArtboard[],
@@ -48,13 +48,16 @@ export function boardAtPoint(
   return board?.id === sourceId ? undefined : board;
 }
 
-/** A curve from a side of one box to the facing side of another. */
+/** Returns a curve from a side of one box to the opposite side of another. */
 export function linkArrowPath(from: Box, to: Box): { readonly d: string; readonly start: Point } {
   const goesRight = middleOf(to, "x") >= middleOf(from, "x");
   const start = { x: goesRight ? endOf(from, "x") : from.x, y: middleOf(from, "y") };
   const margin = Math.min(16, to.height / 2);
   const end = { x: goesRight ? to.x : endOf(to, "x"), y: clamp(start.y, to.y + margin, endOf(to, "y") - margin) };
   const handle = Math.max(40, 0.45 * Math.abs(end.x - start.x)) * (goesRight ? 1 : -1);
-  const text = ({ x, y }: Point, shift = 0) => `${roundTo(x + shift, 1)} ${roundTo(y, 1)}`;
-  return { d: `M${text(start)} C${text(start, handle)} ${text(end, -handle)} ${text(end)}`, start };
+  const formatPoint = ({ x, y }: Point, shift = 0) => `${roundTo(x + shift, 1)} ${roundTo(y, 1)}`;
+  return {
+    d: `M${formatPoint(start)} C${formatPoint(start, handle)} ${formatPoint(end, -handle)} ${formatPoint(end)}`,
+    start,
+  };
 }

@@ -1,4 +1,4 @@
-/* Moving between boards in Present. A step that leads nowhere returns null. */
+/* Navigation between boards in Present. Functions return null if there is no board to go to. */
 import type { DesignLink, DesignTransition } from "@shared/design/types";
 import { BACK } from "./links";
 
@@ -6,7 +6,7 @@ export interface PresentState {
   readonly board: string;
   /** The boards visited before, oldest first. */
   readonly history: readonly string[];
-  /** How the board came in. */
+  /** The transition with which the board was entered. */
   readonly transition: DesignTransition;
   readonly direction: 1 | -1;
 }

@@ -21,7 +21,10 @@ function neighboursOnAxis(box: Box, others: readonly Box[], axis: Axis): { befor
 
 const knownGaps = { x: new WeakMap<readonly Box[], Gap[]>(), y: new WeakMap<readonly Box[], Gap[]>() };
 
-/** Cached per list, because a drag asks on every move. Touching boxes make no gap. */
+/**
+ * Returns the gaps between boxes. The result is cached per list, because a drag requests it on every move. Boxes that
+ * touch have no gap.
+ */
 function gapsBetween(boxes: readonly Box[], axis: Axis): readonly Gap[] {
   const known = knownGaps[axis].get(boxes);
   if (known) return known;
@@ -39,7 +42,7 @@ function gapOf(before: Box, after: Box, axis: Axis): Gap {
   return { before, after, size: after[axis] - endOf(before, axis) };
 }
 
-/** The offsets that would centre the box between its neighbours, or repeat a gap found among the others. */
+/** Returns the positions that would centre the box between its neighbours, or repeat a gap between other boxes. */
 export function equalGapOffsets(box: Box, others: readonly Box[], axis: Axis): number[] {
   const { before, after } = neighboursOnAxis(box, others, axis);
   const offsets: number[] = [];
@@ -54,7 +57,7 @@ export function equalGapOffsets(box: Box, others: readonly Box[], axis: Axis): n
   return offsets;
 }
 
-/** Marks for the gaps beside the box that equal another gap, and for those other gaps. */
+/** Returns marks for the gaps next to the box that equal another gap, and for those other gaps. */
 export function equalGapMarks(box: Box, others: readonly Box[], axis: Axis, tolerance: number): Mark[] {
   const { before, after } = neighboursOnAxis(box, others, axis);
   const ownGaps = [...(before ? [gapOf(before, box, axis)] : []), ...(after ? [gapOf(box, after, axis)] : [])];

@@ -1,6 +1,6 @@
 import { AXES, type Axis, type Box, CROSS_AXIS, endOf, middleOf, overlapsOn, startOf } from "../geometry";
 
-/** Always horizontal or vertical. */
+/** A line, which is always horizontal or vertical. */
 export interface Line {
   readonly x1: number;
   readonly y1: number;
@@ -8,14 +8,14 @@ export interface Line {
   readonly y2: number;
 }
 
-/** A line labelled with its length in whole pixels. */
+/** A line with a label that shows its length in whole pixels. */
 export interface Mark extends Line {
   readonly value: number;
 }
 
 export interface Distances {
   readonly marks: readonly Mark[];
-  /** Extension lines that carry a mark to a box that it does not face. */
+  /** Lines that extend a mark to a box that it does not reach. */
   readonly helpers: readonly Line[];
 }
 
@@ -29,7 +29,7 @@ function markAlong(axis: Axis, from: number, to: number, level: number): Mark {
   return { ...lineAlong(axis, Math.min(from, to), Math.max(from, to), level), value: Math.round(Math.abs(to - from)) };
 }
 
-/** The mark from the end of `a` to the start of `b`. */
+/** Returns a mark from the end of `a` to the start of `b`. */
 export function gapMeasure(a: Box, b: Box, axis: Axis): Mark {
   return markAlong(axis, endOf(a, axis), b[axis], sharedMiddle(a, b, CROSS_AXIS[axis]));
 }
@@ -38,7 +38,7 @@ function sharedMiddle(a: Box, b: Box, axis: Axis): number {
   return (Math.max(a[axis], b[axis]) + Math.min(endOf(a, axis), endOf(b, axis))) / 2;
 }
 
-/** The gaps between the selection `a` and the box `b`, or their insets if they overlap. */
+/** Returns marks for the gaps between the selection `a` and the box `b`, or for the insets if they overlap. */
 export function measureDistances(a: Box, b: Box): Distances {
   const marks: Mark[] = [];
   const helpers: Line[] = [];

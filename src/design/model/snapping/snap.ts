@@ -1,4 +1,7 @@
-/* Everything here is in page coordinates. `reach` is how far a box may jump to a target. */
+/*
+ * Snapping of moved and resized boxes, in page coordinates. `reach` is the maximum distance over which a box snaps to a
+ * target.
+ */
 import { AXES, type Axis, type Box, CROSS_AXIS, DIMENSION_OF, endOf, middleOf, type Point, startOf } from "../geometry";
 import type { Lines } from "../layout/layout-grid";
 import { draggedSide, type ResizeHandle } from "../resize";
@@ -11,9 +14,9 @@ export interface SnapResult {
   readonly marks: readonly Mark[];
 }
 
-/** The reach on screen; divide it by the zoom. */
+/** The maximum snapping distance in screen pixels. Divide it by the zoom to get page pixels. */
 export const SNAP_TOLERANCE_PX = 6;
-/** Lines and marks show only what really lines up. */
+/** The maximum distance, in pixels, at which boxes count as aligned and get an alignment line. */
 const SHOWN_TOLERANCE = 0.5;
 
 export function snapMovedBox(box: Box, others: readonly Box[], reach: number, lines: Partial<Lines> = {}): SnapResult {
@@ -62,7 +65,10 @@ export function snapResizedBox(
   return { box: snapped, lines: shownLines, marks: [] };
 }
 
-/** The smallest offset within reach that brings a point onto a target; the first one wins a tie. */
+/**
+ * Returns the smallest offset that moves one of the points onto a target, if it is within reach. The first of equal
+ * offsets is used.
+ */
 function nearestSnapDelta(points: readonly number[], targets: readonly number[], reach: number): number | null {
   let nearest: number | null = null;
   for (const point of points) {
@@ -115,7 +121,7 @@ function guideHitLines(
     .map((point) => lineAlong(cross, box[cross], endOf(box, cross), point));
 }
 
-/** Turns a drag to the nearest horizontal, vertical or diagonal direction. */
+/** Changes the direction of a drag to the nearest horizontal, vertical or diagonal one. */
 export function constrainTo45(dx: number, dy: number): Point {
   const angle = Math.atan2(Math.abs(dy), Math.abs(dx));
   if (angle < Math.PI / 8) return { x: dx, y: 0 };

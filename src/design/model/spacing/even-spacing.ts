@@ -1,4 +1,4 @@
-/* Finds and changes the spacing of boxes that stand in a row, a column or a grid. */
+/* Detects and changes the spacing of boxes that are arranged in a row, a column or a grid. */
 import { roundTo } from "@shared/design/values";
 import {
   AXES,
@@ -21,14 +21,14 @@ export interface EvenRun<Item extends Box> {
   readonly kind: "run";
   readonly axis: Axis;
   readonly gap: number;
-  /** In order along the axis. */
+  /** The items in order along the axis. */
   readonly items: readonly Item[];
 }
 
 export interface EvenGrid<Item extends Box> {
   readonly kind: "grid";
   readonly rows: readonly (readonly Item[])[];
-  /** Between columns (`x`) and between rows (`y`). */
+  /** The gaps between columns (`x`) and between rows (`y`). */
   readonly gaps: Point;
 }
 
@@ -36,7 +36,7 @@ export function sortAlong<Item extends Box>(boxes: readonly Item[], axis: Axis):
   return boxes.toSorted((a, b) => a[axis] - b[axis]);
 }
 
-function neighbours(boxes: readonly Box[]): (readonly [Box, Box])[] {
+function neighbourPairs(boxes: readonly Box[]): (readonly [Box, Box])[] {
   return boxes.flatMap((box, index) => {
     const next = boxes[index + 1];
     return next ? [[box, next] as const] : [];
@@ -44,17 +44,20 @@ function neighbours(boxes: readonly Box[]): (readonly [Box, Box])[] {
 }
 
 function distancesAlong(boxes: readonly Box[], axis: Axis): number[] {
-  return neighbours(boxes).map(([box, next]) => next[axis] - endOf(box, axis));
+  return neighbourPairs(boxes).map(([box, next]) => next[axis] - endOf(box, axis));
 }
 
 function boundsOfRows(rows: readonly (readonly Box[])[]): Box[] {
   return rows.flatMap((row) => boundsOfBoxes(row) ?? []);
 }
 
-/** The spaces between neighbours. Across, each spans what both have in common, or else both. */
+/**
+ * Returns the spaces between neighbouring boxes. On the other axis, each covers the range that both boxes share, or
+ * else the range of both.
+ */
 export function gapsAlongAxis(boxes: readonly Box[], axis: Axis): Box[] {
   const across = CROSS_AXIS[axis];
-  return neighbours(sortAlong(boxes, axis))
+  return neighbourPairs(sortAlong(boxes, axis))
     .filter(([box, next]) => next[axis] - endOf(box, axis) > -TOLERANCE)
     .map(([box, next]) => {
       const [pickStart, pickEnd] = overlapsOn(box, next, across) ? [Math.max, Math.min] : [Math.min, Math.max];
@@ -66,7 +69,7 @@ export function gapsAlongAxis(boxes: readonly Box[], axis: Axis): Box[] {
     });
 }
 
-/** `axis` is the direction of the rows. */
+/** Returns the spaces between rows; `axis` is the direction of the rows. */
 export function gapsBetweenRows(rows: readonly (readonly Box[])[], axis: Axis): Box[] {
   return gapsAlongAxis(boundsOfRows(rows), CROSS_AXIS[axis]);
 }
@@ -76,7 +79,7 @@ export function groupIntoRows<Item extends Box>(boxes: readonly Item[], axis: Ax
   const rows: Item[][] = [];
   let rowEnd = Number.NEGATIVE_INFINITY;
   for (const box of sortAlong(boxes, across)) {
-    // Measured boxes that touch can overlap by a rounding error.
+    // Allow a small tolerance, because measured boxes that touch can overlap by a rounding error.
     if (box[across] >= rowEnd - 0.01) rows.push([]);
     rows.at(-1)?.push(box);
     rowEnd = Math.max(rowEnd, endOf(box, across));
@@ -84,7 +87,7 @@ export function groupIntoRows<Item extends Box>(boxes: readonly Item[], axis: Ax
   return rows.map((row) => sortAlong(row, axis));
 }
 
-/** Null unless there are distances, all alike and none an overlap. */
+/** Returns the gap that all distances have in common; null if they differ, if there are none, or if boxes overlap. */
 function commonGap(distances: readonly number[]): number | null {
   const [first] = distances;
   if (first === undefined) return null;
@@ -92,7 +95,10 @@ function commonGap(distances: readonly number[]): number | null {
   return isEven ? roundTo(Math.max(0, first)) : null;
 }
 
-/** If the boxes are evenly spaced both ways, the run is along the axis on which they spread further. */
+/**
+ * Returns evenly spaced boxes as a row or column. If they are evenly spaced on both axes, the axis on which they extend
+ * further is used.
+ */
 export function detectEvenRun<Item extends Box>(boxes: readonly Item[]): EvenRun<Item> | null {
   const bounds = boundsOfBoxes(boxes);
   for (const axis of bounds && bounds.height > bounds.width ? AXES.toReversed() : AXES) {
@@ -110,7 +116,7 @@ export function detectEvenGrid<Item extends Box>(boxes: readonly Item[]): EvenGr
   return x === null || y === null ? null : { kind: "grid", rows, gaps: { x, y } };
 }
 
-/** Places the boxes one after another in their order, from `start`, which defaults to where the first of them was. */
+/** Places the boxes one after another in their order. `start` defaults to the previous position of the first one. */
 export function reflowPositions<Item extends Box>(
   items: readonly Item[],
   axis: Axis,
@@ -125,14 +131,14 @@ export function reflowPositions<Item extends Box>(
   });
 }
 
-/** Puts the dragged box before the first other one whose centre lies after the pointer. */
+/** Moves the dragged box before the first other box whose centre is after the pointer. */
 export function reorderByPointer<Item extends Box>({ items, axis }: EvenRun<Item>, dragged: Item, at: Point): Item[] {
   const others = items.filter((item) => item !== dragged);
   const index = others.findIndex((item) => middleOf(item, axis) > at[axis]);
   return others.toSpliced(index < 0 ? others.length : index, 0, dragged);
 }
 
-/** Stacks the rows from the top of the first. Each box keeps its offset below the top of its row. */
+/** Stacks the rows from the top of the first one. Each box keeps its offset from the top of its row. */
 export function gridPositions<Item extends Box>(rows: readonly (readonly Item[])[], gaps: Point): Item[][] {
   const bounds = boundsOfRows(rows);
   const stacked = reflowPositions(bounds, "y", gaps.y, bounds[0]?.y);
@@ -142,7 +148,10 @@ export function gridPositions<Item extends Box>(rows: readonly (readonly Item[])
   });
 }
 
-/** Gives the dragged box the place of the box nearest to the pointer. The rows keep their lengths and are top-aligned. */
+/**
+ * Moves the dragged box to the place of the box nearest to the pointer. The number of boxes in each row stays the same,
+ * and rows are aligned at the top.
+ */
 export function reorderByDrop<Item extends Box>({ rows, gaps }: EvenGrid<Item>, dragged: Item, at: Point): Item[][] {
   const items = rows.flat();
   const distances = items.map(centerOf).map(({ x, y }) => Math.hypot(x - at.x, y - at.y));

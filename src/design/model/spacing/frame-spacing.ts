@@ -7,7 +7,7 @@ export const SIDES = ["top", "right", "bottom", "left"] as const;
 export type Side = (typeof SIDES)[number];
 export type Sides = Readonly<Record<Side, number>>;
 
-/** The spacing of a flex frame. Boxes are in page coordinates. */
+/** The padding and gaps of a flex frame. Boxes are in page coordinates. */
 export interface FrameSpacing {
   readonly kind: "frame";
   readonly id: string;
@@ -15,21 +15,21 @@ export interface FrameSpacing {
   readonly frame: Box;
   readonly padding: Sides;
   readonly axis: Axis;
-  /** The children in the flow, by line. */
+  /** The boxes of the children in the flow, by line. */
   readonly lines: readonly (readonly Box[])[];
   readonly gap: number;
   readonly lineGap: number;
-  /** The gap follows from a `space-…` value of `justify-content`. */
+  /** Whether the gap is automatic, that is, determined by a `space-…` value of `justify-content`. */
   readonly isAuto: boolean;
 }
 
-/** A whole length that is not negative; a multiple of 10 with `inTens`. */
+/** Rounds a length to a whole number of at least 0, or with `inTens` to a multiple of 10. */
 export function roundStep(value: number, inTens: boolean): number {
   const step = inTens ? 10 : 1;
   return Math.max(0, Math.round(value / step) * step);
 }
 
-/** Pulling a side inwards grows its padding. */
+/** Returns the padding after a drag. Dragging a side inwards increases its padding. */
 export function dragPadding(padding: Sides, side: Side, travel: Point, isForAll: boolean, inTens: boolean): Sides {
   const inwards = { top: travel.y, right: -travel.x, bottom: -travel.y, left: travel.x }[side];
   const value = roundStep(padding[side] + inwards, inTens);
@@ -42,7 +42,7 @@ export function paddingCss(padding: Sides): StylePatch {
   return right === left && top !== bottom ? { ...patch, padding: [top, right, bottom].map(pxText).join(" ") } : patch;
 }
 
-/** Setting a gap also replaces an automatic one. */
+/** Returns the patch for a gap. It also replaces an automatic gap. */
 export function gapCss({ axis, gap, lineGap, isAuto }: FrameSpacing): StylePatch {
   const rowThenColumn = (axis === "x" ? [lineGap, gap] : [gap, lineGap]).map((value) =>
     pxText(roundStep(value, false)),
@@ -55,7 +55,10 @@ export function gapCss({ axis, gap, lineGap, isAuto }: FrameSpacing): StylePatch
   };
 }
 
-/** The strip of the frame that a side's padding takes, but at least this thick. */
+/**
+ * Returns the area that the padding of one side covers. It is at least `minThickness` thick, so that the user can drag
+ * it.
+ */
 export function paddingBand({ frame, padding }: FrameSpacing, side: Side, minThickness = 0): Box {
   const thickness = Math.max(padding[side], minThickness);
   switch (side) {

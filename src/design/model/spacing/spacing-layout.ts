@@ -2,12 +2,12 @@ import type { Box } from "../geometry";
 import type { EvenGrid, EvenRun } from "./even-spacing";
 import type { FrameSpacing } from "./frame-spacing";
 
-/** A selected layer's box on the page. */
+/** The box of a selected layer, in page coordinates. */
 export interface SpacedLayer extends Box {
   readonly id: string;
 }
 
-/** Absolute layers that are evenly spaced. */
+/** Absolute layers with even spacing. */
 export type EvenLayers = EvenRun<SpacedLayer> | EvenGrid<SpacedLayer>;
 
 export type SpacingLayout = FrameSpacing | EvenLayers;

@@ -5,7 +5,7 @@ import type { StylePatch } from "../style-patch";
 export interface FontFeature {
   readonly id: string;
   readonly label: string;
-  /** The OpenType tag. */
+  /** The tag of the OpenType feature. */
   readonly tag: string;
   readonly property: string;
   readonly value: string;
@@ -22,7 +22,10 @@ export const FONT_FEATURES: readonly FontFeature[] = [
   { id: "no-ligatures", label: "No ligatures", tag: "liga off", property: "font-variant-ligatures", value: "none" },
 ];
 
-/** Texts whose width a feature changes, if the font has it. The other features cannot be detected by width. */
+/**
+ * Test strings by feature. Each has a different width if the font supports the feature. Features without a test string
+ * cannot be detected by width.
+ */
 const FEATURE_TEST_STRINGS: Readonly<Record<string, string>> = {
   tabular: "1111111111",
   fractions: "1/2 3/4 5/8 7/8",
@@ -39,7 +42,7 @@ export function fontFeatureCss(style: DesignStyle, { property, value }: FontFeat
   return { [property]: (isOn ? [...others, value] : others).join(" ") || null };
 }
 
-/** The ids of all features except those that measurably do nothing in a font. */
+/** Returns the ids of all features, except those that have no measurable effect in a font. */
 export function offeredFontFeatures(measureWidth: (text: string, feature?: FontFeature) => number): Set<string> {
   const offered = FONT_FEATURES.filter((feature) => {
     const text = FEATURE_TEST_STRINGS[feature.id];

@@ -4,7 +4,7 @@ import { mergeSpans, SPAN_PROPERTIES, spansText } from "@shared/design/spans";
 import { safeHref } from "@shared/design/style";
 import type { DesignSpan } from "@shared/design/types";
 
-/** Offsets in UTF-16 code units, with `start <= end`. A line break counts as one. */
+/** A range of characters, as offsets in UTF-16 code units with `start <= end`. A line break counts as one. */
 export interface CharRange {
   readonly start: number;
   readonly end: number;
@@ -12,12 +12,15 @@ export interface CharRange {
 
 type Runs = readonly DesignSpan[];
 
-/** Cuts a text to a length, but never between the halves of a surrogate pair. */
+/** Shortens a text to a maximum length, without splitting a surrogate pair. */
 export function fitText(text: string, length = MAX_TEXT): string {
   return text.length <= length ? text : text.slice(0, Math.max(0, length)).replace(/[\ud800-\udbff]$/, "");
 }
 
-/** The new text looks like the first character that it replaces, or else like the one before it. */
+/**
+ * Replaces a range with new text. The text takes the formatting of the first character that it replaces, or else of the
+ * one before it.
+ */
 export function replaceRange(runs: Runs, { start, end }: CharRange, text: string): DesignSpan[] {
   const lookAt = start < end ? start : Math.max(0, start - 1);
   const [look] = sliceSpans(runs, lookAt, lookAt + 1);
@@ -38,14 +41,14 @@ export function clearStyles(runs: Runs, { start, end }: CharRange): DesignSpan[]
   return applySpanStyle(runs, start, end, { style, href: null });
 }
 
-/** Links and underlines the range. A blank address removes both. */
+/** Links and underlines the range. A blank address removes both the link and the underline. */
 export function setLink(runs: Runs, { start, end }: CharRange, typed: string): DesignSpan[] {
   const address = typed.trim();
   const href = (address && (safeHref(address) ?? safeHref(`https://${address}`))) || null;
   return applySpanStyle(runs, start, end, { href, style: { "text-decoration": href && "underline" } });
 }
 
-/** Cuts runs to the length that the format keeps. */
+/** Shortens runs to the maximum text length of the format. */
 export function fitRuns(runs: Runs): DesignSpan[] {
   return sliceSpans(runs, 0, fitText(spansText(runs)).length);
 }

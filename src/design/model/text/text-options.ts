@@ -17,7 +17,7 @@ export function lineClampOf(style: DesignStyle): number | null {
   return lines > 0 ? lines : null;
 }
 
-/** Null turns truncation off. */
+/** Returns the patch that truncates a text after a number of lines. Null turns truncation off. */
 export function lineClampCss(style: DesignStyle, lines: number | null): StylePatch {
   if (lines !== null) {
     return {
@@ -79,7 +79,7 @@ export function textDecorationOf(style: DesignStyle): TextDecoration {
   return value.includes("line-through") ? "strike" : "none";
 }
 
-/** Keeps a colour, thickness or line style that was written by hand. */
+/** Returns the patch for a text decoration. A hand-written colour, thickness or line style is kept. */
 export function textDecorationCss(style: DesignStyle, decoration: TextDecoration): StylePatch {
   const line = { none: null, underline: "underline", strike: "line-through" }[decoration];
   const rest = (style["text-decoration"] ?? "").replace(/(?<![\w-])(?:none|underline|line-through)(?![\w-])\s*/g, "");

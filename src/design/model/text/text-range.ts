@@ -1,4 +1,4 @@
-/* The words that are selected in the in-place editor, shared with the typography section. */
+/* The text range that is selected in the in-place editor. The typography section of the panel uses it too. */
 import { sliceSpans } from "@shared/design/span-editing";
 import { SPAN_PROPERTIES, spanStyle } from "@shared/design/spans";
 import type { DesignSpan, DesignStyle } from "@shared/design/types";
@@ -7,10 +7,10 @@ import { createStore, type Store } from "../store";
 import type { StylePatch } from "../style-patch";
 
 export interface TextRange {
-  /** The layer's id. */
+  /** The id of the text layer. */
   readonly node: string;
   readonly apply: (words: StylePatch) => void;
-  /** The properties that all selected runs share. */
+  /** The properties that are equal in all selected runs. */
   readonly look: DesignStyle;
 }
 
@@ -30,7 +30,9 @@ export function rangeLook(runs: readonly DesignSpan[], start: number, end: numbe
   return Object.fromEntries(shared);
 }
 
-/** Separates the properties that words can carry from those that only their layer can. */
+/**
+ * Splits a patch into properties that can apply to a part of a text, and those that can only apply to the whole layer.
+ */
 export function splitWordStyle(patch: StylePatch): { words: StylePatch; layer: StylePatch } {
   const entries = Object.entries(patch);
   return {

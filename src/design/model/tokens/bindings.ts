@@ -1,8 +1,11 @@
-/* Bound texts and visibility are not CSS: their values are written into the layers, so a file holds what it shows. */
+/*
+ * Binds the text or visibility of layers to variables. Neither is CSS, so the variables' values are written into the
+ * layers, and files always contain the displayed values.
+ */
 import { allArtboards } from "@shared/design/manifest";
 import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
-import { omitUndefined, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { type BoardTrees, type DesignSnapshot, mapTrees } from "../document/snapshot";
 import { findNode, mapChildren, withFields } from "../layer-tree";
 import { fitText } from "../text/run-edits";
@@ -12,13 +15,13 @@ import { parseBooleanToken, tokenKind, unquoteToken } from "./variables";
 export type BindingKind = "text" | "visible";
 export type ValueLookup = (name: string) => string | undefined;
 
-/** Without a variable, it ends the binding. */
+/** Binds a layer to a variable; without a variable, removes the binding. */
 export function setLayerBinding(node: DesignNode, kind: BindingKind, variable?: string): DesignNode {
   if (node.bind?.[kind] === variable || (kind === "text" && node.type !== "text")) return node;
-  return withFields(node, { bind: unlessEmpty(omitUndefined({ ...node.bind, [kind]: variable })) });
+  return withFields(node, { bind: undefinedIfEmpty(omitUndefined({ ...node.bind, [kind]: variable })) });
 }
 
-/** Ends the bindings whose text or visibility was edited directly. */
+/** Removes the bindings of layers whose text or visibility was edited directly. */
 export function dropEditedBindings(previous: BoardTrees, next: BoardTrees): BoardTrees {
   return mapTrees(next, (tree, boardId) => {
     const before = previous.get(boardId);
@@ -36,7 +39,9 @@ function dropEdited(previousTree: DesignNode, node: DesignNode): DesignNode {
   return layer;
 }
 
-/** Writes the bound values into the layers. With `previous`, it skips the boards that cannot have changed. */
+/**
+ * Writes the values of bound variables into the layers. With `previous`, boards that cannot have changed are skipped.
+ */
 export function applyBoundVariables(next: DesignSnapshot, previous?: DesignSnapshot): BoardTrees {
   const hasSameValues = previous?.tokens === next.tokens && previous.manifest === next.manifest;
   let modes: ReadonlyMap<string, string | undefined> | undefined;

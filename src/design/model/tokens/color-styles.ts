@@ -1,4 +1,4 @@
-/* A colour style is a default token whose value is a colour. */
+/* Colour styles: tokens in the default mode whose value is a colour. */
 import { TEXT_STYLE_TOKEN } from "@shared/design/text-styles";
 import { firstFreeName, styleSlug } from "./style-names";
 import { tokenTables } from "./token-modes";
@@ -16,7 +16,7 @@ export function isColorValue(value: string): boolean {
   return COLOR.test(value.trim());
 }
 
-/** The styles with the values that they have in a mode. */
+/** Returns the colour styles with their values in a mode. */
 export function colorStylesOf(tokens: string, mode = ""): ColorStyle[] {
   const { defaults, byMode } = tokenTables(tokens);
   const own = mode ? byMode.get(mode) : undefined;
@@ -30,7 +30,10 @@ export function freeColorToken(tokens: string, name: string, except?: string): s
   return firstFreeName(COLOR_PREFIX + styleSlug(name), (token) => token !== except && defaults.has(token));
 }
 
-/** A token without the "--color-" prefix stays without it if the new name is free. */
+/**
+ * Returns the token name for a renamed colour style. The name gets the "--color-" prefix, unless the old token had none
+ * and the name without it is free.
+ */
 export function renamedColorToken(tokens: string, token: string, name: string): string {
   const bare = `--${styleSlug(name)}`;
   const isFree = bare === token || !tokenTables(tokens).defaults.has(bare);

@@ -1,26 +1,28 @@
-/* `var()` references to tokens, in CSS values and in layers. */
+/* Finds and replaces `var()` references to tokens, in CSS values and in layers. */
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
 import { omitUndefined } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { mapChildren, withFields } from "../layer-tree";
 import type { TokenValues } from "./token-modes";
 
-/** Captures the name and the fallback, which may hold two levels of parentheses. */
+/** Matches a reference, and captures its name and its fallback. The fallback may contain two levels of parentheses. */
 const REFERENCE = /var\(\s*(--[\w-]+)\s*(?:,((?:[^()]|\((?:[^()]|\([^()]*\))*\))*))?\)/g;
 const MAX_PASSES = 9;
-/** Tokens that refer to each other several times grow with every pass. */
+/**
+ * The maximum length of a resolved value. Tokens that contain several references could otherwise grow it exponentially.
+ */
 const MAX_RESOLVED_LENGTH = 10_000;
 
 export function referenceTo(token: string): string {
   return `var(${token})`;
 }
 
-/** The token of a value that is nothing but a reference without a fallback. */
+/** Returns the token's name if the value is a single reference without a fallback. */
 export function varNameOf(value: string | null | undefined): string | undefined {
   return /^var\(\s*(--[\w-]+)\s*\)$/.exec(value?.trim() ?? "")?.[1];
 }
 
-/** Replaces each reference by its token's value, or else by its fallback. */
+/** Replaces each reference with the value of its token, or else with its fallback. */
 export function resolveTokens(value: string, tokens: TokenValues): string {
   let resolved = value;
   for (let pass = 0; pass < MAX_PASSES && resolved.length < MAX_RESOLVED_LENGTH; pass++) {
@@ -31,7 +33,7 @@ export function resolveTokens(value: string, tokens: TokenValues): string {
   return resolved;
 }
 
-/** Replaces the references to the given tokens and leaves all others. */
+/** Replaces the references to the given tokens, and keeps all others. */
 export function inlineVarRefs(value: string, tokens: TokenValues): string {
   return value.replace(
     REFERENCE,
@@ -40,12 +42,15 @@ export function inlineVarRefs(value: string, tokens: TokenValues): string {
   );
 }
 
-/** Maps every value of the style that holds a reference. */
+/** Applies a function to every value of the style that contains a reference. */
 export function mapVarValues(style: DesignStyle, map: (value: string) => string): DesignStyle {
   return mapRecord(style, (value) => (value.includes("var(") ? map(value) : value));
 }
 
-/** Maps every style in a tree: of layers, spans, vector paints and overrides. Keeps each object that stays equal. */
+/**
+ * Applies a function to every style in a tree: those of layers, spans, vector paints and overrides. Unchanged objects
+ * are kept.
+ */
 export function mapStyles(node: DesignNode, map: (style: DesignStyle) => DesignStyle): DesignNode {
   return mapOwnStyles(
     mapChildren(node, (child) => mapStyles(child, map)),
@@ -53,34 +58,36 @@ export function mapStyles(node: DesignNode, map: (style: DesignStyle) => DesignS
   );
 }
 
-/** Like `mapStyles`, without the layer's children. */
+/** Like `mapStyles`, but without the layer's children. */
 export function mapOwnStyles(node: DesignNode, map: (style: DesignStyle) => DesignStyle): DesignNode {
   const mapPaint = (paint: string | undefined) => paint && map({ paint }).paint;
   const mapOverride = (override: DesignOverride) =>
-    patched(override, {
+    patchIfChanged(override, {
       style: override.style && map(override.style),
       detached: override.detached && mapStyles(override.detached, map),
     });
   return withFields(node, {
     style: map(node.style),
-    spans: mapList(node.spans, (span) => patched(span, { style: span.style && map(span.style) })),
-    paths: mapList(node.paths, (path) => patched(path, { fill: mapPaint(path.fill), stroke: mapPaint(path.stroke) })),
+    spans: mapList(node.spans, (span) => patchIfChanged(span, { style: span.style && map(span.style) })),
+    paths: mapList(node.paths, (path) =>
+      patchIfChanged(path, { fill: mapPaint(path.fill), stroke: mapPaint(path.stroke) }),
+    ),
     overrides: node.overrides && mapRecord(node.overrides, mapOverride),
   });
 }
 
-function patched<Value extends object>(value: Value, fields: Partial<Value>): Value {
-  return unlessEqual(value, omitUndefined({ ...value, ...fields }));
+function patchIfChanged<Value extends object>(value: Value, fields: Partial<Value>): Value {
+  return keepIfEqual(value, omitUndefined({ ...value, ...fields }));
 }
 
 function mapList<Item>(list: readonly Item[] | undefined, map: (item: Item) => Item): readonly Item[] | undefined {
-  return unlessEqual(list, list?.map(map));
+  return keepIfEqual(list, list?.map(map));
 }
 
 function mapRecord<Value>(record: Readonly<Record<string, Value>>, map: (value: Value) => Value) {
-  return unlessEqual(record, Object.fromEntries(Object.entries(record).map(([key, value]) => [key, map(value)])));
+  return keepIfEqual(record, Object.fromEntries(Object.entries(record).map(([key, value]) => [key, map(value)])));
 }
 
-function unlessEqual<Value>(known: Value, next: Value): Value {
+function keepIfEqual<Value>(known: Value, next: Value): Value {
   return isShallowEqual(known, next) ? known : next;
 }

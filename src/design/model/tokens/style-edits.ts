@@ -1,4 +1,4 @@
-/* Changes to tokens that must reach everything that refers to them. */
+/* Changes tokens together with everything that refers to them. */
 import { safeStyleValue } from "@shared/design/style";
 import { mapTokenValues, renameTokenName, setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
@@ -24,8 +24,8 @@ export function renameTokens(snapshot: DesignSnapshot, names: readonly (readonly
 }
 
 /**
- * Every reference to a deleted token becomes the value that it shows, by the mode of its board and frame. In an
- * instance whose mode differs from its main's, that value becomes an override.
+ * Deletes tokens. Each reference is replaced by the value that it had in the mode of its board and frame. Inside an
+ * instance whose mode differs from that of its main component, the value becomes an override.
  */
 export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[]): DesignSnapshot {
   const tables = tokenTables(snapshot.tokens);
@@ -35,7 +35,7 @@ export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[])
 
   function inline(value: string, values: ValueLookup): string {
     const shown = new Map(deleted.map((name) => [name, values(name) ?? ""]));
-    // One pass per token, because the deleted tokens may refer to each other.
+    // Replace the tokens one by one, because they may refer to each other.
     return deleted.reduce((inlined) => inlineVarRefs(inlined, shown), value);
   }
 
@@ -49,7 +49,8 @@ export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[])
 
   const remaining = deleted.reduce((text, name) => setTokenValue(text, "", name, null), snapshot.tokens);
   let tokens = mapTokenValues(remaining, (value) => inline(value, defaults));
-  // A token that referred to a deleted one gets a value of its own in each mode where that one differed.
+  // A token that referred to a deleted one needs its own value in each mode in which the deleted one had a different
+  // value.
   for (const mode of tables.modes) {
     const values = valuesInMode(mode, defaults, tables);
     for (const [name, value] of new Map([...tables.defaults, ...(tables.byMode.get(mode) ?? [])])) {

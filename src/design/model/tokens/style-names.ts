@@ -9,12 +9,12 @@ export function styleLabel(slug: string): string {
   return optionLabel(slug.replaceAll("-", " ").trim()) || "Style";
 }
 
-/** "--color-brand-dark" reads "Brand dark". */
+/** Converts a token's name to a label: "--color-brand-dark" becomes "Brand dark". */
 export function tokenLabel(token: string): string {
   return styleLabel(token.replace(/^--(?:color-)?/, ""));
 }
 
-/** The base, or else the base with the first number from 2 that is free. */
+/** Returns `base` if it is free, or else `base` with the first free number from 2. */
 export function firstFreeName(base: string, isTaken: (name: string) => boolean, separator = "-"): string {
   let name = base;
   for (let number = 2; isTaken(name); number++) name = `${base}${separator}${number}`;

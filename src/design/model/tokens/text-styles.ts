@@ -1,4 +1,4 @@
-/* A text style is up to five tokens; a layer follows it by referring to them. */
+/* Text styles. Each consists of up to five tokens, and layers use it by referring to those. */
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import { TEXT_STYLE_PROPS, TEXT_STYLE_TOKEN } from "@shared/design/text-styles";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
@@ -13,9 +13,19 @@ export interface TextStyle {
   readonly values: DesignStyle;
 }
 
-const WEIGHT_NAMES = ["Thin", "Extra light", "Light", "Regular", "Medium", "Semibold", "Bold", "Extra bold", "Black"];
-const WEIGHT_LABELS = WEIGHT_NAMES.map((label, index) => ({ label, value: String(100 + index * 100) }));
-/** The weights that pickers offer. */
+const FONT_WEIGHT_NAMES = [
+  "Thin",
+  "Extra light",
+  "Light",
+  "Regular",
+  "Medium",
+  "Semibold",
+  "Bold",
+  "Extra bold",
+  "Black",
+];
+const WEIGHT_LABELS = FONT_WEIGHT_NAMES.map((label, index) => ({ label, value: String(100 + index * 100) }));
+/** The font weights that the pickers list. */
 export const WEIGHT_OPTIONS = WEIGHT_LABELS.slice(2);
 
 export function textStyleToken(slug: string, property: string): string {
@@ -36,7 +46,7 @@ export function freeStyleSlug(tokens: string, name: string, except?: string): st
   return firstFreeName(styleSlug(name), (slug) => slug !== except && taken.has(slug));
 }
 
-/** The slug of the style that a layer follows. That style may have been deleted. */
+/** Returns the slug of the text style that a layer uses. The style itself may have been deleted. */
 export function textStyleOfLayer(style: DesignStyle): string | undefined {
   return TEXT_STYLE_PROPS.map((property) => followedSlug(style[property])).find(Boolean);
 }
@@ -50,7 +60,7 @@ export function layerTextStyleValues(style: DesignStyle, tokens: string): Design
   return resolvedProperties(sized, tokens, Boolean);
 }
 
-/** The default values of the properties that follow a text style. */
+/** Returns the default values of the properties for which a layer uses a text style. */
 export function detachedTextStyle(style: DesignStyle, tokens: string): DesignStyle {
   return resolvedProperties(style, tokens, followedSlug);
 }
@@ -67,20 +77,20 @@ export function textStyleRefs(tokens: string, slug: string): DesignStyle {
   return Object.fromEntries(properties.map((property) => [property, referenceTo(textStyleToken(slug, property))]));
 }
 
-/** Makes a layer follow the style, and removes what is left of the style it followed before. */
+/** Returns the patch that applies a text style to a layer. It also removes the remains of the previous text style. */
 export function applyTextStylePatch(style: DesignStyle, tokens: string, slug: string): StylePatch {
   const followed = TEXT_STYLE_PROPS.filter((property) => followedSlug(style[property]));
   return { ...Object.fromEntries(followed.map((property) => [property, null])), ...textStyleRefs(tokens, slug) };
 }
 
-/** For code export: replaces every reference to a text style by its default value. */
+/** Replaces every reference to a text style with its default value, for code export. */
 export function inlineTextStyles(trees: readonly DesignNode[], tokens: string): readonly DesignNode[] {
   const values = new Map([...tokenValues(tokens)].filter(([name]) => TEXT_STYLE_TOKEN.test(name)));
   if (values.size === 0) return trees;
   return trees.map((tree) => mapStyles(tree, (style) => mapVarValues(style, (value) => inlineVarRefs(value, values))));
 }
 
-/** Such as "24 · Bold · Inter". */
+/** Returns a short description of a text style, such as "24 · Bold · Inter". */
 export function textStyleSummary(values: DesignStyle): string {
   const weight = values["font-weight"];
   const weightLabel = WEIGHT_LABELS.find(({ value }) => value === weight)?.label ?? weight;

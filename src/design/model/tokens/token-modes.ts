@@ -6,21 +6,21 @@ export type TokenValues = ReadonlyMap<string, string>;
 export interface TokenRow {
   readonly name: string;
   readonly value: string;
-  /** The mode does not declare the token and shows the default value. */
+  /** Whether the mode does not declare the token, and therefore uses the default value. */
   readonly inherited: boolean;
 }
 
 export interface TokenTables {
   readonly modes: readonly string[];
-  /** What each mode declares itself; "" is the `:root` blocks. */
+  /** The tokens that each mode declares itself. The key "" is the default mode, declared in `:root` blocks. */
   readonly byMode: ReadonlyMap<string, TokenValues>;
-  /** What the canvas uses by default, which includes declarations under other selectors. */
+  /** The values that the canvas uses by default, including declarations under other selectors. */
   readonly defaults: TokenValues;
 }
 
 let cached: { readonly text: string; readonly tables: TokenTables } | undefined;
 
-/** Cached for the last text, because every field of the inspector and every commit reads it. */
+/** Parses the tokens. The last result is cached, because every field of the inspector and every commit needs it. */
 export function tokenTables(text: string): TokenTables {
   if (cached?.text !== text) {
     const modes = tokenModes(text);
@@ -30,7 +30,7 @@ export function tokenTables(text: string): TokenTables {
   return cached.tables;
 }
 
-/** The root tokens in their order, then those that only the mode declares. */
+/** Returns the tokens of a mode: first the root tokens in their order, then those that only the mode declares. */
 export function tokenValues(text: string, mode = ""): TokenValues {
   const { byMode } = tokenTables(text);
   const root = byMode.get("") ?? new Map();
@@ -46,7 +46,7 @@ export function modeLabel(mode: string): string {
   return mode ? optionLabel(mode) : "Default";
 }
 
-/** The id for a typed name; empty if the name is refused. */
+/** Converts a typed name to a mode id; empty if the name is not allowed. */
 export function modeSlug(name: string): string {
   const slug = slugOf(name, 32);
   return slug === DEFAULT_TOKEN_MODE ? "" : slug;

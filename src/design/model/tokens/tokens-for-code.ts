@@ -1,4 +1,4 @@
-/* The tokens as text for code: for "Copy variables" and for code export. */
+/* Writes the tokens as text for "Copy variables" and for code export. */
 import { safeStyleValue } from "@shared/design/style";
 import { modeSelector } from "@shared/design/tokens/token-blocks";
 import { type TokenValues, tokenTables } from "./token-modes";
@@ -31,14 +31,17 @@ export function variablesForCode(tokens: string, format: VariablesFormat): strin
   return `${JSON.stringify(Object.fromEntries(variables), null, 2)}\n`;
 }
 
-/** One `:root` rule with the values in effect in a mode. For the default or an unknown mode, the text as it is. */
+/**
+ * Returns one `:root` rule with the values of a mode. For the default mode and unknown modes, the text is returned
+ * unchanged.
+ */
 export function modeAsRootCss(tokens: string, mode: string): string {
   const { modes, defaults, byMode } = tokenTables(tokens);
   if (!modes.includes(mode)) return tokens;
   return `:root { ${declarations(new Map([...defaults, ...(byMode.get(mode) ?? [])]), " ")} }`;
 }
 
-/** Compact rules of the modes, with only the given tokens and only values that are safe in a page. */
+/** Returns compact rules for the modes. They contain only the given tokens, and only values that are safe in a page. */
 export function modeRulesForTokens(tokens: string, names: ReadonlySet<string>): string {
   const rules = [...tokenTables(tokens).byMode].map(([mode, values]) => {
     const used = [...values].flatMap(([name, value]) =>

@@ -1,4 +1,4 @@
-/* Variables are the tokens seen by the kind of their value. */
+/* Variables: the tokens, classified by the type of their value. */
 import { type TokenRow, tokenRows } from "./token-modes";
 
 export type TokenKind = "boolean" | "string" | "number" | "color" | "other";
@@ -15,7 +15,9 @@ export function tokenKind(value: string): TokenKind {
   return KIND_PATTERNS.find(([, pattern]) => pattern.test(value.trim()))?.[0] ?? "other";
 }
 
-/** The variables that a layer or a field may follow. The numbers of text styles are not among them. */
+/**
+ * Returns the variables to which a layer or field can be bound. Numbers that belong to text styles are not included.
+ */
 export function variablesOfKind(tokens: string, kind: TokenKind): TokenRow[] {
   return tokenRows(tokens).filter(
     ({ name, value }) => tokenKind(value) === kind && !(kind === "number" && name.startsWith("--text-")),
@@ -42,7 +44,7 @@ export function tokenDisplayName(name: string): string {
   return name.replace(/^--/, "");
 }
 
-/** "Space MD" gives "--space-md"; empty if nothing usable is left. */
+/** Converts a typed name to a variable's name: "Space MD" becomes "--space-md". Empty if no valid character remains. */
 export function toVariableName(typed: string): string {
   const dashed = typed.toLowerCase().replace(/[^a-z0-9_-]+/g, "-");
   const name = dashed.replace(/^-+|-+$/g, "").slice(0, 60);

@@ -1,4 +1,7 @@
-/* Paths as the pen and the point editor see them. An operation returns its input if an index is out of range. */
+/*
+ * Represents paths as anchors with handles, for the pen and the point editor. Operations return their input if an index
+ * is out of range.
+ */
 import { type Point, vectorBetween } from "../geometry";
 import { pointBetween } from "./curves";
 import { type Cubic, cubicPoint, splitCubic } from "./path-bounds";
@@ -21,7 +24,7 @@ export interface AnchorRef {
   readonly anchor: number;
 }
 
-/** A place on the segment that starts at the anchor. */
+/** A point on the segment that starts at the anchor. */
 export interface OutlinePoint extends AnchorRef {
   readonly t: number;
   readonly distance: number;
@@ -50,29 +53,30 @@ export function pathToAnchors(commands: readonly PathCommand[]): Contour[] {
   const contours: Contour[] = [];
   let anchors: Anchor[] = [];
   let start: Point = { x: 0, y: 0 };
-  const finish = (closed: boolean) => {
+  const endContour = (closed: boolean) => {
     if (anchors.length > 0) contours.push({ closed, anchors: closed ? withoutRepeatedStart(anchors) : anchors });
     anchors = [];
   };
   for (const command of commands) {
     if (command.c === "Z") {
-      finish(true);
+      endContour(true);
     } else if (command.c === "M") {
-      finish(false);
+      endContour(false);
       start = command.p;
       anchors.push(start);
     } else {
       const previous: Anchor = anchors.pop() ?? start;
-      const handle = (control: Point, anchor: Point) => (samePoint(control, anchor) ? undefined : control);
+      const handleUnlessAtAnchor = (control: Point, anchor: Point) =>
+        samePoint(control, anchor) ? undefined : control;
       if (command.c !== "C") anchors.push(previous, command.p);
       else
         anchors.push(
-          { ...previous, out: handle(command.c1, previous) },
-          { ...command.p, in: handle(command.c2, command.p) },
+          { ...previous, out: handleUnlessAtAnchor(command.c1, previous) },
+          { ...command.p, in: handleUnlessAtAnchor(command.c2, command.p) },
         );
     }
   }
-  finish(false);
+  endContour(false);
   return contours;
 }
 
@@ -99,7 +103,7 @@ function segmentsOf({ anchors, closed }: Contour): Segment[] {
   });
 }
 
-/** Null for a straight segment. */
+/** Returns the segment's cubic curve; null for a straight segment. */
 function cubicOf([from, to]: Segment): Cubic | null {
   return from.out || to.in ? [from, from.out ?? from, to.in ?? to, to] : null;
 }
@@ -118,7 +122,10 @@ export function moveAnchor(contour: Contour, index: number, by: Point): Contour 
   return updateAnchor(contour, index, (anchor) => mapAnchor(anchor, ({ x, y }) => ({ x: x + by.x, y: y + by.y })));
 }
 
-/** With `isSmooth`, the opposite handle turns to point away from this one and keeps its length. */
+/**
+ * Moves one handle of an anchor. With `isSmooth`, the opposite handle keeps its length and turns to point in the
+ * opposite direction.
+ */
 export function setAnchorHandle(
   contour: Contour,
   index: number,
@@ -135,7 +142,7 @@ export function setAnchorHandle(
   });
 }
 
-/** Makes a corner of an anchor with handles, and gives a corner handles in line with its neighbours. */
+/** Removes the handles of an anchor; if it has none, adds handles that are aligned with its neighbours. */
 export function toggleSmooth(contour: Contour, index: number): Contour {
   const { anchors } = contour;
   return updateAnchor(contour, index, (anchor) => {
@@ -146,14 +153,14 @@ export function toggleSmooth(contour: Contour, index: number): Contour {
   });
 }
 
-/** Null if too little is left for a contour. */
+/** Removes an anchor; null if too few anchors are left. */
 export function removeAnchor(contour: Contour, index: number): Contour | null {
   if (!contour.anchors[index]) return contour;
   const anchors = contour.anchors.toSpliced(index, 1);
   return anchors.length < 2 ? null : { closed: contour.closed && anchors.length > 2, anchors };
 }
 
-/** Adds an anchor after the one at `index` without changing the outline. */
+/** Adds an anchor after the one at `index`, without changing the outline. */
 export function insertAnchor(contour: Contour, index: number, t: number): Contour {
   const segment = segmentsOf(contour)[index];
   if (!segment) return contour;
@@ -185,14 +192,14 @@ export function nearestOutlinePoint(contours: readonly Contour[], point: Point):
 function nearestOnSegment(segment: Segment, point: Point): { t: number; distance: number } {
   const cubic = cubicOf(segment);
   let best = { t: 0, distance: Number.POSITIVE_INFINITY };
-  function consider(t: number): void {
+  function updateNearest(t: number): void {
     const distance = distanceBetween(point, cubic ? cubicPoint(cubic, t) : pointBetween(...segment, t));
     if (t >= 0 && t <= 1 && distance < best.distance) best = { t, distance };
   }
-  for (let sample = 0; sample <= SAMPLES; sample++) consider(sample / SAMPLES);
+  for (let sample = 0; sample <= SAMPLES; sample++) updateNearest(sample / SAMPLES);
   for (let round = 1; round <= REFINEMENTS; round++) {
     const { t } = best;
-    for (const direction of [-1, 1]) consider(t + direction / SAMPLES / 2 ** round);
+    for (const direction of [-1, 1]) updateNearest(t + direction / SAMPLES / 2 ** round);
   }
   return best;
 }

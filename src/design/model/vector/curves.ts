@@ -3,7 +3,7 @@ import type { PathCommand } from "./path-commands";
 
 export interface Arc {
   readonly radii: Point;
-  /** Of the ellipse's x axis, in degrees. */
+  /** The rotation of the ellipse's x axis, in degrees. */
   readonly rotation: number;
   readonly largeArc: boolean;
   readonly sweep: boolean;
@@ -17,12 +17,16 @@ export function quadToCubic(start: Point, control: Point, end: Point): PathComma
   return { c: "C", c1: pointBetween(start, control, 2 / 3), c2: pointBetween(end, control, 2 / 3), p: end };
 }
 
-/** One cubic per quarter turn, by the endpoint-to-centre conversion of the SVG standard. */
+/**
+ * Converts an SVG arc to cubic curves, one per quarter turn. It uses the endpoint-to-centre conversion of the SVG
+ * standard.
+ */
 export function arcToCubics(start: Point, end: Point, { radii, rotation, largeArc, sweep }: Arc): PathCommand[] {
   if (start.x === end.x && start.y === end.y) return [];
   if (radii.x === 0 || radii.y === 0) return [{ c: "L", p: end }];
 
-  // Work on the unit circle: undo the rotation and divide by the radii, which grow if the chord does not fit.
+  // Convert to the unit circle: undo the rotation and divide by the radii, which are enlarged if they are too small for
+  // the chord.
   const cos = Math.cos((rotation * Math.PI) / 180);
   const sin = Math.sin((rotation * Math.PI) / 180);
   const middle = pointBetween(start, end, 0.5);

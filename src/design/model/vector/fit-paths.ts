@@ -7,7 +7,7 @@ import { mapPathPoints, pathString } from "./path-commands";
 
 export interface FittedPaths {
   readonly viewBox: string;
-  /** The size is not known in pixels, so the drawing must be stretched to the layer's box. */
+  /** Whether the drawing must be stretched to the layer's box, because the layer's size in pixels is unknown. */
   readonly stretch: boolean;
   readonly paths: readonly DesignVectorPath[];
 }
@@ -26,7 +26,7 @@ export function viewBoxText({ x, y, width, height }: Box): string {
   return [x, y, width, height].map((value) => roundTo(value)).join(" ");
 }
 
-/** Rewrites a vector's paths in the layer's own pixels, so that strokes keep their width at any size. */
+/** Converts a vector's paths to the layer's own pixels, so that strokes keep their width at any size. */
 export function fitVectorPaths(
   node: DesignNode,
   width = pxNumber(node.style.width),

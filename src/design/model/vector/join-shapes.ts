@@ -17,7 +17,7 @@ import {
   vectorScale,
 } from "./vector-nodes";
 
-/** A label also names the resulting layer. */
+/** The boolean operations with their labels, which also name the resulting layers. */
 export const BOOLEAN_OPERATIONS: readonly { readonly id: BooleanOperation; readonly label: string }[] = [
   { id: "union", label: "Union" },
   { id: "subtract", label: "Subtract" },
@@ -25,14 +25,16 @@ export const BOOLEAN_OPERATIONS: readonly { readonly id: BooleanOperation; reado
   { id: "exclude", label: "Exclude" },
 ];
 
-/** In pixels: too small to be seen where two curves meet. */
+/**
+ * The maximum distance in pixels between a curve and its polygon. It is too small to be visible where two curves meet.
+ */
 const FLATTENING_TOLERANCE = 0.02;
 
 export interface PlacedShape {
   readonly layer: DesignNode;
-  /** In the parent's coordinates, before the layer's own transform. */
+  /** The layer's box before its transform, in the parent's coordinates. */
   readonly box: Box;
-  /** The layer's own transform, in the coordinates of its box. */
+  /** Applies the layer's own transform to a point, in the coordinates of its box. */
   readonly transform?: (point: Point) => Point;
 }
 
@@ -40,7 +42,7 @@ export function isJoinable({ type, children }: DesignNode): boolean {
   return type === "vector" || (type === "frame" && !children?.length);
 }
 
-/** One vector of the shapes, which are listed from the lowest up. Null if nothing is left of them. */
+/** Combines shapes, listed from the lowest to the topmost, into one vector layer. Returns null if nothing remains. */
 export function joinShapes(
   shapes: readonly PlacedShape[],
   operation: BooleanOperation,
@@ -80,7 +82,7 @@ function layerOutlineRings({ layer, box, transform = (point) => point }: PlacedS
   }));
 }
 
-/** The first value of `border-radius`, in pixels along each axis, and no more than a box of this size can have. */
+/** Returns the first radius of `border-radius` in pixels for each axis, limited to what fits a box of this size. */
 export function cornerRadiiOf({ style }: DesignNode, { width, height }: Size): Point {
   const radius = style["border-radius"]?.trim() ?? "";
   const amount = Math.max(0, Number.parseFloat(radius) || 0);

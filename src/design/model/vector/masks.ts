@@ -9,16 +9,19 @@ import { fitVectorPaths } from "./fit-paths";
 import { cornerRadiiOf } from "./join-shapes";
 import { isPainted } from "./vector-nodes";
 
-/** SVG's default: a sharp corner is at most this many stroke widths long. */
+/** The default in SVG: a sharp corner extends at most this many stroke widths. */
 const MITER_LIMIT = 4;
 
-/** A child of a frame. If it is a mask, `members` are the layers that it clips. */
+/** A child of a frame. If it is a mask, `members` contains the layers that it clips. */
 export interface MaskedChild {
   readonly layer: DesignNode;
   readonly members?: readonly DesignNode[];
 }
 
-/** A visible, absolute mask clips the absolute layers after it, up to the next mask. */
+/**
+ * Groups the children of a frame by masks. A visible, absolute mask clips the absolute layers after it, up to the next
+ * mask.
+ */
 export function groupMasks(children: readonly DesignNode[]): MaskedChild[] {
   const groups: MaskedChild[] = [];
   let members: DesignNode[] | undefined;
@@ -36,7 +39,7 @@ export function groupMasks(children: readonly DesignNode[]): MaskedChild[] {
   return groups;
 }
 
-/** The CSS of the element that holds a mask's members; null unless the mask has a size in pixels. */
+/** Returns the style of the element that contains a mask's members; null unless the mask has a size in pixels. */
 export function maskStyle(mask: DesignNode, imageSource = mask.src): DesignStyle | null {
   const [width, height] = [pxNumber(mask.style.width), pxNumber(mask.style.height)];
   if (width === null || height === null) return null;
@@ -50,7 +53,7 @@ export function maskStyle(mask: DesignNode, imageSource = mask.src): DesignStyle
     "mask-repeat": "no-repeat",
   });
   const prefixed = properties.map(([name, value]) => [`-webkit-${name}`, value]);
-  // Without no-clip, whatever overflows the frame would be cut off.
+  // Without `no-clip`, content outside the frame's box would be cut off.
   return {
     position: "absolute",
     inset: "0",
@@ -59,17 +62,21 @@ export function maskStyle(mask: DesignNode, imageSource = mask.src): DesignStyle
   };
 }
 
-/** Centres the image on the mask layer, under any constraint and in a frame of any size. */
+/**
+ * Returns the `mask-position` that centres the image on the mask layer, for any constraint and any size of the frame.
+ */
 function maskOffset({ style }: DesignNode, axis: Axis, layer: Size, image: Size): string {
   const [length, imageLength] = [layer[DIMENSION_OF[axis]], image[DIMENSION_OF[axis]]];
   const fixed = constraintPosition(style, axis, length, 0);
   const percent = roundTo(constraintPosition(style, axis, length, 100) - fixed);
-  // A percentage in `mask-position` is one of the frame's size less the image's.
+  // A percentage in `mask-position` refers to the frame's size minus the image's size.
   const offset = pxText(fixed + (length - imageLength) / 2 + (percent / 100) * imageLength);
   return percent === 0 ? offset : `calc(${percent}% + ${offset})`;
 }
 
-/** The layer's shape as it is rotated, in an image with the same centre that also has room for the strokes. */
+/**
+ * Returns an image of the layer's rotated shape. The image has the same centre as the layer, and space for the strokes.
+ */
 function shapeImage(mask: DesignNode, size: Size): Size & { readonly url: string } {
   const degrees = rotationOf(mask.style.transform);
   const radians = (degrees * Math.PI) / 180;
@@ -84,15 +91,19 @@ function shapeImage(mask: DesignNode, size: Size): Size & { readonly url: string
 }
 
 function shapeMarkup(mask: DesignNode, size: Size): string {
-  const opaque = (paint: string | undefined) => (isPainted(paint) ? "#000" : undefined);
+  const toOpaque = (paint: string | undefined) => (isPainted(paint) ? "#000" : undefined);
   if (mask.type === "vector") {
-    return vectorSvgMarkup(mask, size, (path) => ({ ...path, fill: opaque(path.fill), stroke: opaque(path.stroke) }));
+    return vectorSvgMarkup(mask, size, (path) => ({
+      ...path,
+      fill: toOpaque(path.fill),
+      stroke: toOpaque(path.stroke),
+    }));
   }
   const radii = cornerRadiiOf(mask, size);
   return `<rect${attributeText({ ...size, rx: radii.x, ry: radii.y, fill: "#000" })}/>`;
 }
 
-/** Replaces each mask and its members by a frame that clips them with CSS, for output that has no mask layers. */
+/** Replaces each mask and its members with a frame that clips them with CSS, for formats without mask layers. */
 export function maskGroupsForExport(tree: DesignNode): DesignNode {
   if (!tree.children) return tree;
   const children = groupMasks(tree.children).flatMap(({ layer, members }): DesignNode[] => {
@@ -107,7 +118,7 @@ export function maskGroupsForExport(tree: DesignNode): DesignNode {
 
 type Attributes = Readonly<Record<string, string | number | undefined>>;
 
-/** A standalone SVG document of a vector layer at this size. */
+/** Returns a standalone SVG document of a vector layer at this size. */
 function vectorSvgMarkup(node: DesignNode, size: Size, mapPath = (path: DesignVectorPath) => path): string {
   const { viewBox, paths } = fitVectorPaths(node, size.width, size.height);
   const elements = paths
@@ -116,7 +127,7 @@ function vectorSvgMarkup(node: DesignNode, size: Size, mapPath = (path: DesignVe
   return svgDocument(size, { viewBox, overflow: "visible" }, elements.join(""));
 }
 
-/** Attributes that do not apply are undefined. */
+/** Returns the SVG attributes for a path's paint. Attributes that do not apply are undefined. */
 export function pathPaintAttributes(path: DesignVectorPath): Attributes {
   return {
     fill: path.fill ?? "none",

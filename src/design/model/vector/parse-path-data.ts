@@ -4,7 +4,7 @@ import type { PathCommand } from "./path-commands";
 
 const LETTER = /[\s,]*([a-z])/iy;
 const NUMBER = /[\s,]*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)/iy;
-/** Arc flags may be written without separators. */
+/** Matches an arc flag, which may be written without separators. */
 const FLAG = /[\s,]*([01])/y;
 
 /** Parses SVG path data up to its first error. */
@@ -18,7 +18,7 @@ export function parsePathData(data: unknown): PathCommand[] {
   let subpathStart = current;
   let lastQuadControl: Point | null = null;
 
-  function read(token: RegExp): string | undefined {
+  function readToken(token: RegExp): string | undefined {
     token.lastIndex = position;
     const match = token.exec(text);
     if (match) position = token.lastIndex;
@@ -26,7 +26,7 @@ export function parsePathData(data: unknown): PathCommand[] {
   }
 
   function readNumber(token = NUMBER): number {
-    const value = Number(read(token));
+    const value = Number(readToken(token));
     isBroken ||= !Number.isFinite(value);
     return value;
   }
@@ -64,7 +64,7 @@ export function parsePathData(data: unknown): PathCommand[] {
     }
   }
 
-  for (let letter = read(LETTER); letter; letter = read(LETTER) ?? repeatedLetter(letter)) {
+  for (let letter = readToken(LETTER); letter; letter = readToken(LETTER) ?? repeatedLetter(letter)) {
     const kind = letter.toUpperCase();
     const parsed = readCommand(kind, letter === kind ? { x: 0, y: 0 } : current);
     if (isBroken) break;
@@ -77,7 +77,7 @@ export function parsePathData(data: unknown): PathCommand[] {
   return commands;
 }
 
-/** The command that further numbers belong to when no letter precedes them. */
+/** Returns the command for additional numbers that follow a command without a letter of their own. */
 function repeatedLetter(letter: string): string | undefined {
   if (letter === "M") return "L";
   if (letter === "m") return "l";

@@ -6,7 +6,7 @@ export type Cubic = readonly [start: Point, c1: Point, c2: Point, end: Point];
 
 const EPSILON = 1e-12;
 
-/** Splits a cubic at `t` by de Casteljau's construction. */
+/** Splits a cubic curve at `t` with de Casteljau's algorithm. */
 export function splitCubic([start, c1, c2, end]: Cubic, t: number): readonly [Cubic, Cubic] {
   const [first, middle, last] = [pointBetween(start, c1, t), pointBetween(c1, c2, t), pointBetween(c2, end, t)];
   const [before, after] = [pointBetween(first, middle, t), pointBetween(middle, last, t)];
@@ -21,7 +21,7 @@ export function cubicPoint(cubic: Cubic, t: number): Point {
   return splitCubic(cubic, t)[1][0];
 }
 
-/** The parameters between 0 and 1 at which the curve turns in x or y. */
+/** Returns the parameters between 0 and 1 at which the curve changes direction in x or y. */
 function cubicExtremes([start, c1, c2, end]: Cubic): number[] {
   return AXES.flatMap((axis) => {
     const a = end[axis] - start[axis] + 3 * (c1[axis] - c2[axis]);
@@ -33,7 +33,7 @@ function cubicExtremes([start, c1, c2, end]: Cubic): number[] {
   }).filter((t) => t > 0 && t < 1);
 }
 
-/** The exact bounds of the outline; null for an empty path. */
+/** Returns the exact bounds of the outline; null for an empty path. */
 export function pathBounds(commands: readonly PathCommand[]): Box | null {
   const pointsOn = (cubic: Cubic) => cubicExtremes(cubic).map((t) => cubicPoint(cubic, t));
   return boundsOfPoints(subpathPoints(commands, pointsOn).flat());
@@ -49,28 +49,34 @@ export function boundsOfPoints(points: readonly Point[]): Box | null {
 
 export interface FlattenedCurve {
   readonly cubic: Cubic;
-  /** Sampled at equal steps of the curve's parameter, including both ends. */
+  /** Points on the curve at equal steps of its parameter, including both ends. */
   readonly points: readonly Point[];
 }
 
-/** Turns each subpath into a polyline that stays within the tolerance of its curves. Lists those in `curves`. */
+/**
+ * Converts each subpath to a polyline that differs from its curves by at most the tolerance. The curves are added to
+ * `curves`.
+ */
 export function flattenPathToRings(
   commands: readonly PathCommand[],
   tolerance: number,
   curves: FlattenedCurve[] = [],
 ): Point[][] {
   return subpathPoints(commands, (cubic) => {
-    // Wang's bound on the number of equal steps.
+    // The number of equal steps according to Wang's formula.
     const [start, c1, c2, end] = cubic;
-    const bend = (a: Point, b: Point, c: Point) => Math.hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
-    const steps = Math.ceil(Math.sqrt((0.75 * Math.max(bend(start, c1, c2), bend(c1, c2, end))) / tolerance));
+    const bendOf = (a: Point, b: Point, c: Point) => Math.hypot(a.x - 2 * b.x + c.x, a.y - 2 * b.y + c.y);
+    const steps = Math.ceil(Math.sqrt((0.75 * Math.max(bendOf(start, c1, c2), bendOf(c1, c2, end))) / tolerance));
     const points = Array.from({ length: Math.max(0, steps - 1) }, (_, index) => cubicPoint(cubic, (index + 1) / steps));
     curves.push({ cubic, points: [start, ...points, end] });
     return points;
   });
 }
 
-/** The end points of each subpath's commands, with the points of `pointsOn` before the end of each curve. */
+/**
+ * Returns the end points of each subpath's commands. The points that `pointsOn` returns for a curve are inserted before
+ * its end point.
+ */
 function subpathPoints(commands: readonly PathCommand[], pointsOn: (cubic: Cubic) => Point[]): Point[][] {
   const subpaths: Point[][] = [];
   let open: Point[] | null = null;

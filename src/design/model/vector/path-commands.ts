@@ -1,7 +1,7 @@
 import { roundTo } from "@shared/design/values";
 import type { Point } from "../geometry";
 
-/** Always absolute. Every other SVG command is converted to these when it is parsed. */
+/** A path command with absolute coordinates. The parser converts all other SVG commands to these. */
 export type PathCommand =
   | { readonly c: "M" | "L"; readonly p: Point }
   | { readonly c: "C"; readonly c1: Point; readonly c2: Point; readonly p: Point }

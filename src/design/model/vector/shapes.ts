@@ -3,7 +3,7 @@ import type { Box, Point, Size } from "../geometry";
 import { boundsOfPoints } from "./path-bounds";
 import type { PathCommand } from "./path-commands";
 
-/** The handle length of a quarter circle, as a share of its radius. */
+/** The length of a quarter circle's handles, as a fraction of its radius. */
 const BEZIER_KAPPA = 0.5522847498;
 
 export function polylineCommands(points: readonly Point[]): PathCommand[] {
@@ -14,7 +14,7 @@ export function ringCommands(points: readonly Point[]): PathCommand[] {
   return [...polylineCommands(points), { c: "Z" }];
 }
 
-/** A quarter of an ellipse that rounds off `corner`. */
+/** Returns a quarter of an ellipse that rounds off `corner`. */
 function quarterTurn(from: Point, corner: Point, to: Point): PathCommand {
   const towardsCorner = ({ x, y }: Point) => ({
     x: x + (corner.x - x) * BEZIER_KAPPA,
@@ -23,7 +23,7 @@ function quarterTurn(from: Point, corner: Point, to: Point): PathCommand {
   return { c: "C", c1: towardsCorner(from), c2: towardsCorner(to), p: to };
 }
 
-/** Clockwise from the top. */
+/** Returns an ellipse, clockwise from its top. */
 export function ellipseCommands({ x, y, width, height }: Box): PathCommand[] {
   const at = (across: number, down: number) => ({ x: x + across * width, y: y + down * height });
   return [
@@ -36,25 +36,28 @@ export function ellipseCommands({ x, y, width, height }: Box): PathCommand[] {
   ];
 }
 
-/** Each radius must be at most half the box along its axis. */
+/** Returns a rectangle with rounded corners. Each radius must be at most half of the box along its axis. */
 export function roundedRectCommands({ x, y, width, height }: Box, { x: rx, y: ry }: Point): PathCommand[] {
   const at = (left: number, top: number) => ({ x: x + left, y: y + top });
   if (rx === 0 || ry === 0) return ringCommands([at(0, 0), at(width, 0), at(width, height), at(0, height)]);
-  const side = (to: Point, corner: Point, next: Point): PathCommand[] => [
+  const roundedSide = (to: Point, corner: Point, next: Point): PathCommand[] => [
     { c: "L", p: to },
     quarterTurn(to, corner, next),
   ];
   return [
     { c: "M", p: at(rx, 0) },
-    ...side(at(width - rx, 0), at(width, 0), at(width, ry)),
-    ...side(at(width, height - ry), at(width, height), at(width - rx, height)),
-    ...side(at(rx, height), at(0, height), at(0, height - ry)),
-    ...side(at(0, ry), at(0, 0), at(rx, 0)),
+    ...roundedSide(at(width - rx, 0), at(width, 0), at(width, ry)),
+    ...roundedSide(at(width, height - ry), at(width, height), at(width - rx, height)),
+    ...roundedSide(at(rx, height), at(0, height), at(0, height - ry)),
+    ...roundedSide(at(0, ry), at(0, 0), at(rx, 0)),
     { c: "Z" },
   ];
 }
 
-/** A regular polygon, or with `innerRatio` a star, stretched to fill the size. The first point is at the top. */
+/**
+ * Returns the corners of a regular polygon, or with `innerRatio` of a star, stretched to fill the size. The first one
+ * is at the top.
+ */
 function polygonPoints({ width, height }: Size, corners: number, innerRatio?: number): Point[] {
   const length = Math.max(3, Math.round(corners)) * (innerRatio === undefined ? 1 : 2);
   const points = Array.from({ length }, (_, index) => {
@@ -81,6 +84,6 @@ export function arrowPath(from: Point, to: Point, headLength = 10): PathCommand[
   const length = Math.hypot(to.x - from.x, to.y - from.y) || 1;
   const head = Math.min(headLength, 0.6 * length);
   const [dx, dy] = [(to.x - from.x) / length, (to.y - from.y) / length];
-  const barb = (side: number) => ({ x: to.x - head * (dx + side * dy), y: to.y - head * (dy - side * dx) });
-  return [...polylineCommands([from, to]), ...polylineCommands([barb(0.6), to, barb(-0.6)])];
+  const arrowBarb = (side: number) => ({ x: to.x - head * (dx + side * dy), y: to.y - head * (dy - side * dx) });
+  return [...polylineCommands([from, to]), ...polylineCommands([arrowBarb(0.6), to, arrowBarb(-0.6)])];
 }

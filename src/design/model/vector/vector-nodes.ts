@@ -20,19 +20,19 @@ export interface PaintedPath {
   readonly commands: readonly PathCommand[];
 }
 
-/** A vector layer sized to its paths, and where its corner lies in the coordinates that the paths were given in. */
+/** A vector layer whose size fits its paths, and the position of its corner in the coordinates of the given paths. */
 export interface FittedVector {
   readonly node: DesignNode;
   readonly offset: Point;
 }
 
-/** Whether a drag went left (`x`) or up (`y`). */
+/** Whether the user dragged to the left (`x`) or upwards (`y`). */
 export type Flips = Readonly<Record<Axis, boolean>>;
 
 export const DEFAULT_SHAPE_FILL = "#d9d9d9";
 const LINE_PAINT: PathPaint = { stroke: "#000000", strokeWidth: 2, strokeLinecap: "round", strokeLinejoin: "round" };
 const DEFAULT_SIDE = 100;
-/** A side of at most this length comes from a slip of the pointer, not from drawing. */
+/** The length in pixels up to which a drawn side counts as a slip of the pointer. */
 export const MIN_DRAWN_SIDE = 2;
 const UNSCALED: Point = { x: 1, y: 1 };
 
@@ -58,7 +58,10 @@ export function newVectorNode(id: string, name: string, path: PaintedPath): Fitt
   return setVectorPaths({ id, type: "vector", name, style: {} }, [path], UNSCALED);
 }
 
-/** Replaces the paths, given in the layer's view box, and sizes the layer to them. The caller moves it by `offset`. */
+/**
+ * Replaces the paths, which are given in the layer's view box, and adjusts the layer's size to them. The caller must
+ * move the layer by `offset`.
+ */
 export function setVectorPaths(node: DesignNode, paths: readonly PaintedPath[], scale: Point): FittedVector {
   const origin = parseViewBox(node.viewBox);
   const { box, fit } = fitPathsToBox(
@@ -76,7 +79,10 @@ export function setVectorPaths(node: DesignNode, paths: readonly PaintedPath[], 
   };
 }
 
-/** The box that the scaled paths fill, and the function that maps their points into it. A flat side gets some room. */
+/**
+ * Returns the box of the scaled paths, and the function that maps their points into it. If the paths have no width or
+ * height, the box gets a minimum size.
+ */
 function fitPathsToBox(commands: readonly PathCommand[], scale: Point): { box: Box; fit: (point: Point) => Point } {
   const bounds = pathBounds(commands) ?? { x: 0, y: 0, width: 0, height: 0 };
   const [width, height] = [bounds.width * scale.x, bounds.height * scale.y];
@@ -88,7 +94,7 @@ function fitPathsToBox(commands: readonly PathCommand[], scale: Point): { box: B
   };
 }
 
-/** Layer pixels per unit of the view box. */
+/** Returns the number of layer pixels per unit of the view box, for each axis. */
 export function vectorScale({ viewBox, style }: DesignNode, measured: Size): Point {
   const { width, height } = parseViewBox(viewBox);
   return {

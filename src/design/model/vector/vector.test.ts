@@ -55,7 +55,7 @@ test.each([
     const distances = [0.5, 1.1].map((center) => Math.hypot(x + offset.x - center * size, y + offset.y - size / 2));
     return Math.min(...distances.map((distance) => Math.abs(distance - size / 2)));
   });
-  // A circle of four cubics is itself off by up to 0.03 % of its radius.
+  // A circle made of four cubic curves itself deviates by up to 0.03 % of its radius.
   expect(Math.max(...offCircle)).toBeLessThan(0.03 + size * 0.0002);
 });
 

@@ -1,5 +1,5 @@
 import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
-import { nameOr } from "@shared/design/values";
+import { normalizeName } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { Trash2 } from "lucide-react";
 import { SegmentedControl } from "@/ui";
@@ -29,14 +29,17 @@ export function ArtboardSection({ board, onBoard }: BoardSectionProps) {
       <LabeledTextField
         label="Name"
         value={board.name}
-        onCommit={(text) => onBoard({ name: nameOr(text, board.name) }, "board-name")}
+        onCommit={(text) => onBoard({ name: normalizeName(text, board.name) }, "board-name")}
       />
       <ArtboardModePicker board={board} onBoard={onBoard} />
     </Section>
   );
 }
 
-/** Values are held within the format's bounds, so that the board looks the same after reopening. */
+/**
+ * The position and size of a board. Values are limited to the format's bounds, so that they are the same after
+ * reopening the design.
+ */
 export function BoardSizeSection({ board, onBoard }: BoardSectionProps) {
   const resize = (side: "width" | "height") => (length: number) =>
     onBoard({ [side]: Math.min(length, MAX_SIDE) }, "board-size");

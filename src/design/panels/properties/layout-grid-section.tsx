@@ -1,5 +1,5 @@
 import type { DesignLayoutGrid } from "@shared/design/types";
-import { omitUndefined, roundTo, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, roundTo, undefinedIfEmpty } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { Eye, EyeOff, Minus } from "lucide-react";
 import { useStoredSwitch } from "@/lib/storage/stored-switch";
@@ -31,7 +31,7 @@ export function LayoutGridSection({ board, onBoard }: BoardSectionProps) {
   const grid = board.layoutGrid ?? {};
   const toggle = () => toggleLayoutGrids(session);
   const change: ChangeGrid = (fields, key) => {
-    onBoard({ layoutGrid: unlessEmpty(omitUndefined({ ...grid, ...fields })) }, `grid:${key}`);
+    onBoard({ layoutGrid: undefinedIfEmpty(omitUndefined({ ...grid, ...fields })) }, `grid:${key}`);
     if (!isShown) toggle();
   };
   const setSquare = (square: number | undefined) => change({ square }, "square");
@@ -118,7 +118,7 @@ interface WholeFieldProps {
   readonly onCommit: (value: number) => void;
 }
 
-/** Rounds and clamps what is typed, and ignores what is not a number. */
+/** A field for whole numbers. Input is rounded and clamped; text that is not a number is ignored. */
 function WholeField({ label, value, min, max, onCommit }: WholeFieldProps) {
   function commit(text: string | null) {
     const typed = Number.parseFloat(text ?? "");

@@ -3,16 +3,16 @@ import type { BodyGeometry } from "../body-geometry";
 import type { Brush } from "../brush";
 import type { FacePlaces } from "../plush-face";
 
-/** A mascot at one moment, as its accessory needs it to sit right, swing and glow. */
+/** The state of a mascot in one frame, as far as its accessory needs it to be placed and animated. */
 export interface Wearer {
   readonly brush: Brush;
   readonly body: BodyGeometry;
   /** The bot's colour name. */
   readonly color: string;
   readonly state: MascotState;
-  /** In seconds. */
+  /** The animation time, in seconds. */
   readonly phase: number;
-  /** How far dangling parts are behind the body's movement. */
+  /** How far dangling parts lag behind the body's movement. */
   readonly lag: number;
   /** The angles of the left and the right arm, in degrees. */
   readonly arms: readonly [left: number, right: number];
@@ -24,7 +24,7 @@ export interface FacingWearer extends Wearer {
   readonly face: FacePlaces;
 }
 
-/** Draws an accessory, in layers from back to front. */
+/** An accessory's drawing functions, one for each layer from back to front. */
 export interface Accessory {
   readonly behindBody?: (wearer: Wearer) => void;
   readonly behindFace?: (wearer: Wearer) => void;

@@ -2,18 +2,18 @@ import { clamp } from "@/mascot/clamp";
 import { mascotGradient } from "@/mascot/colors";
 import type { Point } from "@/mascot/face/eye";
 import type { BodyGeometry, Ellipse } from "../body-geometry";
-import { type Brush, circle, combine, ellipse, path, rectangle } from "../brush";
+import { type Brush, circle, combinePaths, ellipse, rectangle, svgPath } from "../brush";
 import type { Accessory, FacingWearer } from "./accessory";
 import { chestLine } from "./places";
 import { accessoryTones, type Tones } from "./tones";
 
 interface Spectacles {
   readonly color: string;
-  /** How far the lenses reach beyond the eyes, and how far they stay apart. */
+  /** How far the lenses extend beyond the eyes, and their minimum distance from each other. */
   readonly margin: number;
   readonly gap: number;
   readonly templeWidth: number;
-  /** How high the bridge curves, as a fraction of a lens. */
+  /** The height of the bridge's curve, as a fraction of a lens. */
   readonly bridge: number;
   readonly drawLens: (brush: Brush, x: number, y: number, radius: number) => void;
   readonly glint: { readonly color: string; readonly width: number; readonly inset: number; readonly arc: Point };
@@ -61,15 +61,15 @@ function drawSpectacles({ brush, body, face }: FacingWearer, style: Spectacles):
 
   const leftEnd = Math.max(body.leftEdge(left.y) + 2, left.x - leftRadius - 10);
   const rightEnd = Math.min(body.rightEdge(right.y) - 2, right.x + rightRadius + 10);
-  const temples = combine(
-    path`M${left.x - leftRadius} ${left.y - 2}L${leftEnd} ${left.y - 4}`,
-    path`M${right.x + rightRadius} ${right.y - 2}L${rightEnd} ${right.y - 4}`,
+  const temples = combinePaths(
+    svgPath`M${left.x - leftRadius} ${left.y - 2}L${leftEnd} ${left.y - 4}`,
+    svgPath`M${right.x + rightRadius} ${right.y - 2}L${rightEnd} ${right.y - 4}`,
   );
   brush.stroke(style.color, style.templeWidth, temples, { isRaised: true });
   style.drawLens(brush, left.x, left.y, leftRadius);
   style.drawLens(brush, right.x, right.y, rightRadius);
   const top = Math.min(left.y, right.y) - style.bridge * leftRadius;
-  const bridge = path`M${left.x + 0.94 * leftRadius} ${left.y - 0.3 * leftRadius}Q${(left.x + right.x) / 2} ${top} ${right.x - 0.94 * rightRadius} ${right.y - 0.3 * rightRadius}`;
+  const bridge = svgPath`M${left.x + 0.94 * leftRadius} ${left.y - 0.3 * leftRadius}Q${(left.x + right.x) / 2} ${top} ${right.x - 0.94 * rightRadius} ${right.y - 0.3 * rightRadius}`;
   brush.stroke(style.color, 3.4, bridge, { isRaised: true });
   const { color, width, inset, arc } = style.glint;
   brush.stroke(color, width, circle(left.x, left.y, Math.max(leftRadius - inset, 1), ...arc));
@@ -86,14 +86,14 @@ export const scarf: Accessory = {
     const width = right - left;
     const sagAt = (column: number) => y - 8 + 8 * (1 - ((column - x) / (width / 2)) ** 2);
 
-    const band = path`M${left} ${y - 8}Q${x} ${y + 8} ${right} ${y - 8}V${y + 13}Q${x} ${y + 31} ${left} ${y + 13}Z`;
+    const band = svgPath`M${left} ${y - 8}Q${x} ${y + 8} ${right} ${y - 8}V${y + 13}Q${x} ${y + 31} ${left} ${y + 13}Z`;
     brush.solid(brush.gradientY(y - 8, y + 29, tones.light, [0.6, tones.middle], tones.dark), band);
     brush.inside(band, () => {
       const stitches: Path2D[] = [];
       for (let column = left; column < right + 6; column += 6.5) {
-        for (const row of [3, 8.5, 14, 19.5]) stitches.push(stitch(column, sagAt(column) + row));
+        for (const row of [3, 8.5, 14, 19.5]) stitches.push(stitchPath(column, sagAt(column) + row));
       }
-      brush.stroke(tones.line, 1.3, combine(...stitches));
+      brush.stroke(tones.line, 1.3, combinePaths(...stitches));
       const [shade, clear] = ["rgb(90 10 25 / 0.35)", "rgb(90 10 25 / 0)"];
       brush.fill(brush.gradientX(left, right, shade, [0.16, clear], [0.84, clear], shade), band);
     });
@@ -103,7 +103,7 @@ export const scarf: Accessory = {
     drawScarfEnd(wearer, tones, knotX + 4, knotY + 4);
     const knot = brush.radial([knotX - 3, knotY - 3, 1], [knotX, knotY, 11], tones.light, tones.dark);
     brush.solid(knot, ellipse(knotX, knotY, 9.5, 8.5, 0.3));
-    brush.stroke(tones.line, 1.2, path`M${knotX - 5} ${knotY - 4}Q${knotX} ${knotY} ${knotX + 4} ${knotY + 5}`);
+    brush.stroke(tones.line, 1.2, svgPath`M${knotX - 5} ${knotY - 4}Q${knotX} ${knotY} ${knotX + 4} ${knotY + 5}`);
   },
 };
 
@@ -112,25 +112,25 @@ function drawScarfEnd({ brush, phase, lag }: FacingWearer, tones: Tones, x: numb
   brush.at({ x, y, turn }, () => {
     const fringe = [-5, -1.8, 1.4, 4.6, 7.8].map((thread) => {
       const start = 41 - 0.12 * (thread + 5);
-      return path`M${thread} ${start}L${thread + 1.4 * Math.sin(3 * phase + thread)} ${start + 8}`;
+      return svgPath`M${thread} ${start}L${thread + 1.4 * Math.sin(3 * phase + thread)} ${start + 8}`;
     });
-    brush.stroke(tones.middle, 2.6, combine(...fringe));
-    const end = path`M-8 0H8L10 40L-7 42Z`;
+    brush.stroke(tones.middle, 2.6, combinePaths(...fringe));
+    const end = svgPath`M-8 0H8L10 40L-7 42Z`;
     brush.solid(brush.gradientX(-9, 10, tones.dark, tones.light, tones.dark), end);
     brush.inside(end, () => {
       const rows = [5, 10.5, 16, 21.5, 27, 32.5, 38];
       brush.stroke(
         tones.line,
         1.3,
-        combine(...rows.flatMap((row) => [-6, 0.5, 7].map((column) => stitch(column, row)))),
+        combinePaths(...rows.flatMap((row) => [-6, 0.5, 7].map((column) => stitchPath(column, row)))),
       );
     });
   });
 }
 
 /** A knitted stitch, which looks like a small V. */
-function stitch(x: number, y: number): Path2D {
-  return path`M${x - 3} ${y - 1.6}L${x} ${y + 1.4}L${x + 3} ${y - 1.6}`;
+function stitchPath(x: number, y: number): Path2D {
+  return svgPath`M${x - 3} ${y - 1.6}L${x} ${y + 1.4}L${x + 3} ${y - 1.6}`;
 }
 
 export const bowtie: Accessory = {
@@ -139,12 +139,12 @@ export const bowtie: Accessory = {
     const { light, middle, dark, darkest, line } = accessoryTones(color, "bowtie");
     brush.at({ x: body.box.centreX, y: chestLine(wearer) + 2 }, () => {
       for (const side of [-1, 1]) {
-        const wing = path`M${4 * side} -4C${13.8 * side} -17.25 ${27.6 * side} -17.25 ${28.75 * side} -2C${29.9 * side} 13.8 ${14.95 * side} 16.1 ${4 * side} 4Z`;
+        const wing = svgPath`M${4 * side} -4C${13.8 * side} -17.25 ${27.6 * side} -17.25 ${28.75 * side} -2C${29.9 * side} 13.8 ${14.95 * side} 16.1 ${4 * side} 4Z`;
         brush.solid(brush.gradientX(29.9 * side, 0, darkest, [0.55, light], dark), wing);
         const folds = [-1, 1].map(
-          (half) => path`M${6 * side} ${half}Q${14 * side} ${6 * half} ${21 * side} ${9 * half}`,
+          (half) => svgPath`M${6 * side} ${half}Q${14 * side} ${6 * half} ${21 * side} ${9 * half}`,
         );
-        brush.stroke(line, 1.3, combine(...folds));
+        brush.stroke(line, 1.3, combinePaths(...folds));
       }
       brush.fill(brush.gradientY(-8, 8, middle, darkest), rectangle(-6, -8, 12, 16, 5));
       brush.fill("rgb(255 255 255 / 0.28)", rectangle(-4, -6, 4, 5, 2));
@@ -159,16 +159,16 @@ export const necktie: Accessory = {
     const y = chestLine(wearer) - 4;
     const length = clamp((body.box.y1 - y - 14) / 1.3, 24, 40);
     brush.at({ x: body.box.centreX, y, scale: 1.3 }, () => {
-      const blade = path`M-3.5 8H3.5L8 ${length - 6}L0 ${length}L-8 ${length - 6}Z`;
+      const blade = svgPath`M-3.5 8H3.5L8 ${length - 6}L0 ${length}L-8 ${length - 6}Z`;
       brush.solid(middle, blade);
       brush.inside(blade, () => {
         for (let stripe = -20; stripe < 60; stripe += 7) {
-          brush.stroke("rgb(255 255 255 / 0.28)", 2.4, path`M-12 ${stripe}L12 ${stripe + 8}`);
+          brush.stroke("rgb(255 255 255 / 0.28)", 2.4, svgPath`M-12 ${stripe}L12 ${stripe + 8}`);
         }
         const [shade, shine] = ["rgb(0 0 0 / 0.2)", "rgb(255 255 255 / 0.12)"];
         brush.fill(brush.gradientX(-8, 8, shade, shine, shade), blade);
       });
-      brush.solid(brush.gradientX(-7, 7, dark, light, dark), path`M-6 0H6L3.5 9H-3.5Z`);
+      brush.solid(brush.gradientX(-7, 7, dark, light, dark), svgPath`M-6 0H6L3.5 9H-3.5Z`);
     });
   },
 };
@@ -182,14 +182,14 @@ export const lanyard: Accessory = {
     const shoulder = shoulderLine(body);
     const cardY = Math.min(chestLine(wearer) + 12, y1 - 44);
     const [left, right, clip] = [body.leftEdge(shoulder), body.rightEdge(shoulder), cardY - 4];
-    const cord = path`M${left} ${shoulder}Q${(left + centreX) / 2} ${clip} ${centreX} ${clip}Q${(right + centreX) / 2} ${clip} ${right} ${shoulder}`;
+    const cord = svgPath`M${left} ${shoulder}Q${(left + centreX) / 2} ${clip} ${centreX} ${clip}Q${(right + centreX) / 2} ${clip} ${right} ${shoulder}`;
     brush.inside(body.path, () => brush.stroke(middle, 5, cord, { isRaised: true }));
     brush.at({ x: centreX, y: cardY, scale: 1.35 }, () => {
       brush.fill("#b9bcc4", rectangle(-2.5, -5, 5, 6, 1.5));
       brush.solid("#fbfbf8", rectangle(-12, 0, 24, 29, 3.5));
       brush.fill(middle, rectangle(-12, 0, 24, 7, [3.5, 3.5, 0, 0]));
       brush.fill(mascotGradient(color)[1], circle(0, 14, 4.5));
-      brush.fill("#c9ccd2", combine(rectangle(-8, 21, 16, 2.4, 1.2), rectangle(-6, 25, 12, 2, 1)));
+      brush.fill("#c9ccd2", combinePaths(rectangle(-8, 21, 16, 2.4, 1.2), rectangle(-6, 25, 12, 2, 1)));
     });
   },
 };
@@ -213,7 +213,7 @@ export const pocket: Accessory = {
     const { light, dark, line } = accessoryTones(color, "pocket");
     const { x, y, half } = pocketPlace(wearer);
     brush.at({ x, y }, () => {
-      const cloth = path`M${-half} 0H${half}L${half - 1} 27Q${half - 2} 36 ${half - 11} 37H${11 - half}Q${2 - half} 36 ${1 - half} 27Z`;
+      const cloth = svgPath`M${-half} 0H${half}L${half - 1} 27Q${half - 2} 36 ${half - 11} 37H${11 - half}Q${2 - half} 36 ${1 - half} 27Z`;
       brush.solid(brush.gradientY(0, 36, light, dark), cloth);
       brush.inside(cloth, () => {
         brush.fill(line, rectangle(-half, 0, 2 * half, 6));
@@ -222,9 +222,9 @@ export const pocket: Accessory = {
           const [across, down] = [((53 * index) % 100) / 100, ((29 * index) % 100) / 100];
           return rectangle(-half + across * 2 * half, 36 * down, 1.4, 1.4);
         });
-        brush.fill("rgb(255 255 255 / 0.07)", combine(...flecks));
+        brush.fill("rgb(255 255 255 / 0.07)", combinePaths(...flecks));
       });
-      const seam = path`M${4 - half} 9L${4.5 - half} 28Q${5 - half} 33 ${11 - half} 33H${half - 11}Q${half - 5} 33 ${half - 4.5} 28L${half - 4} 9`;
+      const seam = svgPath`M${4 - half} 9L${4.5 - half} 28Q${5 - half} 33 ${11 - half} 33H${half - 11}Q${half - 5} 33 ${half - 4.5} 28L${half - 4} 9`;
       brush.stroke("rgb(255 248 230 / 0.9)", 1.4, seam, { dash: [3.2, 2.6], cap: "butt" });
     });
   },
@@ -244,7 +244,7 @@ function pocketPlace({ body }: Pick<FacingWearer, "body">): {
 const SCALLOPS = 6;
 const CAPE_FLARE = 24;
 
-/** Hangs from the shoulders behind the body, and is held in front by a ribbon with a clasp. */
+/** A cape that hangs from the shoulders behind the body, tied in front by a ribbon with a clasp. */
 export const cape: Accessory = {
   behindBody({ brush, body, color, phase, lag }) {
     const { middle, darkest } = accessoryTones(color, "cape");
@@ -254,8 +254,8 @@ export const cape: Accessory = {
     const swing = 4 * Math.sin(1.6 * phase) + clamp(1.5 * lag, -8, 8);
     const [hemLeft, hemRight] = [x0 - CAPE_FLARE + swing, x1 + CAPE_FLARE + swing];
     const scallops = Array.from({ length: SCALLOPS }, (_, index) => {
-      const at = (step: number) => hemRight + ((hemLeft - hemRight) * step) / SCALLOPS;
-      return `Q${at(index + 0.5)} ${hem + (index % 2 === 0 ? 7 : -2)} ${at(index + 1)} ${hem}`;
+      const hemAt = (step: number) => hemRight + ((hemLeft - hemRight) * step) / SCALLOPS;
+      return `Q${hemAt(index + 0.5)} ${hem + (index % 2 === 0 ? 7 : -2)} ${hemAt(index + 1)} ${hem}`;
     });
     const cloth = new Path2D(
       `M${left} ${y}Q${centreX} ${y - 6} ${right} ${y}Q${x1 + 14} ${centreY + 10} ${hemRight} ${hem}` +
@@ -271,7 +271,7 @@ export const cape: Accessory = {
     const { centreX } = body.box;
     const shoulder = shoulderLine(body);
     const clasp = Math.max(chestLine(wearer) - 6, shoulder + 8);
-    const ribbon = path`M${body.leftEdge(shoulder)} ${shoulder}Q${centreX} ${2 * clasp - shoulder} ${body.rightEdge(shoulder)} ${shoulder}`;
+    const ribbon = svgPath`M${body.leftEdge(shoulder)} ${shoulder}Q${centreX} ${2 * clasp - shoulder} ${body.rightEdge(shoulder)} ${shoulder}`;
     brush.inside(body.path, () => {
       brush.stroke(dark, 9, ribbon, { isRaised: true });
       brush.stroke(middle, 6, ribbon);

@@ -1,5 +1,5 @@
 import { clamp } from "@/mascot/clamp";
-import { circle, ellipse, path, polygon, polyline, rectangle, star } from "../brush";
+import { circle, ellipse, polygon, polyline, rectangle, star, svgPath } from "../brush";
 import { furTexture } from "../fur-texture";
 import type { Accessory, Wearer } from "./accessory";
 import { hatPlace } from "./places";
@@ -16,13 +16,13 @@ export const beanie: Accessory = {
     const height = Math.min(0.52 * width, 52);
     const [left, right] = [x - width / 2, x + width / 2];
 
-    const dome = path`M${left} ${brim}C${left} ${brim - 1.3 * height} ${right} ${brim - 1.3 * height} ${right} ${brim}Z`;
+    const dome = svgPath`M${left} ${brim}C${left} ${brim - 1.3 * height} ${right} ${brim - 1.3 * height} ${right} ${brim}Z`;
     brush.solid(brush.gradientX(left, right, dark, [0.35, light], [0.6, middle], darkest), dome);
     brush.inside(dome, () => {
       for (let rib = -6; rib <= 6; rib++) {
         const foot = x + 0.085 * rib * width;
         const bend = (shift: number) =>
-          path`M${foot + shift} ${brim}Q${0.85 * foot + 0.15 * x + shift} ${brim - 0.7 * height} ${x + 0.15 * (foot - x) + shift} ${brim - 1.05 * height}`;
+          svgPath`M${foot + shift} ${brim}Q${0.85 * foot + 0.15 * x + shift} ${brim - 0.7 * height} ${x + 0.15 * (foot - x) + shift} ${brim - 1.05 * height}`;
         brush.stroke(line, 3.2, bend(0));
         brush.stroke("rgb(255 240 200 / 0.18)", 3.2, bend(2.4));
       }
@@ -40,8 +40,8 @@ export const beanie: Accessory = {
     brush.solid(brush.gradientY(brim - 6, brim + 11, middle, darkest), cuff);
     brush.inside(cuff, () => {
       for (let rib = left; rib <= right + 4; rib += 5) {
-        brush.stroke(line, 2.4, path`M${rib} ${brim - 6}V${brim + 11}`);
-        brush.stroke("rgb(255 240 200 / 0.16)", 2.4, path`M${rib + 2} ${brim - 6}V${brim + 11}`);
+        brush.stroke(line, 2.4, svgPath`M${rib} ${brim - 6}V${brim + 11}`);
+        brush.stroke("rgb(255 240 200 / 0.16)", 2.4, svgPath`M${rib + 2} ${brim - 6}V${brim + 11}`);
       }
     });
     const [swingX, swingY] = [clamp(1.8 * lag, -12, 12), clamp(1.2 * lag, -8, 10)];
@@ -52,7 +52,7 @@ export const beanie: Accessory = {
 
 export const crown: Accessory = {
   front: (wearer) =>
-    onHead(wearer, { y: 6, scale: 1.35 }, (headWidth) => {
+    drawOnHead(wearer, { y: 6, scale: 1.35 }, (headWidth) => {
       const { brush, color } = wearer;
       const width = clamp(0.72 * headWidth, 40, 78);
       const half = width / 2;
@@ -82,14 +82,14 @@ export const crown: Accessory = {
 
 export const hardhat: Accessory = {
   front: (wearer) =>
-    onHead(wearer, { y: 12 }, (headWidth) => {
+    drawOnHead(wearer, { y: 12 }, (headWidth) => {
       const { brush } = wearer;
       const width = clamp(0.95 * headWidth, 54, 112);
       const half = width / 2;
       brush.solid(brush.gradientY(-3, 6, "#f2b51c", "#c98a06"), ellipse(0, 1, half + 11, 6.5));
-      const shell = path`M${-half} 0C${-half} ${-1.32 * half} ${half} ${-1.32 * half} ${half} 0Z`;
+      const shell = svgPath`M${-half} 0C${-half} ${-1.32 * half} ${half} ${-1.32 * half} ${half} 0Z`;
       brush.solid(brush.gradientX(-half, half, "#e6a40f", [0.35, "#ffd34d"], "#d6950a"), shell);
-      const ridge = path`M-5 0C-5 ${-0.9 * half} 5 ${-0.9 * half} 5 0Z`;
+      const ridge = svgPath`M-5 0C-5 ${-0.9 * half} 5 ${-0.9 * half} 5 0Z`;
       brush.fill(brush.gradientX(-5, 5, "#e9a90f", "#ffdd6a", "#d99a08"), ridge);
       const shine = ellipse(-0.12 * width, -0.55 * half, 0.28 * width, 0.42 * half, 0, 3.55, 4.35);
       brush.stroke("rgb(255 255 255 / 0.75)", 3, shine);
@@ -99,11 +99,14 @@ export const hardhat: Accessory = {
 
 export const gradcap: Accessory = {
   front: (wearer) =>
-    onHead(wearer, { y: 8, scale: 1.35 }, (headWidth) => {
+    drawOnHead(wearer, { y: 8, scale: 1.35 }, (headWidth) => {
       const { brush, lag, phase } = wearer;
       const width = clamp(0.62 * headWidth, 40, 62);
       const [half, board] = [width / 2, 0.85 * width];
-      brush.solid(brush.gradientY(-14, 4, "#2f3550", "#191c2c"), path`M${-half} 2C${-half} -16 ${half} -16 ${half} 2Z`);
+      brush.solid(
+        brush.gradientY(-14, 4, "#2f3550", "#191c2c"),
+        svgPath`M${-half} 2C${-half} -16 ${half} -16 ${half} 2Z`,
+      );
       const top = polygon([
         [-board, -14],
         [0, -24],
@@ -111,10 +114,10 @@ export const gradcap: Accessory = {
         [0, -4],
       ]);
       brush.solid(brush.gradient([-board, -24], [board, -4], "#3a4160", "#1b1e2e"), top);
-      brush.stroke("rgb(255 255 255 / 0.22)", 1.2, path`M${-board + 2} -14L0 -23L${board - 2} -14`);
+      brush.stroke("rgb(255 255 255 / 0.22)", 1.2, svgPath`M${-board + 2} -14L0 -23L${board - 2} -14`);
       const swing = clamp(2 * lag, -10, 10) + 2 * Math.sin(1.8 * phase);
       const end = 0.64 * board + swing;
-      const cord = path`M0 -14L${0.62 * board} -9Q${0.66 * board + 0.3 * swing} 2 ${end} 12`;
+      const cord = svgPath`M0 -14L${0.62 * board} -9Q${0.66 * board + 0.3 * swing} 2 ${end} 12`;
       brush.stroke("#e6b53e", 2, cord);
       brush.fill("#e6b53e", circle(0, -14, 2.6));
       brush.fill(brush.gradientY(10, 22, "#f2c858", "#c9952a"), rectangle(end - 3, 11, 6, 11, 2));
@@ -126,7 +129,7 @@ export const beret: Accessory = {
     const { brush, body, color } = wearer;
     const { light, middle, dark, darkest, line } = accessoryTones(color, "beret");
     const width = clamp(0.8 * hatPlace(body).width, 48, 96);
-    onHead(wearer, { x: 0.08 * width, y: 5, turn: -0.22, scale: 1.25 }, () => {
+    drawOnHead(wearer, { x: 0.08 * width, y: 5, turn: -0.22, scale: 1.25 }, () => {
       const felt = brush.radial([-0.2 * width, -12, 2], [0, -4, 0.6 * width], light, [0.65, middle], dark);
       brush.solid(felt, ellipse(0, -5, 0.56 * width, 13));
       brush.fill(darkest, ellipse(0, 3, 0.4 * width, 4, 0, 0, Math.PI));
@@ -138,14 +141,14 @@ export const beret: Accessory = {
 
 export const partyhat: Accessory = {
   front: (wearer) =>
-    onHead(wearer, { x: 6, y: 8, turn: 0.2 + 0.03 * Math.sin(2 * wearer.phase), scale: 1.45 }, () => {
+    drawOnHead(wearer, { x: 6, y: 8, turn: 0.2 + 0.03 * Math.sin(2 * wearer.phase), scale: 1.45 }, () => {
       const { brush, color } = wearer;
-      const cone = path`M-17 0L0 -46L17 0Q0 6 -17 0Z`;
+      const cone = svgPath`M-17 0L0 -46L17 0Q0 6 -17 0Z`;
       brush.solid(accessoryTones(color, "partyhat").middle, cone);
       brush.inside(cone, () => {
         for (let stripe = -4; stripe <= 5; stripe++) {
           const y = 10 * stripe;
-          const band = path`M-30 ${y}L30 ${y - 16}V${y - 11}L-30 ${y + 5}Z`;
+          const band = svgPath`M-30 ${y}L30 ${y - 16}V${y - 11}L-30 ${y + 5}Z`;
           brush.fill(accessoryTones(color, "partyhatStripes").middle, band);
         }
         const shade = brush.gradientX(
@@ -165,14 +168,14 @@ export const partyhat: Accessory = {
 
 export const wizard: Accessory = {
   front: (wearer) =>
-    onHead(wearer, { y: 8, scale: 1.2 }, (headWidth) => {
+    drawOnHead(wearer, { y: 8, scale: 1.2 }, (headWidth) => {
       const { brush, color, phase, lag } = wearer;
       const { light, middle, dark, darkest } = accessoryTones(color, "wizard");
       const width = clamp(0.95 * headWidth, 56, 104);
       brush.solid(brush.gradientY(-4, 6, middle, darkest), ellipse(0, 0, width / 2 + 6, 8));
       const tip = 8 + 3 * Math.sin(1.4 * phase) + clamp(lag, -6, 6);
       const foot = 0.3 * width;
-      const cone = path`M${-foot} -2Q${-0.12 * width} -40 ${tip + 6} -64Q${0.06 * width} -36 ${foot} -2Z`;
+      const cone = svgPath`M${-foot} -2Q${-0.12 * width} -40 ${tip + 6} -64Q${0.06 * width} -36 ${foot} -2Z`;
       brush.solid(brush.gradientX(-foot, foot, dark, [0.45, light], darkest), cone);
       brush.fill("#f3c94f", rectangle(-foot, -9, 2 * foot, 7, 3));
       for (const [x, y, radius] of [
@@ -187,14 +190,14 @@ export const wizard: Accessory = {
 
 export const cap: Accessory = {
   front: (wearer) =>
-    onHead(wearer, { y: 4, scale: 1.25 }, (headWidth) => {
+    drawOnHead(wearer, { y: 4, scale: 1.25 }, (headWidth) => {
       const { brush, color } = wearer;
       const { light, middle, dark, darkest, line } = accessoryTones(color, "cap");
       const width = clamp(0.78 * headWidth, 46, 92);
       const half = width / 2;
       const visor = ellipse(0.42 * width, 1, 0.42 * width, 6.5, 0.06);
       brush.solid(brush.gradientY(-2, 6, middle, darkest), visor);
-      const dome = path`M${-half} 2C${-half} ${-0.62 * width} ${half} ${-0.62 * width} ${half} 2Z`;
+      const dome = svgPath`M${-half} 2C${-half} ${-0.62 * width} ${half} ${-0.62 * width} ${half} 2Z`;
       const cloth = brush.radial(
         [-0.18 * width, -0.36 * width, 2],
         [0, -0.16 * width, 0.62 * width],
@@ -206,9 +209,9 @@ export const cap: Accessory = {
       brush.inside(dome, () => {
         for (const side of [-0.22, 0.22]) {
           const foot = side * width;
-          brush.stroke(line, 1.3, path`M${1.6 * foot} 2Q${0.9 * foot} ${-0.3 * width} 0 ${-0.46 * width}`);
+          brush.stroke(line, 1.3, svgPath`M${1.6 * foot} 2Q${0.9 * foot} ${-0.3 * width} 0 ${-0.46 * width}`);
         }
-        brush.stroke("rgb(255 255 255 / 0.2)", 1.3, path`M${-half + 3} -1H${half - 3}`, {
+        brush.stroke("rgb(255 255 255 / 0.2)", 1.3, svgPath`M${-half + 3} -1H${half - 3}`, {
           dash: [2.2, 2.4],
           cap: "butt",
         });
@@ -224,8 +227,8 @@ interface HeadOffset {
   readonly scale?: number;
 }
 
-/** Draws at the top of the head, along its slope. `draw` gets the head's width in units. */
-export function onHead(
+/** Draws a hat at the top of the head, rotated to the slope of the head. `draw` receives the head's width in units. */
+export function drawOnHead(
   { brush, body }: Wearer,
   { x = 0, y, turn = 0, scale }: HeadOffset,
   draw: (headWidth: number) => void,

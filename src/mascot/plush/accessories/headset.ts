@@ -1,11 +1,11 @@
 import type { Point } from "@/mascot/face/eye";
 import type { BodyGeometry } from "../body-geometry";
-import { type Brush, circle, ellipse, path, rectangle } from "../brush";
+import { type Brush, circle, ellipse, rectangle, svgPath } from "../brush";
 import type { Accessory, FacingWearer } from "./accessory";
-import { between, eyeLine } from "./places";
+import { eyeLine, pointBetween } from "./places";
 
 const BAND_GAP = 2.5;
-/** Longer pieces of the band would cut corners when smoothed. */
+/** The maximum length of the band's line segments. Longer ones would cut corners when the line is smoothed. */
 const MAX_PIECE = 14;
 
 /** A headband that follows the head, with a microphone that swings up to the mouth. */
@@ -14,7 +14,7 @@ export const headset: Accessory = {
   front(wearer) {
     const { brush, body, raised } = wearer;
     const y = Math.round(eyeLine(wearer));
-    const band = smoothCurve(bandOver(body, y));
+    const band = smoothCurve(headbandLine(body, y));
     brush.stroke("#bfa982", 12, band, { isRaised: true });
     brush.stroke("#e6d7bb", 8, band);
     brush.at({ x: 0, y: -2.2 }, () => brush.stroke("rgb(255 252 244 / 0.75)", 2.2, band));
@@ -25,8 +25,8 @@ export const headset: Accessory = {
   },
 };
 
-/** The convex line over the head, from ear to ear, a little outside the body. */
-function bandOver({ box, leftEdge, rightEdge }: BodyGeometry, earY: number): readonly Point[] {
+/** Returns the convex line over the head, from ear to ear, slightly outside the body. */
+function headbandLine({ box, leftEdge, rightEdge }: BodyGeometry, earY: number): readonly Point[] {
   const points: Point[] = [];
   for (let y = earY - 15; y >= box.y0 + 3; y -= 3) points.push([leftEdge(y) - BAND_GAP, y]);
   points.push([(leftEdge(box.y0 + 3) + rightEdge(box.y0 + 3)) / 2, box.y0 - 3.5]);
@@ -38,7 +38,7 @@ function bandOver({ box, leftEdge, rightEdge }: BodyGeometry, earY: number): rea
   return [first, ...above, last].flatMap((point, index, line) => {
     const next = line[index + 1];
     const isLong = next && Math.hypot(next[0] - point[0], next[1] - point[1]) > MAX_PIECE;
-    return isLong ? [point, between(point, next, 0.5)] : [point];
+    return isLong ? [point, pointBetween(point, next, 0.5)] : [point];
   });
 }
 
@@ -51,7 +51,7 @@ function upperHull(points: readonly Point[]): readonly Point[] {
   return hull;
 }
 
-/** Whether a point lies below the line between two others, or on it. */
+/** Whether a point lies on or below the line between two others. */
 function isBelow(point: Point = [0, 0], from: Point = [0, 0], to: Point): boolean {
   return (point[0] - from[0]) * (to[1] - from[1]) - (point[1] - from[1]) * (to[0] - from[0]) <= 0;
 }
@@ -62,7 +62,7 @@ function smoothCurve(points: readonly Point[]): Path2D {
   if (!first || !last) return curve;
   curve.moveTo(...first);
   for (const [index, point] of points.slice(1, -1).entries()) {
-    curve.quadraticCurveTo(...point, ...between(point, points[index + 2] ?? last, 0.5));
+    curve.quadraticCurveTo(...point, ...pointBetween(point, points[index + 2] ?? last, 0.5));
   }
   curve.lineTo(...last);
   return curve;
@@ -82,9 +82,9 @@ function drawCup(brush: Brush, x: number, y: number, side: -1 | 1): void {
 
 function drawMicrophone({ brush, face, raised }: FacingWearer, [x, y]: Point): void {
   const target: Point = [face.mouth.x - 12, face.mouth.y + 2];
-  const end = between([x - 6, y + 14], target, raised);
-  const bend = between([x - 4, y + 16], [x + 4, target[1] + 8], raised);
-  brush.stroke("#33333a", 3.6, path`M${x} ${y}Q${bend} ${end}`, { isRaised: true });
+  const end = pointBetween([x - 6, y + 14], target, raised);
+  const bend = pointBetween([x - 4, y + 16], [x + 4, target[1] + 8], raised);
+  brush.stroke("#33333a", 3.6, svgPath`M${x} ${y}Q${bend} ${end}`, { isRaised: true });
   const foam = brush.radial([end[0] - 2, end[1] - 2, 0], [...end, 8], "#55555e", "#1f1f24");
   brush.solid(foam, ellipse(...end, 6.5, 5.5));
   brush.fill("rgb(255 255 255 / 0.35)", circle(end[0] - 2, end[1] - 2, 1.6));

@@ -1,24 +1,24 @@
 import { clamp } from "@/mascot/clamp";
 import { mascotGradient, mixHex } from "@/mascot/colors";
 import type { MascotState } from "@/mascot/states";
-import { circle, combine, ellipse, path, polygon, rectangle, star as starShape } from "../brush";
+import { circle, combinePaths, ellipse, polygon, rectangle, star as starShape, svgPath } from "../brush";
 import { furTexture } from "../fur-texture";
 import { adjustHsl, cssColor, parseHex } from "../rgb";
 import { drawText } from "../state-symbols";
 import type { Accessory } from "./accessory";
-import { onHead } from "./hats";
+import { drawOnHead } from "./hats";
 import { eyeLine, hatPlace } from "./places";
 import { accessoryTones } from "./tones";
 
 const ANTENNA_GLOWS_IN: readonly MascotState[] = ["thinking", "working", "searching", "writing"];
 
-/** A bulb on a stalk. It glows while the bot works. */
+/** An antenna with a bulb that glows while the bot works. */
 export const antenna: Accessory = {
   front: (wearer) =>
-    onHead(wearer, { y: 6, scale: 1.2 }, () => {
+    drawOnHead(wearer, { y: 6, scale: 1.2 }, () => {
       const { brush, state, phase, lag } = wearer;
       const [x, y] = [clamp(2.4 * lag, -16, 16), -34 + clamp(lag, -6, 8)];
-      brush.stroke("#3a3a42", 4, path`M0 0Q0 -18 ${x} ${y}`, { isRaised: true });
+      brush.stroke("#3a3a42", 4, svgPath`M0 0Q0 -18 ${x} ${y}`, { isRaised: true });
       brush.fill("#4a4a54", rectangle(-7, -4, 14, 7, 3));
       const isGlowing = ANTENNA_GLOWS_IN.includes(state);
       const glow = 0.5 + 0.5 * Math.sin(8 * phase);
@@ -30,7 +30,7 @@ export const antenna: Accessory = {
 
 export const eyestalks: Accessory = {
   front: (wearer) =>
-    onHead(wearer, { y: 8 }, () => {
+    drawOnHead(wearer, { y: 8 }, () => {
       const { brush, color, phase, lag } = wearer;
       const fur = parseHex(mascotGradient(color)[1]);
       const [light, dark] = [cssColor(adjustHsl(fur, 1, -0.06)), cssColor(adjustHsl(fur, 1.05, -0.2))];
@@ -38,7 +38,7 @@ export const eyestalks: Accessory = {
       for (const side of [-1, 1]) {
         const x = 28 * side + clamp(2 * lag, -10, 10) + 2 * Math.sin(1.7 * phase + side);
         const y = -40 + clamp(lag, -5, 6) + 1.5 * Math.sin(2.1 * phase + side);
-        const stalk = path`M${16 * side} 0Q${16 * side} -24 ${x} ${y}`;
+        const stalk = svgPath`M${16 * side} 0Q${16 * side} -24 ${x} ${y}`;
         brush.stroke(dark, 9, stalk, { isRaised: true });
         brush.stroke(light, 6, stalk);
         brush.solid(light, circle(x, y, 13));
@@ -49,7 +49,7 @@ export const eyestalks: Accessory = {
     }),
 };
 
-/** Pushed up to the forehead. */
+/** Goggles that are pushed up to the forehead. */
 export const goggles: Accessory = {
   front(wearer) {
     const { brush, body } = wearer;
@@ -58,7 +58,7 @@ export const goggles: Accessory = {
     const radius = clamp(0.17 * width, 9, 16);
     const y = Math.min(head.y + 16, eyeLine(wearer) - radius - 12);
     brush.at({ x: head.x, y, turn: head.turn }, () => {
-      const strap = path`M${-width / 2 - 4} 2Q0 -4 ${width / 2 + 4} 2`;
+      const strap = svgPath`M${-width / 2 - 4} 2Q0 -4 ${width / 2 + 4} 2`;
       brush.stroke("#5b3b22", 6, strap, { isRaised: true });
       for (const side of [-1, 1]) {
         const x = side * (radius + 2);
@@ -88,7 +88,7 @@ export const bow: Accessory = {
     brush.at({ x, y, turn: -0.35 + 0.04 * Math.sin(1.6 * phase), scale: 1.3 }, () => {
       for (const side of [-1, 1]) {
         const silk = brush.radial([10 * side, -3, 1], [12 * side, 0, 16], light, [0.7, middle], dark);
-        const loop = path`M0 0C${8 * side} -16 ${24 * side} -14 ${21 * side} 0C${24 * side} 14 ${8 * side} 16 0 0Z`;
+        const loop = svgPath`M0 0C${8 * side} -16 ${24 * side} -14 ${21 * side} 0C${24 * side} 14 ${8 * side} 16 0 0Z`;
         brush.solid(silk, loop);
       }
       const dots = [
@@ -98,7 +98,7 @@ export const bow: Accessory = {
         [16, 4],
         [8, -1],
       ] as const;
-      brush.fill("rgb(255 255 255 / 0.75)", combine(...dots.map(([dotX, dotY]) => circle(dotX, dotY, 1.7))));
+      brush.fill("rgb(255 255 255 / 0.75)", combinePaths(...dots.map(([dotX, dotY]) => circle(dotX, dotY, 1.7))));
       brush.fill(dark, ellipse(0, 0, 5.5, 6.5));
       brush.fill("rgb(255 255 255 / 0.35)", circle(-1.5, -2, 1.6));
     });
@@ -119,7 +119,7 @@ export const flower: Accessory = {
       }
       brush.fill(brush.radial([-1.5, -1.5, 0], [0, 0, 6], "#ffe27a", "#e8a21d"), circle(0, 0, 5.5));
       const seeds = [0, 1, 2, 3, 4, 5].map((angle) => circle(2.6 * Math.cos(angle), 2.6 * Math.sin(angle), 0.8));
-      brush.fill("rgb(150 80 0 / 0.35)", combine(...seeds));
+      brush.fill("rgb(150 80 0 / 0.35)", combinePaths(...seeds));
     });
   },
 };
@@ -149,7 +149,7 @@ export const bandage: Accessory = {
       for (const turn of [0, Math.PI / 2]) {
         brush.at({ x: 0, y: 0, turn }, () => {
           brush.solid(brush.gradientY(-5, 5, "#f6d9b6", "#e2b98c"), rectangle(-15, -5, 30, 10, 5));
-          brush.fill("rgb(160 110 70 / 0.35)", combine(...holes));
+          brush.fill("rgb(160 110 70 / 0.35)", combinePaths(...holes));
         });
       }
       brush.fill("#efc9a0", rectangle(-5, -5, 10, 10, 2));
@@ -167,8 +167,8 @@ export const question: Accessory = {
         [-1, 9],
       ]);
       const bubble = rectangle(-15, -15, 30, 24, 9);
-      brush.stroke("rgb(226 82 93 / 0.6)", 3.2, combine(bubble, tail));
-      brush.solid("#fff", combine(bubble, tail));
+      brush.stroke("rgb(226 82 93 / 0.6)", 3.2, combinePaths(bubble, tail));
+      brush.solid("#fff", combinePaths(bubble, tail));
       brush.at({ x: 0, y: 4 }, () => drawText(brush, "?", "#e2525d", "700 19px"));
     });
   },
@@ -183,7 +183,7 @@ export const sprout: Accessory = {
     const leaf = furTexture("leaf", mixHex(green, "#ffffff", 0.08));
     const sway = 3 * Math.sin(1.3 * phase) + 2 * lag;
     const x = centreX + 0.3 * sway;
-    brush.stroke(mixHex(green, "#000000", 0.25), 5, path`M${centreX} ${top + 8}L${x} ${top - 8}`);
+    brush.stroke(mixHex(green, "#000000", 0.25), 5, svgPath`M${centreX} ${top + 8}L${x} ${top - 8}`);
     for (const side of [-1, 1]) {
       brush.at({ x, y: top - 6, turn: ((42 * side + 1.4 * sway) * Math.PI) / 180 }, () =>
         brush.context.drawImage(leaf, -24, -46, 48, 48),

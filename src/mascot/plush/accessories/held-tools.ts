@@ -1,9 +1,9 @@
 import { clamp } from "@/mascot/clamp";
 import type { Point } from "@/mascot/face/eye";
-import { circle, combine, ellipse, path, polygon, polyline, rectangle } from "../brush";
+import { circle, combinePaths, ellipse, polygon, polyline, rectangle, svgPath } from "../brush";
 import { easeInOutQuad } from "../expression-cycle";
 import type { Accessory, FacingWearer } from "./accessory";
-import { between, handPlace } from "./places";
+import { handPlace, pointBetween } from "./places";
 import { accessoryTones } from "./tones";
 
 /** A magnifier that the mascot lifts to its right eye when it looks for something. */
@@ -15,15 +15,15 @@ export const magnifier: Accessory = {
     const hand = handPlace(wearer);
     const eye = face.eyes[1];
     const radius = clamp(0.92 * Math.max(eye.rx, eye.ry) + 7, 14, 28);
-    const [x, y] = between([hand.x + 6, hand.y - radius - 12], [eye.x + 2, eye.y], easeInOutQuad(raised));
+    const [x, y] = pointBetween([hand.x + 6, hand.y - radius - 12], [eye.x + 2, eye.y], easeInOutQuad(raised));
     const length = Math.hypot(hand.x - x, hand.y - y) || 1;
-    const onHandle = (distance: number): Point => [
+    const pointOnHandle = (distance: number): Point => [
       x + ((hand.x - x) / length) * (radius + distance),
       y + ((hand.y - y) / length) * (radius + distance),
     ];
-    brush.stroke("#5b3b22", 9, polyline([onHandle(0), onHandle(28)]), { isRaised: true });
-    brush.stroke("#a8754a", 5, polyline([onHandle(4), onHandle(28)]));
-    brush.stroke("#c99b45", 10, polyline([onHandle(0), onHandle(5)]), { cap: "butt" });
+    brush.stroke("#5b3b22", 9, polyline([pointOnHandle(0), pointOnHandle(28)]), { isRaised: true });
+    brush.stroke("#a8754a", 5, polyline([pointOnHandle(4), pointOnHandle(28)]));
+    brush.stroke("#c99b45", 10, polyline([pointOnHandle(0), pointOnHandle(5)]), { cap: "butt" });
 
     const glass = brush.radial(
       [x - 0.4 * radius, y - 0.4 * radius, 0],
@@ -48,7 +48,7 @@ export const magnifier: Accessory = {
 
 export const mug: Accessory = {
   front: (wearer) =>
-    inHand(wearer, { x: 20, y: -12, scale: 1.45 }, () => {
+    drawInHand(wearer, { x: 20, y: -12, scale: 1.45 }, () => {
       const { brush, color, phase } = wearer;
       const { light, dark } = accessoryTones(color, "mug");
       brush.stroke(dark, 3.4, circle(11, 1, 5.5, -1.2, 1.2), { isRaised: true });
@@ -58,7 +58,7 @@ export const mug: Accessory = {
       for (const wisp of [0, 1]) {
         const risen = (0.8 * phase + 0.5 * wisp) % 1;
         brush.at({ x: 6 * wisp, y: 0, opacity: 0.8 * Math.sin(Math.PI * risen) }, () => {
-          const steam = path`M-3 ${-15 - 4 * risen}C-7 ${-20 - 10 * risen} 1 ${-24 - 10 * risen} -3 ${-30 - 10 * risen}`;
+          const steam = svgPath`M-3 ${-15 - 4 * risen}C-7 ${-20 - 10 * risen} 1 ${-24 - 10 * risen} -3 ${-30 - 10 * risen}`;
           brush.stroke("rgb(180 180 190 / 0.55)", 2, steam);
         });
       }
@@ -69,12 +69,12 @@ export const clipboard: Accessory = {
   front(wearer) {
     const { brush, state, phase } = wearer;
     const turn = 0.18 + (state === "writing" ? 0.03 * Math.sin(6 * phase) : 0);
-    inHand(wearer, { x: 22, y: -20, turn, scale: 1.4 }, () => {
+    drawInHand(wearer, { x: 22, y: -20, turn, scale: 1.4 }, () => {
       brush.solid(brush.gradientX(-16, 16, "#a7743f", "#c99258", "#94632f"), rectangle(-16, -22, 32, 42, 4));
       brush.fill("#fbfaf6", rectangle(-12, -16, 24, 33, 2));
       brush.fill(brush.gradientX(-8, 8, "#9ea2ab", "#e3e5ea", "#8e929b"), rectangle(-8, -25, 16, 8, 3));
-      brush.stroke("#c4c7cf", 1.6, combine(...[-9, -2, 5, 12].map((y) => path`M-3 ${y}H8`)));
-      brush.stroke("#2fa36b", 1.8, combine(...[-9, -2, 5].map((y) => path`M-9 ${y}L-7 ${y + 2}L-4 ${y - 2}`)));
+      brush.stroke("#c4c7cf", 1.6, combinePaths(...[-9, -2, 5, 12].map((y) => svgPath`M-3 ${y}H8`)));
+      brush.stroke("#2fa36b", 1.8, combinePaths(...[-9, -2, 5].map((y) => svgPath`M-9 ${y}L-7 ${y + 2}L-4 ${y - 2}`)));
     });
   },
 };
@@ -83,12 +83,12 @@ export const pencil: Accessory = {
   front(wearer) {
     const { brush, state, phase } = wearer;
     const turn = 0.5 + (state === "writing" ? 0.12 * Math.sin(12 * phase) : 0);
-    inHand(wearer, { x: 14, y: -16, turn, scale: 1.4 }, () => {
+    drawInHand(wearer, { x: 14, y: -16, turn, scale: 1.4 }, () => {
       brush.solid(brush.gradientX(-4, 4, "#e0a21a", "#ffd14a", "#c98a0c"), rectangle(-4, -26, 8, 30, 1.5));
       brush.fill("#f29aa6", rectangle(-4, -34, 8, 6, [3, 3, 0, 0]));
       brush.fill(brush.gradientX(-4, 4, "#9ea2ab", "#e3e5ea", "#8e929b"), rectangle(-4, -29, 8, 4));
-      brush.fill("#f3d9b1", path`M-4 4H4L0 14Z`);
-      brush.fill("#33333a", path`M-1.6 10.4H1.6L0 14Z`);
+      brush.fill("#f3d9b1", svgPath`M-4 4H4L0 14Z`);
+      brush.fill("#33333a", svgPath`M-1.6 10.4H1.6L0 14Z`);
       brush.fill("rgb(255 255 255 / 0.45)", rectangle(-2.6, -25, 1.6, 28));
     });
   },
@@ -97,8 +97,8 @@ export const pencil: Accessory = {
 export const flask: Accessory = {
   front(wearer) {
     const { brush, phase } = wearer;
-    inHand(wearer, { x: 20, y: -14, turn: 0.08 * Math.sin(2.2 * phase), scale: 1.4 }, () => {
-      const glass = path`M-4 -18V-7L-13 9Q-15 14 -9 14H9Q15 14 13 9L4 -7V-18Z`;
+    drawInHand(wearer, { x: 20, y: -14, turn: 0.08 * Math.sin(2.2 * phase), scale: 1.4 }, () => {
+      const glass = svgPath`M-4 -18V-7L-13 9Q-15 14 -9 14H9Q15 14 13 9L4 -7V-18Z`;
       brush.solid("rgb(225 238 248 / 0.6)", glass);
       brush.inside(glass, () => {
         const level = 1 + 0.8 * Math.sin(3 * phase);
@@ -120,10 +120,10 @@ export const rocket: Accessory = {
   front(wearer) {
     const { brush, phase } = wearer;
     const lift = 3 * Math.abs(Math.sin(3 * phase));
-    inHand(wearer, { x: 18, y: -26 - lift, turn: 0.35, scale: 1.35 }, () => {
+    drawInHand(wearer, { x: 18, y: -26 - lift, turn: 0.35, scale: 1.35 }, () => {
       const flame = 8 + 2.5 * Math.sin(22 * phase);
       const fire = brush.gradientY(10, 24 + flame, "#fff3b0", [0.4, "#ffb43a"], "rgb(240 80 40 / 0)");
-      brush.fill(fire, path`M-4.5 11Q0 ${14 + 1.6 * flame} 4.5 11Z`);
+      brush.fill(fire, svgPath`M-4.5 11Q0 ${14 + 1.6 * flame} 4.5 11Z`);
       const fins = [-1, 1].map((side) =>
         polygon([
           [5 * side, 2],
@@ -131,8 +131,8 @@ export const rocket: Accessory = {
           [5 * side, 10],
         ]),
       );
-      brush.fill("#e2525d", combine(...fins));
-      const hull = path`M0 -20C8 -12 7 4 5 11H-5C-7 4 -8 -12 0 -20Z`;
+      brush.fill("#e2525d", combinePaths(...fins));
+      const hull = svgPath`M0 -20C8 -12 7 4 5 11H-5C-7 4 -8 -12 0 -20Z`;
       brush.solid(brush.gradientX(-7, 7, "#c9ccd4", [0.45, "#fff"], "#a9adb7"), hull);
       brush.inside(hull, () => brush.fill("#e2525d", rectangle(-8, -21, 16, 7)));
       brush.fill(brush.radial([-1, -5, 0], [0, -4, 4], "#bfe6ff", "#3d7bbf"), circle(0, -4, 3.6));
@@ -144,17 +144,17 @@ export const rocket: Accessory = {
 export const envelope: Accessory = {
   front(wearer) {
     const { brush, phase } = wearer;
-    inHand(wearer, { x: 20, y: -16, turn: -0.15 + 0.05 * Math.sin(2 * phase), scale: 1.4 }, () => {
+    drawInHand(wearer, { x: 20, y: -16, turn: -0.15 + 0.05 * Math.sin(2 * phase), scale: 1.4 }, () => {
       brush.solid(brush.gradientY(-10, 10, "#fffdf7", "#ebe3d2"), rectangle(-15, -10, 30, 20, 2.5));
-      const folds = path`M-14 -9L0 2L14 -9M-14 9L-4 0M14 9L4 0`;
+      const folds = svgPath`M-14 -9L0 2L14 -9M-14 9L-4 0M14 9L4 0`;
       brush.stroke("rgb(150 130 100 / 0.55)", 1.2, folds);
       brush.fill(brush.radial([-1, 1, 0], [0, 2, 5], "#f2737d", "#c23845"), circle(0, 2, 4.2));
     });
   },
 };
 
-/** Draws at the right hand, which moves with the arm. */
-function inHand(wearer: FacingWearer, place: Parameters<FacingWearer["brush"]["at"]>[0], draw: () => void): void {
+/** Draws a tool in the right hand, so that it moves with the arm. */
+function drawInHand(wearer: FacingWearer, place: Parameters<FacingWearer["brush"]["at"]>[0], draw: () => void): void {
   const { x, y } = handPlace(wearer);
   wearer.brush.at({ ...place, x: x + place.x, y: y + place.y }, draw);
 }

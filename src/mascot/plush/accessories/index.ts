@@ -5,7 +5,7 @@ import { headset } from "./headset";
 import { antenna, bandage, bow, eyestalks, flower, goggles, question, sprout, star } from "./headwear";
 import { clipboard, envelope, flask, magnifier, mug, pencil, rocket } from "./held-tools";
 
-/** Everything that a plush mascot can wear or hold, by its id. */
+/** All accessories of plush mascots, by id. */
 const ACCESSORIES = {
   headset,
   magnifier,
@@ -44,8 +44,8 @@ const ACCESSORIES = {
 
 export const ACCESSORY_IDS: readonly string[] = Object.keys(ACCESSORIES);
 
-/** Undefined for "none" and unknown ids. */
-export function accessoryOf(id: string): Accessory | undefined {
+/** Returns an accessory; undefined for "none" and unknown ids. */
+export function findAccessory(id: string): Accessory | undefined {
   return isAccessory(id) ? ACCESSORIES[id] : undefined;
 }
 

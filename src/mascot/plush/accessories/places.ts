@@ -3,20 +3,20 @@ import type { Point } from "@/mascot/face/eye";
 import type { BodyGeometry } from "../body-geometry";
 import type { FacingWearer, Wearer } from "./accessory";
 
-/** Where accessories sit on a body, in face-box units. */
+/** The positions of accessories on a body, in face-box units. */
 
-/** The spot for a hat. */
+/** The position of a hat. */
 export interface HatPlace {
   readonly x: number;
   readonly y: number;
-  /** The slope of the head, in radians. */
+  /** The slope of the head at that position, in radians. */
   readonly turn: number;
   /** The width of the head just below its top. */
   readonly width: number;
 }
 
 const MAX_HAT_TURN = 0.6;
-/** A hat sits where the head is this wide, so that it does not balance on a pointed one. */
+/** The minimum width of the head where a hat sits, so that it does not balance on the tip of a pointed one. */
 const MIN_HEAD_WIDTH = 62;
 const MAX_HAT_DEPTH = 18;
 
@@ -34,7 +34,7 @@ export function hatPlace({ anchor, topAt, leftEdge, rightEdge }: BodyGeometry): 
   };
 }
 
-/** The point of the right hand that holds a tool. It moves with the arm. */
+/** Returns the point of the right hand that holds a tool. It moves with the arm. */
 export function handPlace({ body, arms }: Wearer): { readonly x: number; readonly y: number } {
   const { x, y, rx, ry, pivotX, pivotY, side } = body.arms[1];
   const turn = (-side * arms[1] * Math.PI) / 180;
@@ -49,12 +49,12 @@ export function eyeLine({ face }: FacingWearer): number {
   return (face.eyes[0].y + face.eyes[1].y) / 2;
 }
 
-/** The height of what is worn below the mouth. */
+/** Returns the vertical position of accessories that are worn below the mouth. */
 export function chestLine({ face, body }: FacingWearer): number {
   return Math.min(face.mouth.y + 21, body.box.y1 - 22);
 }
 
-/** A point on the way from one to another. */
-export function between(from: Point, to: Point, fraction: number): Point {
+/** Returns the point at a fraction of the way between two points. */
+export function pointBetween(from: Point, to: Point, fraction: number): Point {
   return [from[0] + (to[0] - from[0]) * fraction, from[1] + (to[1] - from[1]) * fraction];
 }

@@ -1,7 +1,7 @@
 import { mascotGradient } from "@/mascot/colors";
 import { adjustHsl, cssColor, hslOf, parseHex } from "../rgb";
 
-const PALETTE = {
+const ACCESSORY_PALETTE = {
   coral: "#E2606A",
   mustard: "#F0B440",
   teal: "#2FA59A",
@@ -13,10 +13,10 @@ const PALETTE = {
   forest: "#3E8E5A",
 } as const;
 
-type PaletteColor = keyof typeof PALETTE;
+type PaletteColor = keyof typeof ACCESSORY_PALETTE;
 
-/** In order of preference. */
-const CHOICES = {
+/** The colours that each accessory can have, in order of preference. */
+const ACCESSORY_COLOR_CHOICES = {
   scarf: ["coral", "mustard", "teal", "lilac"],
   beanie: ["mustard", "teal", "coral", "lilac"],
   bowtie: ["coral", "navy", "mustard"],
@@ -34,7 +34,7 @@ const CHOICES = {
   cap: ["navy", "coral", "teal", "mustard"],
 } as const satisfies Readonly<Record<string, readonly [PaletteColor, ...PaletteColor[]]>>;
 
-type DyedAccessory = keyof typeof CHOICES;
+type DyedAccessory = keyof typeof ACCESSORY_COLOR_CHOICES;
 
 /** The shades of one material, from light to dark, and the colour of its seams. */
 export interface Tones {
@@ -45,18 +45,18 @@ export interface Tones {
   readonly line: string;
 }
 
-/** The first of an accessory's colours that stands out from the bot's colour. */
+/** Returns the first colour of an accessory that contrasts with the bot's colour. */
 export function accessoryColor(botColor: string, accessory: DyedAccessory): string {
   const [botHue, botSaturation, botLightness] = hslOf(parseHex(mascotGradient(botColor)[1]));
-  const choices: readonly PaletteColor[] = CHOICES[accessory];
+  const choices: readonly PaletteColor[] = ACCESSORY_COLOR_CHOICES[accessory];
   const chosen = choices.find((name) => {
-    const [hue, saturation, lightness] = hslOf(parseHex(PALETTE[name]));
+    const [hue, saturation, lightness] = hslOf(parseHex(ACCESSORY_PALETTE[name]));
     const contrast = Math.abs(lightness - botLightness);
     if (Math.min(saturation, botSaturation) < 0.3) return contrast > 0.25;
     const distance = Math.abs(hue - botHue);
     return Math.min(distance, 1 - distance) * 360 >= 50 || contrast > 0.3;
   });
-  return PALETTE[chosen ?? CHOICES[accessory][0]];
+  return ACCESSORY_PALETTE[chosen ?? ACCESSORY_COLOR_CHOICES[accessory][0]];
 }
 
 export function accessoryTones(botColor: string, accessory: DyedAccessory): Tones {

@@ -10,12 +10,12 @@ import { ensureBotsLoaded, loadBot, refreshBots } from "../runtime/bots/load-bot
 import { archiveBot, provisionBot } from "../runtime/bots/projects";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
+import { refreshAllRooms, serializeAllRooms } from "../runtime/group-chats/manage-rooms";
+import { resumeRounds } from "../runtime/group-chats/resume-rounds";
+import { restoreRoomCopies } from "../runtime/group-chats/room-copies";
+import { findRoom } from "../runtime/group-chats/room-list";
+import { resumeRoomSends } from "../runtime/group-chats/send-to-room";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
-import { refreshAllRooms, serializeAllRooms } from "../runtime/rooms/manage-rooms";
-import { resumeRounds } from "../runtime/rooms/resume-rounds";
-import { restoreRoomCopies } from "../runtime/rooms/room-copies";
-import { findRoom } from "../runtime/rooms/room-list";
-import { resumeRoomSends } from "../runtime/rooms/send-to-room";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
 import { openThread } from "../runtime/threads/open-thread";

@@ -4,8 +4,8 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, setBots } from "../runtime/bots/registry";
-import { readSeatChecks, rememberSeatCheck } from "../runtime/cloud-rooms/seat-checks";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
+import { readSeatChecks, rememberSeatCheck } from "../runtime/rooms/seat-checks";
 import { getLiveRecord } from "../runtime/threads/live-threads";
 import { registerCloudRoomRoutes } from "./cloud-rooms";
 
@@ -50,7 +50,12 @@ const seat = (session_id: string, joined_at: string, more = {}) => ({
 test.each<[method: string, path: string, body: object | undefined, request: string]>([
   ["GET", "/r/messages?limit=0&after=abc&top=true", undefined, `GET ${ROOMS}/r/messages`],
   ["GET", "/r/messages?limit=9&before=3&top=1", undefined, `GET ${ROOMS}/r/messages?before=3&limit=9&top=true`],
-  ["POST", "/r/messages", { text: " hi ", reply_to: 0 }, `POST ${ROOMS}/r/messages {"text":"hi","reply_to":null}`],
+  [
+    "POST",
+    "/r/messages",
+    { text: " hi ", reply_to: 0, last_seq: 0 },
+    `POST ${ROOMS}/r/messages {"text":"hi","reply_to":null}`,
+  ],
   ["POST", "/r/read", { seq: 1.5 }, `POST ${ROOMS}/r/read {}`],
   [
     ...(["PATCH", "/r"] as const),
@@ -107,6 +112,24 @@ test("trying again after the answer was lost creates one room, and posts one mes
   // The room has shown the lost message meanwhile.
   const post = (last_seq: number) => send("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
   expect([(await post(3)).status, (await post(4)).status]).toEqual([502, 201]);
+  expect(messages).toHaveLength(2);
+});
+
+test("an older message with the same text does not pass for one that was sent before the room had loaded", async () => {
+  const messages = [{ seq: 1, text: "ok", sender_user_id: "ann" }];
+  Object.assign(platform.responses, {
+    [`GET ${ROOMS}/r/messages?limit=1`]: () => ({ messages, last_seq: 1 }),
+    [`GET ${ROOMS}/r/messages`]: () => ({ messages, last_seq: 1 }),
+    [`GET ${ROOMS}/r/messages?after=1`]: () => ({ messages: messages.slice(1), last_seq: 1 }),
+    [`POST ${ROOMS}/r/messages`]: 502, // it never arrived
+  });
+  const post = () => send("POST", "/Juno/r/messages", { text: "ok" }, "ok");
+  expect((await post()).status).toBe(502);
+  platform.responses[`POST ${ROOMS}/r/messages`] = () => {
+    messages.push({ seq: 2, text: "ok", sender_user_id: "ann" });
+    return {};
+  };
+  expect((await post()).status).toBe(201);
   expect(messages).toHaveLength(2);
 });
 

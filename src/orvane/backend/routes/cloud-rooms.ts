@@ -20,17 +20,17 @@ import {
 import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
-import { postRoomMessage } from "../runtime/cloud-rooms/post-message";
+import { postRoomMessage } from "../runtime/rooms/post-message";
 import {
   removeSeat,
   roomsOf,
   runSeatCleanup,
   scheduleSeatCleanup,
   seatBotsInCloudRoom,
-} from "../runtime/cloud-rooms/room-seats";
-import { followSpeaker, followSpeakers, stopThreadTurn } from "../runtime/cloud-rooms/room-turn";
-import { botsLackingRooms, enableRooms } from "../runtime/cloud-rooms/rooms-feature";
-import { respondWith, roomsErrorResponse } from "../runtime/cloud-rooms/rooms-response";
+} from "../runtime/rooms/room-seats";
+import { followSpeaker, followSpeakers, stopThreadTurn } from "../runtime/rooms/room-turn";
+import { botsLackingRooms, enableRooms } from "../runtime/rooms/rooms-feature";
+import { respondWith, roomsErrorResponse } from "../runtime/rooms/rooms-response";
 
 const ids = z
   .array(z.unknown())
@@ -158,7 +158,8 @@ function registerMessages(): void {
     const text = optionalText.parse(fields.text)?.trim();
     if (!text) return errorResponse("Write something first");
     const message = { text, reply_to: wholeNumber(fields.reply_to) ?? null };
-    return respondWith(() => postRoomMessage(room, message, wholeNumber(fields.last_seq), attempt), 201);
+    const lastSeq = fields.last_seq === 0 ? 0 : wholeNumber(fields.last_seq);
+    return respondWith(() => postRoomMessage(room, message, lastSeq, attempt), 201);
   });
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/read", async ({ params: { projectId, roomId }, body }) => {

@@ -6,8 +6,8 @@ import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { setBots } from "../runtime/bots/registry";
 import { startFakePlatform } from "../runtime/fake-platform";
-import { listRooms, ROOMS_KEY } from "../runtime/rooms/room-list";
-import type { RoomRecord } from "../runtime/rooms/room-records";
+import { listRooms, ROOMS_KEY } from "../runtime/group-chats/room-list";
+import type { RoomRecord } from "../runtime/group-chats/room-records";
 import { registerGroupRoutes } from "./groups";
 
 vi.mock("@/lib/session/identity", () => ({

@@ -6,20 +6,26 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { type RouteHandler, registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot } from "../runtime/bots/registry";
-import { deleteRoom, deleteRoomThread, loadGroup, renameRoom, serializeAllRooms } from "../runtime/rooms/manage-rooms";
-import { emitGroupFrame, serializeGroup } from "../runtime/rooms/publish";
-import { refreshRoomRuns } from "../runtime/rooms/relay";
+import {
+  deleteRoom,
+  deleteRoomThread,
+  loadGroup,
+  renameRoom,
+  serializeAllRooms,
+} from "../runtime/group-chats/manage-rooms";
+import { emitGroupFrame, serializeGroup } from "../runtime/group-chats/publish";
+import { refreshRoomRuns } from "../runtime/group-chats/relay";
 import {
   addRoom,
   changeRoom,
   changeRoomThread,
   requireRoom,
   takeOtherWindowsChanges,
-} from "../runtime/rooms/room-list";
-import { activeThread, createRoom, newRoomThread, responderSchema } from "../runtime/rooms/room-records";
-import { sendToRoom } from "../runtime/rooms/send-to-room";
-import { startRooms } from "../runtime/rooms/start-rooms";
-import { stopRoom } from "../runtime/rooms/stop-room";
+} from "../runtime/group-chats/room-list";
+import { activeRoomThread, createRoom, newRoomThread, responderSchema } from "../runtime/group-chats/room-records";
+import { sendToRoom } from "../runtime/group-chats/send-to-room";
+import { startRooms } from "../runtime/group-chats/start-rooms";
+import { stopRoom } from "../runtime/group-chats/stop-room";
 import { emitTeamsFrame } from "../runtime/teams/teams";
 import { pullClientState } from "../sync/page-sync";
 
@@ -73,7 +79,7 @@ export function registerGroupRoutes(): void {
 
   registerGet("/api/groups/:id", async ({ params }) => {
     await ensureBotsLoaded();
-    const { threadId, relay } = activeThread(requireRoom(params.id));
+    const { threadId, relay } = activeRoomThread(requireRoom(params.id));
     if (relay === "server") await refreshRoomRuns([threadId]);
     return groupResponse(await loadGroup(params.id));
   });
@@ -100,7 +106,7 @@ export function registerGroupRoutes(): void {
         ...("section" in fields && { section: section?.trim() || undefined }),
         ...(unread === false && { unread }),
       });
-      if ("pinnedMessageId" in fields) changeRoomThread(activeThread(room).threadId, () => ({ pinnedMessageId }));
+      if ("pinnedMessageId" in fields) changeRoomThread(activeRoomThread(room).threadId, () => ({ pinnedMessageId }));
       if ("section" in fields) emitTeamsFrame();
       return changedGroup(room.id);
     }),
@@ -138,7 +144,7 @@ export function registerGroupRoutes(): void {
       const { threadId, ...message } = newMessage.parse(await body());
       if (!message.text.trim()) throw new HttpError("Say something first");
       const room = requireRoom(params.id);
-      const thread = threadId ? requireThread(room.id, threadId) : activeThread(room);
+      const thread = threadId ? requireThread(room.id, threadId) : activeRoomThread(room);
       return jsonResponse(await sendToRoom(room, thread, message));
     }),
   );

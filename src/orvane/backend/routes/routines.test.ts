@@ -129,7 +129,7 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   setThreadWaiting(bot, "run", true);
   expect(shown()).toMatchObject({ status: "waiting", threadId: "run" });
   expect(shown()).not.toHaveProperty("finishedAt");
-  expect((await call("POST", "routines/ada:waits/run")).status).toBe(409);
+  expect((await call("POST", "routines/ada:waits/run")).error).toContain("waiting for your answer");
   setThreadWaiting(bot, "run", false);
   expect(shown()).toMatchObject({ status: "running" });
   stop();

@@ -4,7 +4,7 @@ import { emitBotFrame } from "../runtime/bots/bot-events";
 import type { BotRecord } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
-import { moveRoomsToTeam } from "../runtime/rooms/manage-rooms";
+import { moveRoomsToTeam } from "../runtime/group-chats/manage-rooms";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import {
   botsOfTeam,

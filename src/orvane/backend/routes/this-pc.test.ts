@@ -77,6 +77,16 @@ test("the choice to be asked is kept, a missing policy counts as asking, and an 
   expect(readBotPrefs("b").computerAutoRun).toBe(false);
 });
 
+test("two threads that connect this computer at the same time ask for one pairing", async () => {
+  const platform = startFakePlatform({ "POST /tunnel/connections": 503 });
+  computer.state.paired = false;
+  const connect = async () => (await call("POST local-computer/connect"))?.status;
+  expect(await Promise.all([connect(), connect()])).toEqual([503, 503]);
+  expect(platform.requests).toHaveLength(1);
+  expect(await connect()).toBe(503);
+  expect(platform.requests).toHaveLength(2);
+});
+
 test("Stop and Resume are for the whole computer", async () => {
   await call("POST local-computer/stop");
   await call("POST local-computer/resume");

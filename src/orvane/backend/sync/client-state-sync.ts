@@ -2,7 +2,7 @@ import { statusOf } from "@shared/errors/status";
 import { isSameValue } from "@shared/values/same-value";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
-import { claimBrowser } from "@/lib/storage/browser-owner";
+import { claimBrowserForUser } from "@/lib/storage/browser-owner";
 import { cloudApi } from "../platform/cloud-api";
 import { mergeDocuments } from "./merge-documents";
 import { readDocument, type SharedDocument, type TimedEntries, writeDocument } from "./shared-document";
@@ -62,7 +62,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (!isOn || !userId) return false;
     if (userId === owner) return true;
     owner = userId;
-    if (claimBrowser(userId)) {
+    if (claimBrowserForUser(userId)) {
       for (const store of stores) stamp(store);
     } else {
       turnOff("could not store which user owns the local settings");

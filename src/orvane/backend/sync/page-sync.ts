@@ -1,8 +1,8 @@
 import { emitBotFrames } from "../runtime/bots/load-bots";
 import { findBot } from "../runtime/bots/registry";
+import { onRoomsChanged } from "../runtime/group-chats/room-list";
 import { onPreferencesReplaced, onPreferencesSaved } from "../runtime/preferences/bot-preferences";
 import { isSyncedField } from "../runtime/preferences/synced-preferences";
-import { onRoomsChanged } from "../runtime/rooms/room-list";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { createClientStateSync } from "./client-state-sync";
 import { roomsStore } from "./rooms-store";

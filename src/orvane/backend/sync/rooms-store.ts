@@ -1,6 +1,6 @@
-import { takeRoomsLoss } from "../runtime/rooms/room-list";
-import { roomSchema } from "../runtime/rooms/room-records";
-import { applySyncedRooms, readSyncedRooms } from "../runtime/rooms/synced-rooms";
+import { takeRoomsLoss } from "../runtime/group-chats/room-list";
+import { roomSchema } from "../runtime/group-chats/room-records";
+import { applySyncedRooms, readSyncedRooms } from "../runtime/group-chats/synced-rooms";
 import { mergeEditedRoom } from "./merge-rooms";
 import type { SyncedStore } from "./synced-store";
 

@@ -4,7 +4,17 @@ import type { SharedDocument, TimedEntry, Times } from "./shared-document";
 import { stableJsonOf } from "./stable-json";
 import type { Entries } from "./synced-store";
 
-/** The last seen state of an entry on this device, used to detect local changes. */
+/*
+ * Stamps find out what this device has changed, and when. For example, the platform holds the name "Tea":
+ * 1. After a sync, the stamp is { hash: "Tea", updatedAt: 100 }.
+ * 2. The user types "Coffee" at 200. The value differs from `hash`, so it becomes { hash: "Coffee", updatedAt: 200,
+ *    base: "Tea" }.
+ * 3. `mergeDocuments` finds that another device has changed the name at 150. Ours is newer and wins. For a value that can
+ *    be merged, such as a room, `base` tells which side has changed what.
+ * 4. Once the platform holds the result, `settleStamps` drops `base`.
+ */
+
+/** The last seen state of an entry on this device. */
 interface Stamp {
   /** The entry's value, serialized with `stableJson`. */
   readonly hash: string;

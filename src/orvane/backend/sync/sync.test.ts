@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { changeRoom, listRooms } from "../runtime/group-chats/room-list";
+import { createRoom } from "../runtime/group-chats/room-records";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
-import { changeRoom, listRooms } from "../runtime/rooms/room-list";
-import { createRoom } from "../runtime/rooms/room-records";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { type ClientStateSync, createClientStateSync } from "./client-state-sync";
 import { roomsStore } from "./rooms-store";

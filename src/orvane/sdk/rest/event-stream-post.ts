@@ -1,5 +1,5 @@
 import { addClientHeader, backendUrl, readToken } from "../configuration";
-import { addImpersonationHeader } from "./impersonation";
+import { impersonationHeaders } from "./impersonation";
 
 export interface EventStreamOptions {
   /** Milliseconds to wait for the response headers. The stream itself has no timeout. */
@@ -15,7 +15,7 @@ export async function sdkEventStreamPost(
 ): Promise<Response> {
   const headers = new Headers({ accept: "text/event-stream", "content-type": "application/json" });
   addClientHeader(headers);
-  addImpersonationHeader(headers, path);
+  impersonationHeaders(headers, path);
   const token = await readToken();
   if (token) headers.set("authorization", `Bearer ${token}`);
   const limit = new AbortController();

@@ -19,7 +19,7 @@ const grantSchema = z.object({
 let grant: z.infer<typeof grantSchema> | null | undefined;
 
 /** Adds the impersonation header while a grant is valid. */
-export function addImpersonationHeader(headers: Headers, url: string): void {
+export function impersonationHeaders(headers: Headers, url: string): void {
   if (ADMIN_PATH.test(pathOf(url))) return;
   if (grant === undefined) grant = readGrant();
   if (!grant) return;

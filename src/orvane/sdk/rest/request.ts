@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { abortable, pause } from "../abortable";
 import { addClientHeader, backendUrl, configuration, readToken, send } from "../configuration";
 import { AuthError, SdkApiError } from "../errors";
-import { addImpersonationHeader } from "./impersonation";
+import { impersonationHeaders } from "./impersonation";
 import { readResponseError } from "./response-error";
 
 /** The outcome of a request. `data` is JSON, text or a blob, depending on the response's content type. */
@@ -68,7 +68,7 @@ function headersOf(url: string, { headers: given, body }: SdkRequest, token: str
   const headers = new Headers(given);
   if (!headers.has("content-type") && !(body instanceof FormData)) headers.set("content-type", "application/json");
   addClientHeader(headers);
-  addImpersonationHeader(headers, url);
+  impersonationHeaders(headers, url);
   headers.set("authorization", `Bearer ${token}`);
   return headers;
 }

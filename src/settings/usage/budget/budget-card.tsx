@@ -46,10 +46,10 @@ function BudgetForm() {
   const stored = useAppStore(({ config }) => config?.budgets);
   const saveConfig = useSaveConfig();
   const saving = useAction({ title: translate("usage.budget.title") });
-  const [typed, setTyped] = useState(() => ({ stored, ...textsOf(stored) }));
+  const [typed, setTyped] = useState(() => ({ stored, ...fieldTexts(stored) }));
   // Each of the two stored values replaces what is typed when it changes.
   if (typed.stored?.monthlyUsd !== stored?.monthlyUsd || typed.stored?.warnAtPercent !== stored?.warnAtPercent) {
-    setTyped({ stored, ...textsOf(stored) });
+    setTyped({ stored, ...fieldTexts(stored) });
   }
   useFocusAfterAction(saving.isRunning);
 
@@ -99,6 +99,6 @@ function BudgetForm() {
   );
 }
 
-function textsOf(stored: { readonly monthlyUsd: number; readonly warnAtPercent: number } | undefined) {
+function fieldTexts(stored: { readonly monthlyUsd: number; readonly warnAtPercent: number } | undefined) {
   return { monthly: String(stored?.monthlyUsd ?? ""), warnAt: String(stored?.warnAtPercent ?? DEFAULT_WARN_PERCENT) };
 }

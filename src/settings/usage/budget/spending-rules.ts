@@ -1,6 +1,6 @@
 import type { ModelPrice } from "@/lib/records/config";
 
-/** How much of the monthly limit is spent. */
+/** The amount spent of the monthly limit. */
 export interface BudgetStatus {
   readonly spentUsd: number;
   readonly monthlyUsd: number;

@@ -5,7 +5,7 @@ export interface ConnectionWatchdog {
   dispose(): void;
 }
 
-/** Reports a lost connection once, after it has had a chance to recover. */
+/** Reports a lost connection once, after giving it time to recover. */
 export function createConnectionWatchdog({
   onDropped,
   restartIce,
@@ -17,7 +17,7 @@ export function createConnectionWatchdog({
   let hasRestarted = false;
   let isOver = false;
 
-  function drop(): void {
+  function reportDropped(): void {
     if (isOver) return;
     dispose();
     onDropped();
@@ -28,11 +28,11 @@ export function createConnectionWatchdog({
   }
   function wait(): void {
     clearTimeout(timer);
-    timer = setTimeout(drop, GRACE_MS);
+    timer = setTimeout(reportDropped, GRACE_MS);
   }
   function restart(): void {
     if (hasRestarted) {
-      drop();
+      reportDropped();
       return;
     }
     hasRestarted = true;
@@ -40,7 +40,7 @@ export function createConnectionWatchdog({
       restartIce();
       wait();
     } catch {
-      drop();
+      reportDropped();
     }
   }
 

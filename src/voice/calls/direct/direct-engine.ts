@@ -16,7 +16,7 @@ import {
   type RealtimeSession,
   realtimeEvent,
   reduceRealtimeEvent,
-  transcriptionUpdate,
+  transcriptionSessionUpdate,
   turnTakingUpdate,
 } from "./realtime-events";
 
@@ -35,7 +35,7 @@ export interface DirectCallOptions extends CallEngineOptions {
   readonly saveTurns: (sessionId: string, turns: readonly CallTurn[]) => Promise<unknown>;
 }
 
-/** Carries a call over a WebRTC connection of its own: sound both ways, and a data channel for events. */
+/** Runs a call over its own WebRTC connection: audio in both directions, and a data channel for events. */
 export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }: DirectCallOptions): CallEngine {
   const peer = new RTCPeerConnection();
   const speaker = createSpeaker();
@@ -56,30 +56,30 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     meter?.add("output", voice);
   };
   const channel = peer.createDataChannel("oai-events");
-  channel.onmessage = ({ data }) => receive(data);
+  channel.onmessage = ({ data }) => handleEvent(data);
   const watchdog = createConnectionWatchdog({
-    onDropped: () => change({ ...state, error: "The call dropped. End it to save what was said." }),
+    onDropped: () => updateState({ ...state, error: "The call dropped. End it to save what was said." }),
     restartIce: () => peer.restartIce(),
   });
   peer.onconnectionstatechange = () => watchdog.change(peer.connectionState);
 
-  function change(next: LiveCallState): void {
+  function updateState(next: LiveCallState): void {
     if (next === state || isEnded) return;
     state = next;
     onState(state);
   }
 
-  function receive(data: unknown): void {
+  function handleEvent(data: unknown): void {
     const event = realtimeEvent.safeParse(tryParseJson(String(data))).data;
     if (!event) return;
     if (event.type === "session.created") {
       const created: RealtimeSession = event.session ?? {};
       session = created;
-      const transcription = transcriptionUpdate(created);
+      const transcription = transcriptionSessionUpdate(created);
       if (transcription) send(transcription);
       applyTurnTaking();
     }
-    change(reduceRealtimeEvent(state, event));
+    updateState(reduceRealtimeEvent(state, event));
   }
 
   function send(event: object): boolean {
@@ -99,12 +99,12 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     microphone = stream;
     if (isEnded) return stopMicrophone();
     for (const track of stream.getTracks()) {
-      track.onended = () => change({ ...state, error: "The microphone is gone. Connect one, then call again." });
+      track.onended = () => updateState({ ...state, error: "The microphone is gone. Connect one, then call again." });
       peer.addTrack(track, stream);
     }
     meter?.add("input", stream);
     await peer.setLocalDescription(await peer.createOffer());
-    await untilGathered(peer);
+    await waitForIceCandidates(peer);
     if (isEnded) return;
     const answered = await answer(peer.localDescription?.sdp ?? "");
     sessionId = answered.sonvik_session_id;
@@ -114,13 +114,13 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     applyTurnTaking();
   }
 
-  /** The session and the settings arrive in either order. */
+  /** Called for both the session and the settings, because they arrive in either order. */
   function applyTurnTaking(): void {
     if (!session || settings === undefined) return;
     send(turnTakingUpdate(session, settings));
     const pushToTalk = settings?.input_mode === "ptt";
     if (pushToTalk) openMicrophone(false);
-    if (pushToTalk !== state.pushToTalk) change({ ...state, pushToTalk });
+    if (pushToTalk !== state.pushToTalk) updateState({ ...state, pushToTalk });
   }
 
   function openMicrophone(isOpen: boolean): void {
@@ -148,7 +148,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
 
   return {
     started: start().catch((error) => {
-      if (isEnded) return; // the rest of a start that was cut off
+      if (isEnded) return; // the call ended while it was starting
       release();
       throw error;
     }),
@@ -163,11 +163,11 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
         send({ type: "input_audio_buffer.clear" });
         if (state.agentTalking) interrupt();
         openMicrophone(!isMuted);
-        change({ ...state, personTalking: true });
+        updateState({ ...state, personTalking: true });
         return;
       }
       openMicrophone(false);
-      change({ ...state, personTalking: false });
+      updateState({ ...state, personTalking: false });
       const isSent = send({ type: "input_audio_buffer.commit" }) && send({ type: "response.create" });
       if (!isSent) throw new Error(NOT_OPEN);
     },
@@ -194,8 +194,8 @@ function createSpeaker(): HTMLAudioElement {
   return speaker;
 }
 
-/** Resolves once the offer holds the addresses of this machine, or after a while without all of them. */
-function untilGathered(peer: RTCPeerConnection): Promise<void> {
+/** Resolves when the offer contains all ICE candidates of this machine, or after a timeout without all of them. */
+function waitForIceCandidates(peer: RTCPeerConnection): Promise<void> {
   return new Promise((resolve) => {
     if (peer.iceGatheringState === "complete") return resolve();
     const timer = setTimeout(resolve, GATHERING_TIMEOUT_MS);

@@ -6,7 +6,7 @@ import {
   type RealtimeSession,
   realtimeEvent,
   reduceRealtimeEvent,
-  transcriptionUpdate,
+  transcriptionSessionUpdate,
   turnDetectionConfig,
   turnTakingUpdate,
 } from "./realtime-events";
@@ -61,8 +61,8 @@ test.each<[string, RealtimeSession, object]>([
 
 test("transcription is asked for only where it is off", () => {
   const [nested, flat] = [{ audio: { input: { transcription: {} } } }, { input_audio_transcription: {} }];
-  expect([nested, flat].map(transcriptionUpdate)).toEqual([undefined, undefined]);
-  expect([{ type: "realtime" }, {}].map(transcriptionUpdate)).toEqual([
+  expect([nested, flat].map(transcriptionSessionUpdate)).toEqual([undefined, undefined]);
+  expect([{ type: "realtime" }, {}].map(transcriptionSessionUpdate)).toEqual([
     { type: "session.update", session: { type: "realtime", audio: { input: { transcription: expect.anything() } } } },
     { type: "session.update", session: { input_audio_transcription: expect.anything() } },
   ]);

@@ -2,7 +2,7 @@ import type { CallLevels } from "../call-engine";
 
 const SAMPLES = 512;
 const INTERVAL_MS = 50;
-/** Brings ordinary speech near the top of the scale. */
+/** Amplifies the measured level, so that ordinary speech gets close to 1. */
 const GAIN = 3;
 
 export interface LevelMeter {
@@ -10,7 +10,7 @@ export interface LevelMeter {
   stop(): void;
 }
 
-/** Measures both sides of a call, from the first stream on. */
+/** Measures the loudness of both sides of a call. */
 export function createLevelMeter(onLevels: (levels: CallLevels) => void): LevelMeter {
   const analysers: Partial<Record<keyof CallLevels, AnalyserNode>> = {};
   const samples = new Float32Array(SAMPLES);
@@ -34,7 +34,7 @@ export function createLevelMeter(onLevels: (levels: CallLevels) => void): LevelM
         analysers[side] = analyser;
         timer ??= setInterval(() => onLevels({ input: levelOf("input"), output: levelOf("output") }), INTERVAL_MS);
       } catch {
-        // A stream that cannot be measured is still heard.
+        // A stream that cannot be measured still plays.
       }
     },
     stop() {

@@ -79,7 +79,7 @@ export function reduceRealtimeEvent(state: LiveCallState, event: RealtimeEvent):
   }
 }
 
-/** How the service finds the end of the user's turns. Null if this client commits them itself. */
+/** The setting for how the service detects the end of the user's turns. Null if this client commits them itself. */
 export function turnDetectionConfig(settings: LiveCallSettings | null): object | null {
   const { input_mode, vad_type, vad_threshold, silence_ms } = settings ?? {};
   if (input_mode === "ptt") return null;
@@ -94,7 +94,7 @@ export function turnDetectionConfig(settings: LiveCallSettings | null): object |
   };
 }
 
-/** Services differ in the form of a session's settings: newer ones nest those of the sound under `audio`. */
+/** Whether the session nests its audio settings under `audio`, as newer services do. */
 function isNestedRealtimeSession({ type, audio }: RealtimeSession): boolean {
   return type === "realtime" || audio !== undefined;
 }
@@ -114,8 +114,8 @@ export function turnTakingUpdate(session: RealtimeSession, settings: LiveCallSet
   };
 }
 
-/** Asks for the user's words as text. Undefined if the session transcribes already. */
-export function transcriptionUpdate(session: RealtimeSession): object | undefined {
+/** The event that enables transcription of the user's speech. Undefined if the session transcribes already. */
+export function transcriptionSessionUpdate(session: RealtimeSession): object | undefined {
   const isNested = isNestedRealtimeSession(session);
   if (isNested ? session.audio?.input?.transcription : session.input_audio_transcription) return undefined;
   const transcription = { model: TRANSCRIPTION_MODEL };

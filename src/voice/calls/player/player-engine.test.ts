@@ -4,10 +4,10 @@ import { startPlayerCall } from "./player-engine";
 
 const ORIGIN = "http://player.example";
 
-/** Outside the document, where frames load nothing. */
+/** Not attached to the document, so that frames in it load nothing. */
 const mount = document.createElement("div");
 
-/** Stands in for the player's page: `answer` says what it does with each message that the app posts. */
+/** Simulates the player's page: `answer` returns the response to each message that the app posts. */
 function startCall(answer: (type: string, id: string) => object | undefined) {
   const posted: { type: string; id?: string }[] = [];
   const onState = vi.fn();

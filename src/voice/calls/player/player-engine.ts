@@ -12,13 +12,13 @@ import { applyPlayerToolEvent, applyPlayerTranscript, type PlayerMessage, player
 const READY_TIMEOUT_MS = 8000;
 const COMMAND_TIMEOUT_MS = 8000;
 const END_TIMEOUT_MS = 3000;
-/** The last words are transcribed a moment after the player has ended. */
+/** Time to wait after the player has ended, because the last words are transcribed a moment later. */
 const END_SETTLE_MS = 1200;
 
 const NOT_LOADED = "Sonvik player is not loaded.";
 const CLOSED = "Sonvik player was closed.";
 
-/** The player did not say in time that it is ready. */
+/** Thrown if the player does not report in time that it is ready. */
 export class SonvikPlayerUnavailableError extends Error {
   override readonly name = "SonvikPlayerUnavailableError";
 
@@ -41,8 +41,8 @@ interface Signal {
 }
 
 /**
- * Carries a call with the live-voice service's own web page, in a hidden frame. The page opens the microphone and plays
- * the voice; this end only exchanges `sonvik:` messages with it.
+ * Runs a call through the live-voice service's own web page, in a hidden frame. That page opens the microphone and
+ * plays the voice; this module only exchanges `sonvik:` messages with it.
  */
 export function startPlayerCall({ url, instructions, mount, onState, onLevels }: PlayerCallOptions): CallEngine {
   const { origin } = new URL(url);
@@ -68,7 +68,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     return true;
   }
 
-  async function command(type: string, fields: object = {}): Promise<void> {
+  async function sendCommand(type: string, fields: object = {}): Promise<void> {
     if (isClosed) throw new Error(NOT_LOADED);
     await ready.promise.catch(() => {
       throw new Error(CLOSED);
@@ -90,12 +90,12 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   }
 
   const configure = (text: string) =>
-    command("configure", { settings: { instructions: text } }).catch(ignored("the call works without them"));
+    sendCommand("configure", { settings: { instructions: text } }).catch(ignored("the call works without them"));
 
   async function start(): Promise<void> {
     await ready.promise;
     await configure(instructions);
-    await command("start");
+    await sendCommand("start");
     isStarted = true;
   }
 
@@ -141,9 +141,9 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   async function hangUp(): Promise<readonly CallTurn[]> {
     // A call that never started has nothing to wait for.
     if (!isClosed && isStarted) {
-      command("stop").catch(ignored("closing the frame stops the player too"));
-      await Promise.race([ended.promise, after(END_TIMEOUT_MS)]);
-      await after(END_SETTLE_MS);
+      sendCommand("stop").catch(ignored("closing the frame stops the player too"));
+      await Promise.race([ended.promise, delay(END_TIMEOUT_MS)]);
+      await delay(END_SETTLE_MS);
     }
     close();
     return finalTurns(state);
@@ -154,10 +154,10 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
       close();
       throw error;
     }),
-    setMuted: (muted) => command("mute", { muted }),
-    talk: (down) => command("ptt", { down }),
+    setMuted: (muted) => sendCommand("mute", { muted }),
+    talk: (down) => sendCommand("ptt", { down }),
     updateInstructions: configure,
-    interrupt: () => void command("interrupt").catch(ignored("the user hears that the bot speaks on")),
+    interrupt: () => void sendCommand("interrupt").catch(ignored("the user hears that the bot speaks on")),
     end: () => (ending ??= hangUp()),
   };
 }
@@ -206,6 +206,6 @@ function reducePlayerMessage(state: LiveCallState, message: PlayerMessage, hasLe
   }
 }
 
-function after(milliseconds: number): Promise<void> {
+function delay(milliseconds: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

@@ -46,7 +46,7 @@ export type PlayerMessage = z.infer<typeof playerMessage>;
 export type PlayerTurn = z.infer<typeof playerTurn>;
 export type PlayerToolEvent = z.infer<typeof toolEvent>;
 
-/** Replaces what was said with the player's list, which is always the whole call. Tool turns stay. */
+/** Replaces the spoken turns with the player's list, which always covers the whole call. Tool turns stay. */
 export function applyPlayerTranscript(state: LiveCallState, listed: readonly PlayerTurn[]): LiveCallState {
   const spoken = listed.flatMap(({ id, role, text, final }, index): CallTurn[] => {
     if (role !== "user" && role !== "assistant") return [];
@@ -63,7 +63,7 @@ export function applyPlayerTranscript(state: LiveCallState, listed: readonly Pla
   };
 }
 
-/** Adds what a tool does to the turns, after what was said last. */
+/** Adds a tool's activity to the turns, after the last spoken one. */
 export function applyPlayerToolEvent(state: LiveCallState, event: PlayerToolEvent): LiveCallState {
   const { turns } = state;
   const id = `tool:${event.id || turns.length}`;
@@ -89,7 +89,7 @@ function statusOf({ status }: PlayerToolEvent): CallToolStatus {
   return status === "called" || status === "error" || status === "info" ? status : "done";
 }
 
-/** What a tool does or found, on a line or more; empty if the event does not say. */
+/** Describes a tool's activity or result in one or more lines. Empty if the event has no details. */
 function describeToolEvent(event: Omit<PlayerToolEvent, "type" | "id" | "name" | "images">): string {
   const { status, result } = event;
   const text = event.text?.trim() ?? "";

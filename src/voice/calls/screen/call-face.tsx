@@ -13,7 +13,7 @@ const SIZE = 240;
 /** How much the rings grow with the bot's voice. Larger ones would cross the words below. */
 const RING_REACHES = [0.12, 0.28];
 
-/** The bot's face, which speaks with the call's voice. Pressing it interrupts the bot. */
+/** The bot's avatar, animated by the voice of the call. Pressing it interrupts the bot. */
 export function CallFace({
   bot,
   call,
@@ -52,7 +52,7 @@ interface CallWordsProps {
   readonly maxLength: number;
 }
 
-/** The problems of a call, and what was said last. */
+/** The errors of a call, and the last words of each side. */
 export function CallWords({ view, maxLength }: CallWordsProps) {
   const { error, call, hasFallenBack } = view;
   const words = lastWords(call);

@@ -12,7 +12,7 @@ interface CallSetupProps {
   readonly isPhone?: boolean;
 }
 
-/** What stands between the user and the call: a key that is missing, or a platform that does not answer. */
+/** Shown while a call cannot start: asks for the missing key, or offers to retry if the platform does not respond. */
 export function CallSetup({ bot, call, view: { phase, error, connectUrl }, isPhone }: CallSetupProps) {
   const isRetry = phase === "retry";
   return (

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import type { LiveCallState } from "../call-engine";
 import type { LiveCallView } from "../live-call";
 
-/** The last thing that each side said, as far as the call screen shows it. */
+/** The latest words of each side, as the call screen shows them. */
 export interface LastWords {
   /** What the bot says, or said since the user last spoke. */
   readonly bot: string;
@@ -11,11 +11,11 @@ export interface LastWords {
 }
 
 export function lastWords({ speaking, turns }: LiveCallState): LastWords {
-  const newest = (role: CallTurn["role"]) =>
+  const latestTurn = (role: CallTurn["role"]) =>
     turns
       .filter((turn) => turn.role === role && !turn.tool && turn.text.trim())
       .reduce<CallTurn | undefined>((last, turn) => (last && last.sequence > turn.sequence ? last : turn), undefined);
-  const [user, bot] = [newest("user"), newest("assistant")];
+  const [user, bot] = [latestTurn("user"), latestTurn("assistant")];
   const isAnswered = bot !== undefined && bot.sequence > (user?.sequence ?? -1);
   return { bot: speaking || (isAnswered ? bot.text : ""), user: user?.text ?? "" };
 }
@@ -28,7 +28,7 @@ export function toolTurns({ turns }: LiveCallState, count: number): readonly Cal
     .slice(0, count);
 }
 
-export function statusWord({ phase, call, isMuted }: LiveCallView): string {
+export function callStatusText({ phase, call, isMuted }: LiveCallView): string {
   if (phase === "checking" || phase === "starting") return translate("faceToFace.connecting");
   if (phase === "failed") return translate("faceToFace.notConnected");
   if (phase === "ending") return translate("faceToFace.saving");

@@ -6,7 +6,7 @@ import type { LiveCall, LiveCallView } from "../live-call";
 import { HoldToTalkButton, MuteToggle } from "./call-controls";
 import { CallFace, CallWords } from "./call-face";
 import { CallSetup } from "./call-setup";
-import { statusWord, toolTurns } from "./call-words";
+import { callStatusText, toolTurns } from "./call-words";
 
 const CAPTION_MAX = 320;
 const TOOLS_MAX = 3;
@@ -30,7 +30,7 @@ export function DesktopCall({ bot, call, view }: CallLayoutProps) {
         {!needsSetup && (
           <p role="status" className="flex h-chip items-center gap-1.5 rounded-full bg-raised px-2.5 text-sm">
             {isWaiting && <Spinner className="size-3.5" />}
-            {statusWord(view)} · Sonvik
+            {callStatusText(view)} · Sonvik
           </p>
         )}
         <IconButton
@@ -74,7 +74,7 @@ export function DesktopCall({ bot, call, view }: CallLayoutProps) {
   );
 }
 
-/** What the call's tools do and did, and their pictures. */
+/** The current and past activity of the call's tools, with their images. */
 function CallTools({ view: { call } }: Pick<CallLayoutProps, "view">) {
   const turns = toolTurns(call, TOOLS_MAX);
   if (turns.length === 0) return null;
@@ -94,7 +94,7 @@ function CallTools({ view: { call } }: Pick<CallLayoutProps, "view">) {
             <a key={url} href={url} target="_blank" rel="noreferrer" className="rounded-lg">
               <img
                 src={url}
-                alt={translate("liveCall.toolImage", { name: toolOf(call.turns, url) })}
+                alt={translate("liveCall.toolImage", { name: toolNameForImage(call.turns, url) })}
                 className="h-28 max-w-48 rounded-lg object-cover"
               />
             </a>
@@ -105,6 +105,6 @@ function CallTools({ view: { call } }: Pick<CallLayoutProps, "view">) {
   );
 }
 
-function toolOf(turns: LiveCallView["call"]["turns"], url: string): string {
+function toolNameForImage(turns: LiveCallView["call"]["turns"], url: string): string {
   return turns.find(({ tool }) => tool?.images.includes(url))?.tool?.name ?? "";
 }

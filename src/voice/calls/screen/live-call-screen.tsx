@@ -23,7 +23,7 @@ export interface LiveCallScreenProps {
   readonly onClose: () => void;
 }
 
-/** A call with a bot over the whole window. On the phone it can shrink to a bar. Unmounting hangs up. */
+/** The full-window screen of a call with a bot. On the phone it can be minimized to a bar. Unmounting hangs up. */
 export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScreenProps) {
   const store = useStore();
   const isPhone = useIsPhoneLayout();
@@ -42,10 +42,13 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
     call.check();
     return call.end;
   }, [call]);
-  // The browser releases the lock when the page is hidden.
+  // The browser releases the wake lock when the page is hidden, so it is requested again when the page is visible.
   useWakeLock(useIsPageVisible() && (phase === "starting" || phase === "live"));
 
-  /** `repeatedRequests` when the user minimized the call. The next request changes it, which shows the call again. */
+  /**
+   * The value of `repeatedRequests` when the user minimized the call. The next request increases the prop, which shows
+   * the call again.
+   */
   const [minimizedAt, setMinimizedAt] = useState<number>();
   if (isPhone && (phase === "connect" || phase === "retry")) {
     return (
@@ -86,7 +89,7 @@ interface CallBarProps {
   readonly onOpen: () => void;
 }
 
-/** A call that goes on while the user looks at the rest of the app, which it pushes down. */
+/** The bar of a minimized call. It pushes the rest of the app down. */
 function CallBar({ name, startedAt, onOpen }: CallBarProps) {
   const [before = "", after = ""] = translate("faceToFace.bar", { name, time: "\n" }).split("\n");
   return (
@@ -108,7 +111,7 @@ function CallBar({ name, startedAt, onOpen }: CallBarProps) {
   );
 }
 
-/** Keeps the screen on. */
+/** Keeps the device's screen on. */
 function useWakeLock(isNeeded: boolean): void {
   useEffect(() => {
     if (!isNeeded || !navigator.wakeLock) return undefined;

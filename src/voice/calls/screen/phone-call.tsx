@@ -7,7 +7,7 @@ import { clockDuration } from "@/lib/time/duration";
 import { ElapsedTimer, IconButton, Spinner } from "@/ui";
 import { CallButton, HoldToTalkButton, MuteToggle } from "./call-controls";
 import { CallFace, CallWords } from "./call-face";
-import { statusWord, toolTurns } from "./call-words";
+import { callStatusText, toolTurns } from "./call-words";
 import type { CallLayoutProps } from "./desktop-call";
 
 const CAPTION_MAX = 260;
@@ -18,7 +18,7 @@ export function PhoneCall({ bot, call, view, onMinimize }: CallLayoutProps & { r
   const { phase, startedAt, isMuted } = view;
   const { pushToTalk, agentTalking } = view.call;
   const isChecking = phase === "checking";
-  // Back leaves the screen, not the call. One that has not begun ends.
+  // Back minimizes a call that has begun; before that, it cancels the call.
   useEffect(() => (isChecking ? undefined : pushBackHandler(onMinimize)), [isChecking, onMinimize]);
 
   function interrupt() {
@@ -40,7 +40,7 @@ export function PhoneCall({ bot, call, view, onMinimize }: CallLayoutProps & { r
           <p role="status" className="flex items-center justify-center gap-1.5 text-ink-secondary text-sm">
             {(isChecking || phase === "starting" || phase === "ending") && <Spinner className="size-3.5" />}
             <span>
-              {statusWord(view)}
+              {callStatusText(view)}
               {phase === "live" && (
                 <>
                   {" · "}
@@ -106,7 +106,7 @@ function micLabel(pushToTalk: boolean, isMuted: boolean) {
   return pushToTalk ? "faceToFace.holdToTalk" : "faceToFace.tapToMute";
 }
 
-/** The newest tools' results, in a row to swipe. One with a picture opens it. */
+/** The latest tool results, in a row to swipe through. Pressing one that has an image opens the image. */
 function PhoneTools({ view: { call } }: Pick<CallLayoutProps, "view">) {
   const turns = toolTurns(call, TOOLS_MAX);
   if (turns.length === 0) return null;

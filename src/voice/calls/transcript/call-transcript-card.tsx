@@ -16,11 +16,14 @@ export interface CallTranscriptCardProps {
   readonly call: CallTranscript;
   /** The bot to call again. */
   readonly botId?: string | undefined;
-  /** The message as it was sent. */
+  /** The complete text of the message, as it was sent. */
   readonly text: string;
 }
 
-/** A live call in the thread. It shows the last words and opens to the whole transcript, on the phone in a sheet. */
+/**
+ * The transcript of a live call, as a card in the thread. It shows the last words and expands to the whole transcript,
+ * on the phone in a sheet.
+ */
 export function CallTranscriptCard({ call, botId, text }: CallTranscriptCardProps) {
   const [isOpen, setOpen] = useState(false);
   const isPhone = useIsPhoneLayout();

@@ -1,11 +1,20 @@
 /*
- * Boolean operations on polygons: cut all edges where they meet, keep the pieces that have the result on exactly one
- * side, and chain those into rings. Outer rings come out with a positive area and holes with a negative one.
+ * Boolean operations on polygons. All edges are split where they intersect. The pieces that have the result on exactly
+ * one side are kept and joined to rings. The area of outer rings is positive, and that of holes negative.
  */
 import { type Point, vectorBetween } from "../../geometry";
 import { pointBetween } from "../curves";
 import { indexShapes, type OwnedRing } from "./containment";
-import { cross, type Edge, edgesOf, pointKey, type Ring, roundPoint, splitAtCrossings, TOUCH_DISTANCE } from "./edges";
+import {
+  crossProduct,
+  type Edge,
+  edgesOf,
+  pointKey,
+  type Ring,
+  roundPoint,
+  splitAtCrossings,
+  TOUCH_DISTANCE,
+} from "./edges";
 
 export type BooleanOperation = "union" | "subtract" | "intersect" | "exclude";
 
@@ -14,21 +23,26 @@ interface FilledPath {
   readonly rings: readonly Ring[];
 }
 
-/** The area of one layer: whatever any of its paths fills. */
+/** The area of one layer: everything that at least one of its paths fills. */
 export type Shape = readonly FilledPath[];
 
-/** As short as it can be: a probe that reaches across a nearby edge would leave a gap in the outline. */
+/**
+ * The distance from an edge at which the two sides are tested. It is as small as possible: a test point beyond a nearby
+ * edge would leave a gap in the outline.
+ */
 const PROBE_DISTANCE = 1.5 * TOUCH_DISTANCE;
 const COLLINEAR_DISTANCE = 0.001;
 const MIN_AREA = 1e-6;
 
-/** The shapes are listed from the lowest up. */
+/** Combines shapes, which are listed from the lowest to the topmost. */
 export function booleanPaths(shapes: readonly Shape[], operation: BooleanOperation): Ring[] {
   const rings = shapes.flatMap(ownedRings);
   if (rings.length === 0) return [];
   const shapesAt = indexShapes(rings);
   const isInside = (point: Point) => booleanInside(operation, shapesAt(point), shapes.length);
-  const outline = splitAtCrossings(rings.flatMap(({ edges }) => edges)).flatMap((edge) => asOutline(edge, isInside));
+  const outline = splitAtCrossings(rings.flatMap(({ edges }) => edges)).flatMap((edge) =>
+    orientOutlineEdge(edge, isInside),
+  );
   return chainRings(outline)
     .map(dropCollinearPoints)
     .filter((ring) => Math.abs(ringArea(ring)) > MIN_AREA);
@@ -56,8 +70,11 @@ function booleanInside(operation: BooleanOperation, containing: ReadonlySet<numb
   }
 }
 
-/** The edge, directed so that the inside lies on its right on screen; nothing if both of its sides are alike. */
-function asOutline([from, to]: Edge, isInside: (point: Point) => boolean): Edge[] {
+/**
+ * Returns the edge, directed so that the result is on its right on the screen; an empty list if both sides are inside
+ * or both are outside.
+ */
+function orientOutlineEdge([from, to]: Edge, isInside: (point: Point) => boolean): Edge[] {
   const { x, y } = vectorBetween(from, to);
   const middle = pointBetween(from, to, 0.5);
   const reach = Math.min(PROBE_DISTANCE / Math.hypot(x, y), 1 / 4);
@@ -89,7 +106,7 @@ function chainRings(edges: readonly Edge[]): Ring[] {
   return rings;
 }
 
-/** The candidate with the smallest clockwise angle from the way back. */
+/** Returns the candidate that turns most sharply: the one with the smallest clockwise angle from the reversed edge. */
 function sharpestTurn([from, to]: Edge, candidates: readonly Edge[]): Edge | undefined {
   const back = Math.atan2(from.y - to.y, from.x - to.x);
   const angleOf = ([, end]: Edge) => {
@@ -104,7 +121,7 @@ function dropCollinearPoints(ring: Ring): Ring {
   for (const [index, point] of ring.entries()) {
     const previous = kept.at(-1) ?? ring.at(-1) ?? point;
     const chord = vectorBetween(previous, ring[index + 1] ?? kept[0] ?? point);
-    const offChord = Math.abs(cross(vectorBetween(previous, point), chord));
+    const offChord = Math.abs(crossProduct(vectorBetween(previous, point), chord));
     const canDrop = kept.length + ring.length - index > 3;
     if (!canDrop || offChord > COLLINEAR_DISTANCE * Math.max(Math.hypot(chord.x, chord.y), 1e-9)) kept.push(point);
   }
@@ -112,5 +129,5 @@ function dropCollinearPoints(ring: Ring): Ring {
 }
 
 export function ringArea(ring: Ring): number {
-  return edgesOf(ring).reduce((sum, edge) => sum + cross(...edge), 0) / 2;
+  return edgesOf(ring).reduce((sum, edge) => sum + crossProduct(...edge), 0) / 2;
 }

@@ -1,6 +1,6 @@
 import Flatbush from "flatbush";
 import { type Point, vectorBetween } from "../../geometry";
-import { cross, type Edge, indexEdges } from "./edges";
+import { crossProduct, type Edge, indexEdges } from "./edges";
 
 /** One ring of a filled path. Rings of the same path share the `path` object. */
 export interface OwnedRing {
@@ -9,8 +9,8 @@ export interface OwnedRing {
 }
 
 /**
- * Returns a function that gives the numbers of the shapes that contain a point. It looks only at the rings whose bounds
- * hold the point, and of those only at the edges level with it.
+ * Returns a function that finds the shapes that contain a point. For speed, it only tests rings whose bounds contain
+ * the point, and only their edges at the height of the point.
  */
 export function indexShapes(rings: readonly OwnedRing[]): (point: Point) => Set<number> {
   const indexed = rings.map((ring) => ({ ...ring, index: indexEdges(ring.edges) }));
@@ -30,11 +30,11 @@ export function indexShapes(rings: readonly OwnedRing[]): (point: Point) => Set<
   };
 }
 
-/** What an edge adds to the winding number of a point. */
+/** Returns the amount that an edge adds to the winding number of a point. */
 function windingOf(edge: Edge | undefined, point: Point): number {
   if (!edge) return 0;
   const [from, to] = edge;
-  const side = cross(vectorBetween(from, to), vectorBetween(from, point));
+  const side = crossProduct(vectorBetween(from, to), vectorBetween(from, point));
   if (from.y <= point.y) return to.y > point.y && side > 0 ? 1 : 0;
   return to.y <= point.y && side < 0 ? -1 : 0;
 }

@@ -1,24 +1,24 @@
 /*
- * Boolean operations work on polygons. This turns the edges of their result back into the curves that they were
- * flattened from, so that the outline is as smooth as before and has no more anchors than it needs.
+ * Converts the polygons that result from boolean operations back to the curves from which they were flattened. The
+ * outline is then as smooth as before and has no unnecessary anchors.
  */
 import { type Point, vectorBetween } from "../../geometry";
 import { type Cubic, type FlattenedCurve, splitCubic } from "../path-bounds";
 import type { PathCommand } from "../path-commands";
-import { cross, pointKey, type Ring, roundPoint } from "./edges";
+import { crossProduct, pointKey, type Ring, roundPoint } from "./edges";
 
-/** An edge of the result. With a `curve`, it is a part of that curve; otherwise it is a line. */
+/** An edge of the result: a part of `curve`, or a straight line if there is none. */
 interface Piece {
   readonly curve?: FlattenedCurve;
   readonly from: number;
   readonly to: number;
 }
 
-/** The largest distance of a rounded point from the chord that it divides. */
+/** The maximum distance between a rounded point and the chord on which it lies. */
 const OFF_CHORD = 0.001;
 const LINE: Piece = { from: 0, to: 0 };
 
-/** Returns a function that writes a ring of the result as a closed subpath. */
+/** Returns a function that converts a ring of the result to a closed subpath. */
 export function curveTracer(curves: readonly FlattenedCurve[]): (ring: Ring) => PathCommand[] {
   const places = new Map<string, { readonly curve: FlattenedCurve; readonly step: number }[]>();
   for (const curve of curves) {
@@ -29,8 +29,8 @@ export function curveTracer(curves: readonly FlattenedCurve[]): (ring: Ring) => 
   }
 
   /**
-   * The piece between two points of the result. The start is a vertex of a curve; the end may be a crossing, which
-   * divides the chord to the next vertex.
+   * Returns the piece between two points of the result. `start` is a vertex of a curve; `end` may be an intersection on
+   * the chord to the next vertex.
    */
   function pieceFrom(start: Point, end: Point): Piece | undefined {
     for (const { curve, step } of places.get(pointKey(start)) ?? []) {
@@ -52,54 +52,57 @@ export function curveTracer(curves: readonly FlattenedCurve[]): (ring: Ring) => 
 
   return (ring) => {
     const pieces = ring.map((point, index) => pieceBetween(point, ring[(index + 1) % ring.length] ?? point));
-    const first = pieces.findIndex((piece, index) => !continues(pieces.at(index - 1), piece));
+    const first = pieces.findIndex((piece, index) => !isContinuedBy(pieces.at(index - 1), piece));
     const start = Math.max(0, first);
-    const at = (index: number) => ring[(start + index) % ring.length] ?? { x: 0, y: 0 };
-    const commands: PathCommand[] = [{ c: "M", p: at(0) }];
+    const ringPoint = (index: number) => ring[(start + index) % ring.length] ?? { x: 0, y: 0 };
+    const commands: PathCommand[] = [{ c: "M", p: ringPoint(0) }];
     for (let index = 0; index < ring.length; ) {
       const from = index;
       const piece = pieces[(start + index++) % ring.length] ?? LINE;
       let last = piece;
       while (index < ring.length) {
         const next = pieces[(start + index) % ring.length];
-        if (!next || !continues(last, next)) break;
+        if (!next || !isContinuedBy(last, next)) break;
         last = next;
         index += 1;
       }
       commands.push(
         piece.curve
-          ? partOfCurve(piece.curve.cubic, piece.from, last.to, at(from), at(index))
-          : { c: "L", p: at(index) },
+          ? partOfCurve(piece.curve.cubic, piece.from, last.to, ringPoint(from), ringPoint(index))
+          : { c: "L", p: ringPoint(index) },
       );
     }
     return [...commands, { c: "Z" }];
   };
 }
 
-/** The position of `point` on the chord, from 0 to 1; undefined if it does not lie on it. */
+/** Returns the position of `point` on a chord, from 0 to 1; undefined if the point is not on it. */
 function shareOfChord(start: Point, end: Point, point: Point): number | undefined {
   const [chord, part] = [vectorBetween(start, end), vectorBetween(start, point)];
   const length = Math.hypot(chord.x, chord.y);
-  if (length === 0 || Math.abs(cross(chord, part)) / length > OFF_CHORD) return undefined;
+  if (length === 0 || Math.abs(crossProduct(chord, part)) / length > OFF_CHORD) return undefined;
   const share = (chord.x * part.x + chord.y * part.y) / length ** 2;
   if (Math.abs(1 - share) * length < OFF_CHORD) return 1;
   return share > 0 && share < 1 ? share : undefined;
 }
 
-function continues(piece: Piece | undefined, next: Piece): boolean {
+function isContinuedBy(piece: Piece | undefined, next: Piece): boolean {
   if (!piece?.curve || piece.curve !== next.curve || Math.abs(piece.to - next.from) > 1e-9) return false;
   return piece.to > piece.from === next.to > next.from;
 }
 
-/** The part of the curve between two parameters, in either direction, moved to end exactly in these points. */
+/**
+ * Returns the part of a curve between two parameters, in either direction. Its end points are moved to exactly `start`
+ * and `end`.
+ */
 function partOfCurve(cubic: Cubic, from: number, to: number, start: Point, end: Point): PathCommand {
   const [low, high] = [Math.min(from, to), Math.max(from, to)];
   const [, rest] = splitCubic(cubic, low);
   const [part] = splitCubic(rest, (high - low) / (1 - low));
   const [a, c1, c2, b] = from < to ? part : part.toReversed();
-  const moved = (control: Point = start, old: Point = start, anchor = start) => ({
+  const moveControl = (control: Point = start, old: Point = start, anchor = start) => ({
     x: control.x + anchor.x - old.x,
     y: control.y + anchor.y - old.y,
   });
-  return { c: "C", c1: moved(c1, a, start), c2: moved(c2, b, end), p: end };
+  return { c: "C", c1: moveControl(c1, a, start), c2: moveControl(c2, b, end), p: end };
 }

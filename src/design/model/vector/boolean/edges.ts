@@ -3,7 +3,7 @@ import Flatbush from "flatbush";
 import { type Point, vectorBetween } from "../../geometry";
 import { pointBetween } from "../curves";
 
-/** A closed polygon; the edge from its last point to its first is implied. */
+/** A closed polygon. The edge from its last point to its first is implied. */
 export type Ring = readonly Point[];
 export type Edge = readonly [from: Point, to: Point];
 
@@ -12,10 +12,13 @@ interface Cut {
   readonly point: Point;
 }
 
-/** Points are identified by their rounded coordinates. Crossings keep more digits, so that cutting bends no edge. */
+/**
+ * The precision at which points count as equal. Intersections keep more digits, so that splitting does not bend an
+ * edge.
+ */
 const VERTEX_DECIMALS = 4;
 const CROSSING_DECIMALS = 7;
-/** Parallel edges that are closer than this count as one. */
+/** The distance below which parallel edges count as one. */
 export const TOUCH_DISTANCE = 1e-6;
 
 export function roundPoint({ x, y }: Point, decimals = VERTEX_DECIMALS): Point {
@@ -26,26 +29,26 @@ export function pointKey({ x, y }: Point): string {
   return `${x},${y}`;
 }
 
-export function cross(a: Point, b: Point): number {
+export function crossProduct(a: Point, b: Point): number {
   return a.x * b.y - a.y * b.x;
 }
 
-/** Leaves out edges of no length. */
+/** Returns the edges of a ring, without those of length 0. */
 export function edgesOf(ring: Ring): Edge[] {
   return ring
     .map((point, index): Edge => [point, ring[(index + 1) % ring.length] ?? point])
     .filter(([from, to]) => from.x !== to.x || from.y !== to.y);
 }
 
-/** Indexes the bounding boxes of at least one edge. */
+/** Indexes the bounding boxes of edges, of which there must be at least one. */
 export function indexEdges(edges: readonly Edge[]): Flatbush {
   const index = new Flatbush(edges.length);
-  for (const edge of edges) index.add(...extentOf(edge, 0));
+  for (const edge of edges) index.add(...edgeBounds(edge, 0));
   index.finish();
   return index;
 }
 
-function extentOf([a, b]: Edge, margin: number): [number, number, number, number] {
+function edgeBounds([a, b]: Edge, margin: number): [number, number, number, number] {
   return [
     Math.min(a.x, b.x) - margin,
     Math.min(a.y, b.y) - margin,
@@ -54,12 +57,12 @@ function extentOf([a, b]: Edge, margin: number): [number, number, number, number
   ];
 }
 
-/** Cuts the edges wherever they meet. Pieces that coincide are listed once. */
+/** Splits edges wherever they intersect. Pieces that coincide are listed only once. */
 export function splitAtCrossings(edges: readonly Edge[]): Edge[] {
   const index = indexEdges(edges);
   const records = edges.map((edge) => ({ edge, cuts: [] as Cut[] }));
   for (const [number, first] of records.entries()) {
-    for (const found of index.search(...extentOf(first.edge, TOUCH_DISTANCE))) {
+    for (const found of index.search(...edgeBounds(first.edge, TOUCH_DISTANCE))) {
       const second = records[found];
       if (!second || found <= number) continue;
       const [onFirst, onSecond] = cutsBetween(first.edge, second.edge);
@@ -85,26 +88,28 @@ function cutsBetween(first: Edge, second: Edge): [onFirst: Cut[], onSecond: Cut[
   const [d1, d2] = [vectorBetween(...first), vectorBetween(...second)];
   const [length1, length2] = [Math.hypot(d1.x, d1.y), Math.hypot(d2.x, d2.y)];
   const between = vectorBetween(first[0], second[0]);
-  const turn = cross(d1, d2);
+  const turn = crossProduct(d1, d2);
   if (Math.abs(turn) <= 1e-9 * length1 * length2 + 1e-12) {
-    const isCollinear = Math.abs(cross(between, d1)) <= TOUCH_DISTANCE * Math.max(length1, 1);
+    const isCollinear = Math.abs(crossProduct(between, d1)) <= TOUCH_DISTANCE * Math.max(length1, 1);
     return isCollinear ? [endsWithin(first, second), endsWithin(second, first)] : [[], []];
   }
 
-  const [t1, t2] = [cross(between, d2) / turn, cross(between, d1) / turn];
+  const [t1, t2] = [crossProduct(between, d2) / turn, crossProduct(between, d1) / turn];
   const [slack1, slack2] = [1e-7 / length1, 1e-7 / length2];
   if (t1 < -slack1 || t1 > 1 + slack1 || t2 < -slack2 || t2 > 1 + slack2) return [[], []];
   const point =
-    endAt(second, t2, slack2) ?? endAt(first, t1, slack1) ?? roundPoint(pointBetween(...first, t1), CROSSING_DECIMALS);
+    pointOnEdge(second, t2, slack2) ??
+    pointOnEdge(first, t1, slack1) ??
+    roundPoint(pointBetween(...first, t1), CROSSING_DECIMALS);
   return [[{ t: t1, point }], [{ t: t2, point }]];
 }
 
-function endAt([from, to]: Edge, t: number, slack: number): Point | undefined {
+function pointOnEdge([from, to]: Edge, t: number, slack: number): Point | undefined {
   if (t <= slack) return from;
   return t >= 1 - slack ? to : undefined;
 }
 
-/** The cuts that the ends of a collinear edge make in this one. */
+/** Returns the cuts at the end points of a collinear edge that overlaps this one. */
 function endsWithin(edge: Edge, other: Edge): Cut[] {
   const direction = vectorBetween(...edge);
   return other.flatMap((point) => {

@@ -1,4 +1,4 @@
-import { oneOf } from "@shared/design/values";
+import { optionOrUndefined } from "@shared/design/values";
 import type { MeasuredLayer } from "../../../canvas/measure";
 import { pxNumber } from "../../../model/css-values";
 import { AXES, type Axis } from "../../../model/geometry";
@@ -52,7 +52,7 @@ export function ConstraintsSection({ node: { id, style }, measured, onStyle }: P
   const constrain = (axis: Axis, choice: string) => {
     const { size, parentSize } = axisExtent(measured, axis);
     const position = constraintPosition(style, axis, size, parentSize);
-    const constraint = oneOf(CONSTRAINTS, choice) ?? "start";
+    const constraint = optionOrUndefined(CONSTRAINTS, choice) ?? "start";
     onStyle(constraintOffsets(style, axis, constraint, position, size, parentSize), `constraint:${axis}:${id}`);
   };
 

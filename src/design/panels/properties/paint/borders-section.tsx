@@ -1,4 +1,4 @@
-import { oneOf } from "@shared/design/values";
+import { optionOrUndefined } from "@shared/design/values";
 import { Plus } from "lucide-react";
 import { leadingNumber, optionLabel } from "../../../model/css-values";
 import { MIXED } from "../../../model/mixed-style";
@@ -45,7 +45,7 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
                   label="Border style"
                   value={stroke.style}
                   options={STYLE_OPTIONS}
-                  onChange={(style) => change({ style: oneOf(STROKE_STYLES, style) ?? "solid" })}
+                  onChange={(style) => change({ style: optionOrUndefined(STROKE_STYLES, style) ?? "solid" })}
                 />
               ) : (
                 <Note>Outside, solid</Note>

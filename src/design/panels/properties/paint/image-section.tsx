@@ -1,5 +1,5 @@
 import { ASSET_SOURCE } from "@shared/design/folder-layout";
-import { oneOf } from "@shared/design/values";
+import { optionOrUndefined } from "@shared/design/values";
 import { ImagePlus, Link2 } from "lucide-react";
 import { useState } from "react";
 import { Button, SegmentedControl } from "@/ui";
@@ -27,7 +27,7 @@ export function ImageSection({ board, node, onStyle, onNode }: BoardSectionProps
   const { id, style, src = "", alt = "" } = node;
   const session = useDesignSession();
   const [showsLink, setShowsLink] = useState(false);
-  const fit = oneOf(["contain", "fill"] as const, style["object-fit"]) ?? "cover";
+  const fit = optionOrUndefined(["contain", "fill"] as const, style["object-fit"]) ?? "cover";
   const position = parseBackgroundPosition(style["object-position"]) ?? { x: 50, y: 50 };
   const upload = () => pickLayerImage(session, board.id, id);
 

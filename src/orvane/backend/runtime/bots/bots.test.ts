@@ -137,6 +137,16 @@ test("a stale list from the platform does not undo local changes", async () => {
   expect(listBots().map(({ project }) => project.project_id)).toEqual(["b9"]);
 });
 
+test("new bots differ in colour and body", async () => {
+  for (const id of ["b1", "b2", "b3", "b4", "b5"]) {
+    platform.responses["POST /projects/provision"] = project(id);
+    await provisionBot({});
+  }
+  const bots = listBots().map(serializeBot);
+  expect(new Set(bots.map(({ color }) => color)).size).toBe(5);
+  expect(new Set(bots.map(({ mascotBody }) => mascotBody)).size).toBe(5);
+});
+
 test("a late response to an earlier request does not overwrite a newer one", async () => {
   const bot = botWith(session("t1", 1));
   let answerFirst = (_sessions: object[]) => {};

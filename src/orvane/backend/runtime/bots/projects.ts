@@ -4,6 +4,7 @@ import { sdkClient } from "../../platform/platform-sdk";
 import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
+import { rarestLook } from "../serialize/derived-look";
 import { saveBootCache } from "./boot-cache";
 import { notifyBotRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
@@ -61,10 +62,13 @@ export async function provisionBot(
     projects.some((other) => other.project_id === id) ? projects : [project, ...projects],
   );
   const bot = recordFor(project);
+  const others = listBots().filter((other) => botIdOf(other) !== id);
   addFirstBot(bot);
-  if (title !== undefined || description !== undefined) {
-    saveBotPrefs(id, { ...(title !== undefined && { title }), ...(description !== undefined && { description }) });
-  }
+  saveBotPrefs(id, {
+    ...rarestLook(others),
+    ...(title !== undefined && { title }),
+    ...(description !== undefined && { description }),
+  });
   return bot;
 }
 

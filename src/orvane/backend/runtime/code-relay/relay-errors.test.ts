@@ -1,7 +1,7 @@
 import { IdeRemoteError, type IdeRemoteFailureReason } from "@shared/code-remote/remote-error";
 import { expect, test } from "vitest";
 import { HttpError } from "../../router/responses";
-import { sealedFileErrorResponse } from "./relay-errors";
+import { sealedFileErrorReply } from "./relay-errors";
 
 const remoteError = (reason: IdeRemoteFailureReason) => new IdeRemoteError(reason, reason);
 
@@ -18,7 +18,7 @@ test.each([
   { error: remoteError("wrong-key"), response: { repair: true, message: expect.stringContaining("new pairing code") } },
   { error: remoteError("malformed"), response: { repair: false, message: expect.stringContaining("integrity check") } },
 ])("$error is explained to the phone", async ({ error, response: expected }) => {
-  const response = sealedFileErrorResponse(error);
+  const response = sealedFileErrorReply(error);
   expect(response.status).toBe(200);
   expect(await response.json()).toMatchObject({ ok: false, ...expected });
 });

@@ -39,7 +39,7 @@ export function relayFailureOf(error: unknown): RelayFailure {
 }
 
 /** The response for a sealed file of the paired computer that could not be read or opened. */
-export function sealedFileErrorResponse(error: unknown): Response {
+export function sealedFileErrorReply(error: unknown): Response {
   if (error instanceof IdeRemoteError) {
     const repair = error.reason === "wrong-key";
     const message = repair

@@ -27,7 +27,7 @@ import { HttpError, jsonResponse } from "../../router/responses";
 import { ideHeartbeatAge, recordHeartbeat } from "./heartbeat";
 import { loadMedia } from "./media";
 import { requireIdePairing } from "./pairing";
-import { isMissingFileError, relayFailureOf, sealedFileErrorResponse } from "./relay-errors";
+import { isMissingFileError, relayFailureOf, sealedFileErrorReply } from "./relay-errors";
 import { readIdeRecord, writeSealedIdeFile } from "./remote-files";
 
 const MAX_AGENT_ID = 256;
@@ -112,7 +112,7 @@ async function respondWith(read: () => Promise<object>): Promise<Response> {
   try {
     return jsonResponse(await read());
   } catch (error) {
-    return sealedFileErrorResponse(error);
+    return sealedFileErrorReply(error);
   }
 }
 

@@ -1,5 +1,5 @@
 import type { MemoryDocument, MemoryIndexStats, MemoryOverview } from "@/lib/records/memory";
-import { sha256Hex, utf8Length } from "@/lib/text/utf8";
+import { sha256Hex, utf8ByteLength } from "@/lib/text/utf8";
 import type { FileEntry } from "@/orvane/sdk/runtime/files";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { unlessNotFound } from "../../platform/not-found";
@@ -121,6 +121,6 @@ async function readText(files: Files, path: string): Promise<FileText> {
 
 function indexStats(text: string, hash: string): MemoryIndexStats {
   const lines = text === "" ? 0 : text.split("\n").length;
-  const bytes = utf8Length(text);
+  const bytes = utf8ByteLength(text);
   return { lines, bytes, ...BUDGET, loadedLines: lines, loadedBytes: bytes, truncated: false, hash };
 }

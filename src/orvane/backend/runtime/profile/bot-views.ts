@@ -1,6 +1,6 @@
 import type { BotOverview, SoulDocument, SystemPrompt } from "@/lib/records/bot-profile";
 import { withoutMarkerLines } from "@/lib/soul/marked-block";
-import { sha256Hex, utf8Length } from "@/lib/text/utf8";
+import { sha256Hex, utf8ByteLength } from "@/lib/text/utf8";
 import type { AgentConfig, Grant } from "../bots/agent";
 import type { BotAgent, BotRecord } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
@@ -42,7 +42,7 @@ export function botOverview(bot: BotRecord, { agent, connectors, secrets }: Agen
 
 export async function soulDocument({ name, prompt: soul }: BotAgent): Promise<SoulDocument> {
   const file = `.zendrel/opencode/agents/${name || "agent"}.md`;
-  return { soul, revision: await sha256Hex(soul), bytes: utf8Length(soul), limit: SOUL_LIMIT, file, drift: false };
+  return { soul, revision: await sha256Hex(soul), bytes: utf8ByteLength(soul), limit: SOUL_LIMIT, file, drift: false };
 }
 
 export function systemPrompt(bot: BotRecord, { name, model, prompt }: BotAgent): SystemPrompt {
@@ -54,7 +54,7 @@ export function systemPrompt(bot: BotRecord, { name, model, prompt }: BotAgent):
       text: prompt || "(none set — the project's default agent prompt applies)",
     },
     { id: "workspace", label: "Workspace", text: `Orvane cloud sandbox for project “${bot.project.name}”` },
-  ].map((section) => ({ ...section, bytes: utf8Length(section.text) }));
+  ].map((section) => ({ ...section, bytes: utf8ByteLength(section.text) }));
   const totalBytes = sections.reduce((sum, { bytes }) => sum + bytes, 0);
   return {
     sections,

@@ -6,8 +6,8 @@ import { loadBotAgent } from "../bots/agent";
 import { botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots } from "../bots/registry";
+import { serializeAllRooms } from "../group-chats/manage-rooms";
 import { readBotPrefs } from "../preferences/bot-preferences";
-import { serializeAllRooms } from "../rooms/manage-rooms";
 import { serializeBot } from "../serialize/serialize-bot";
 import { snapshotCloudRooms, type TeamRoom } from "./recipe-rooms";
 

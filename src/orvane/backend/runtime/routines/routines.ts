@@ -111,7 +111,11 @@ async function startRun(id: string): Promise<RoutineRun> {
   const last = lastRunOfTrigger(bot, before);
   if (last && isActiveRun(last)) {
     publishWrite(bot, slug, before); // another window may have started it
-    throw new HttpError("This routine is still running. Stop it or wait until it has finished.", 409);
+    const isWaiting = last.status === "waiting";
+    const advice = isWaiting
+      ? "waiting for your answer. Open its thread, or stop it."
+      : "still running. Stop it or wait until it has finished.";
+    throw new HttpError(`This routine is ${advice}`, 409);
   }
   const threadId = await fireBotTrigger(bot, slug).catch(async (error) => {
     // Reported as a failure, a run that has started would be started again.

@@ -65,11 +65,11 @@ const transcriptSchema = z.object({
 export async function settleRun({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<void> {
   const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=2&chars=80`;
   const transcript = await cloudApi.get(path).catch(ignored("the run counts as running until the next check"));
-  const status = statusFromTranscript(transcript, startedAt);
+  const status = runStatusFromSession(transcript, startedAt);
   if (status !== "running") settled.set(id, status);
 }
 
-function statusFromTranscript(transcript: unknown, startedAt: number): "running" | "completed" | "failed" {
+function runStatusFromSession(transcript: unknown, startedAt: number): "running" | "completed" | "failed" {
   const { available, reason, messages = [] } = transcriptSchema.safeParse(transcript).data ?? {};
   if (available === false) {
     const state = /session is (\w+)/.exec(reason ?? "")?.[1];

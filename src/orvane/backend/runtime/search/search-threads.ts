@@ -5,9 +5,9 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { type CloudSession, timeOf } from "../bots/platform-records";
 import { isRoomSeat, listBots } from "../bots/registry";
-import { listRooms } from "../rooms/room-list";
-import type { RoomRecord } from "../rooms/room-records";
-import { roomTranscript } from "../rooms/transcript";
+import { listRooms } from "../group-chats/room-list";
+import type { RoomRecord } from "../group-chats/room-records";
+import { roomTranscript } from "../group-chats/transcript";
 
 /** The number of characters that a snippet shows around the match. */
 const BEFORE_MATCH = 60;

@@ -1,5 +1,36 @@
 import { MASCOT_BODY_NAMES, MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { readBotPrefs } from "../preferences/bot-preferences";
+
+interface Look {
+  readonly color: string;
+  readonly mascotBody: string;
+}
+
+/** The colour and the body that the fewest of these bots have. */
+export function rarestLook(bots: readonly BotRecord[]): Look {
+  const looks = bots.filter((bot) => !readBotPrefs(botIdOf(bot)).hidden).map(lookOf);
+  return {
+    color: rarest(
+      MASCOT_COLOR_NAMES,
+      looks.map(({ color }) => color),
+    ),
+    mascotBody: rarest(
+      MASCOT_BODY_NAMES,
+      looks.map(({ mascotBody }) => mascotBody),
+    ),
+  };
+}
+
+export function lookOf(bot: BotRecord): Look {
+  const { color, mascotBody } = readBotPrefs(botIdOf(bot));
+  return { color: color ?? derivedColor(bot), mascotBody: mascotBody ?? derivedBody(bot) };
+}
+
+function rarest<Choice extends string>(choices: readonly Choice[], taken: readonly string[]): string {
+  const count = (choice: Choice) => taken.filter((other) => other === choice).length;
+  return choices.reduce((best, choice) => (count(choice) < count(best) ? choice : best));
+}
 
 /** Keeps a bot's default body independent of its default colour. Both are derived from its id. */
 const BODY_SEED = 0x9e3779b9;
@@ -9,7 +40,7 @@ export function derivedColor(bot: BotRecord): string {
   return MASCOT_COLOR_NAMES.find((color) => color === chosen) ?? pick(MASCOT_COLOR_NAMES, textHash(botIdOf(bot), 0));
 }
 
-export function derivedBody(bot: BotRecord): string {
+function derivedBody(bot: BotRecord): string {
   return pick(MASCOT_BODY_NAMES, textHash(botIdOf(bot), BODY_SEED));
 }
 

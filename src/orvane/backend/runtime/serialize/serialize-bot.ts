@@ -7,7 +7,7 @@ import { getDefaultModel } from "../bots/default-model";
 import { timeOf } from "../bots/platform-records";
 import { isRoomSeat } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
-import { derivedBody, derivedColor } from "./derived-look";
+import { lookOf } from "./derived-look";
 import { derivedTitle } from "./derived-title";
 import { activityOf, serializeTask } from "./serialize-task";
 
@@ -27,9 +27,8 @@ export function serializeBot(bot: BotRecord): Bot {
     name: project.name,
     title: preferences.title ?? derivedTitle(bot),
     description: preferences.description ?? agent?.description ?? "",
-    color: preferences.color ?? derivedColor(bot),
+    ...lookOf(bot),
     mascotExpression: preferences.mascotExpression ?? null,
-    mascotBody: preferences.mascotBody ?? derivedBody(bot),
     mascotStyle: preferences.mascotStyle === "plush" ? "plush" : null,
     mascotProp: preferences.mascotProp ?? null,
     avatarUrl: preferences.avatarUrl ?? null,

@@ -4,8 +4,8 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 import { emitFrame } from "../../events/page-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
+import { listRooms } from "../group-chats/room-list";
 import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
-import { listRooms } from "../rooms/room-list";
 
 /**
  * A team is just a name in its bots' `section` preference. Names of teams created or edited on this device are also

@@ -12,7 +12,7 @@ const policiesSchema = z.object({
   effective: z.array(z.object({ source: z.string().catch(""), action: z.string().catch("") })).catch([]),
 });
 
-const RUN_WITHOUT_ASKING = { match: "*", action: "always_run" };
+const RUN_WITHOUT_ASKING_POLICY = { match: "*", action: "always_run" };
 /** States the user's choice to be asked, so that no other device or member takes a missing policy for no choice. */
 const ASK = { match: "*", action: "require_approval" };
 const CHECK_PAUSE_MS = 60_000;
@@ -30,7 +30,7 @@ const checkedAt = new Map<string, number>();
 export async function readComputerAskPolicy(projectId: string): Promise<AskPolicy> {
   const { policies, effective } = await readPolicies(projectId);
   return {
-    ask: policies.some(isSame(ASK)) || !policies.some(isSame(RUN_WITHOUT_ASKING)),
+    ask: policies.some(isSame(ASK)) || !policies.some(isSame(RUN_WITHOUT_ASKING_POLICY)),
     projectRuleAsks: effective.some(({ source, action }) => source === "project" && action === "require_approval"),
   };
 }
@@ -41,8 +41,8 @@ export async function setComputerAskPolicy(bot: BotRecord, ask: boolean): Promis
 }
 
 async function writeAskPolicy(bot: BotRecord, policies: readonly Policy[], ask: boolean): Promise<void> {
-  const wanted = ask ? ASK : RUN_WITHOUT_ASKING;
-  const others = policies.filter((policy) => !isSame(ASK)(policy) && !isSame(RUN_WITHOUT_ASKING)(policy));
+  const wanted = ask ? ASK : RUN_WITHOUT_ASKING_POLICY;
+  const others = policies.filter((policy) => !isSame(ASK)(policy) && !isSame(RUN_WITHOUT_ASKING_POLICY)(policy));
   if (policies.length === others.length + 1 && policies.some(isSame(wanted))) return;
   await cloudApi.put(policiesPath(botIdOf(bot)), { policies: [...others, wanted] });
   const change = ask ? "ask before each computer action" : "computer actions run without asking";

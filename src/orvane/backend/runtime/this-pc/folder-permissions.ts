@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import { listIn, optionalText } from "../../platform/lenient-fields";
-import { isSameFolder } from "./local-computer";
+import { sameFolderLoose } from "./local-computer";
 import { readTunnel, tunnelPath } from "./tunnel-requests";
 
 const permissionsSchema = listIn(
@@ -22,7 +22,7 @@ let zoravarTunnelId: string | undefined;
 /** Lets bots use the files of a folder and run commands in it. Returns whether a permission was missing. */
 export async function ensureFolderPermissions(tunnelId: string, folder: string, platform: string): Promise<boolean> {
   const permissions = await readPermissions(tunnelId);
-  const isFolder = (path: string | undefined) => path !== undefined && isSameFolder(path, folder, platform);
+  const isFolder = (path: string | undefined) => path !== undefined && sameFolderLoose(path, folder, platform);
   const hasFiles = permissions.some(
     ({ capability, scope }) => capability === "filesystem" && scope.paths.some(isFolder),
   );

@@ -52,7 +52,7 @@ export async function readComputerState(): Promise<ComputerState | undefined> {
 }
 
 /** Whether the computer does whole jobs by itself, with a decision model on the user's key. */
-export function isFastModeOn({ fast }: ComputerState): boolean {
+export function fastModeOn({ fast }: ComputerState): boolean {
   return fast.configured && fast.enabled;
 }
 
@@ -67,7 +67,7 @@ export async function waitForConnected(bridge: LocalComputerBridge, timeoutMs: n
 }
 
 /** Whether two paths name the same folder. Windows ignores letter case and accepts both slashes. */
-export function isSameFolder(one: string, other: string, platform: string): boolean {
+export function sameFolderLoose(one: string, other: string, platform: string): boolean {
   return folderKey(one, platform) === folderKey(other, platform);
 }
 

@@ -6,11 +6,11 @@ const notedFastMode = new Set<string>();
 /** Returns what the thread's agent has been told so far, and records what it is told now. */
 export function recordComputerNote(
   threadId: string,
-  isFastModeOn: boolean,
+  fastModeOn: boolean,
 ): { readonly knowsComputer: boolean; readonly knowsFastMode: boolean } {
   const known = { knowsComputer: noted.has(threadId), knowsFastMode: notedFastMode.has(threadId) };
   noted.add(threadId);
-  if (isFastModeOn) notedFastMode.add(threadId);
+  if (fastModeOn) notedFastMode.add(threadId);
   else notedFastMode.delete(threadId);
   return known;
 }

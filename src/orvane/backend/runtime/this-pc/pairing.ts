@@ -8,8 +8,20 @@ import { hasStatus, readTunnel } from "./tunnel-requests";
 
 const credentialSchema = z.object({ tunnelId: z.string().min(1), setupToken: z.string().min(1) });
 
-/** Connects this computer to the platform, unless it is connected with a pairing that still holds. */
-export async function pairThisComputer(): Promise<ComputerState> {
+let running: Promise<ComputerState> | undefined;
+
+/**
+ * Connects this computer to the platform, unless it is connected with a pairing that still holds. Calls that overlap
+ * share one pairing: a second would replace the first, and with it the device id that a thread has just been given.
+ */
+export function pairThisComputer(): Promise<ComputerState> {
+  running ??= pair().finally(() => {
+    running = undefined;
+  });
+  return running;
+}
+
+async function pair(): Promise<ComputerState> {
   const bridge = localComputerBridge();
   if (!bridge) throw new HttpError("Connecting a computer needs Orvane Zoravar", 409);
   const state = parseComputerState(await bridge.status());

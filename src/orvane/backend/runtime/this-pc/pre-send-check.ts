@@ -27,7 +27,7 @@ export async function checkComputerBeforeSend(
 ): Promise<CheckedComputer> {
   await ensureMirrored(bot, threadId, target);
   const bridge = localComputerBridge();
-  if (!bridge) return checkOtherComputer(target);
+  if (!bridge) return offlineComputerCheck(target);
   let state = parseComputerState(await bridge.status());
   const { deviceId } = state;
   if (!state.paired || !deviceId) {
@@ -36,7 +36,7 @@ export async function checkComputerBeforeSend(
       "This computer isn't connected to Orvane yet. Choose This PC above the message box to connect it.",
     );
   }
-  if (target.deviceId && target.deviceId !== deviceId) return checkOtherComputer(target);
+  if (target.deviceId && target.deviceId !== deviceId) return offlineComputerCheck(target);
   const { workingDirectory: folder } = target;
   if (!folder) {
     hold(
@@ -80,7 +80,7 @@ async function checkFolder(bridge: LocalComputerBridge, folder: string): Promise
 }
 
 /** A computer whose state is unknown counts as online: the bot finds out. */
-async function checkOtherComputer({ deviceId, deviceName }: ComputerExecution): Promise<undefined> {
+async function offlineComputerCheck({ deviceId, deviceName }: ComputerExecution): Promise<undefined> {
   const name = deviceName || "That computer";
   if (!deviceId) {
     hold(

@@ -3,7 +3,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { saveThreadPreference, threadExecutionTarget } from "../preferences/thread-preferences";
-import { isSameFolder, localComputerBridge, parseComputerState } from "./local-computer";
+import { localComputerBridge, parseComputerState, sameFolderLoose } from "./local-computer";
 
 /** The folders that a thread may use, its working folder first. */
 export function foldersOf({ workingDirectory = "", additionalFolders = [] }: ComputerExecution): readonly string[] {
@@ -39,7 +39,7 @@ export function addAllowedThreadFolders(
   const target = threadExecutionTarget(bot, threadId);
   if (target.target !== "computer") return;
   const known = foldersOf(target);
-  const added = allowed.filter((folder) => !known.some((other) => isSameFolder(folder, other, platform)));
+  const added = allowed.filter((folder) => !known.some((other) => sameFolderLoose(folder, other, platform)));
   if (added.length === 0) return;
   const additionalFolders = [...(target.additionalFolders ?? []), ...added];
   saveThreadPreference(bot, "threadExecution", threadId, { ...target, additionalFolders });

@@ -37,9 +37,23 @@ export interface ListedMessage {
 }
 
 /**
- * This page's copy of the messages in a thread's runtime, plus the local rows that only this page knows. Events and
- * fetched histories are fed in unvalidated, and the projection derives the thread's rows from the result. Stale input
- * never removes known data, and malformed input is ignored.
+ * This page's copy of a thread. Events and fetched histories are fed in unvalidated, and the projection derives the
+ * transcript's rows from the result. Stale input never removes known data, and malformed input is ignored.
+ *
+ * The transcript consists of, in this order:
+ * - `firstRows`: local rows from before the first message. A local row is one that only this page knows, such as a card.
+ * - `messages`: those of the runtime, each with the local rows that follow it or one of its parts
+ * - `sent`: the user's messages that the runtime has not echoed yet
+ *
+ * `sideRows` are the versions that edits have replaced.
+ *
+ * Row ids contain the number of their message, which is the same on every device. A message that was sent from this page
+ * also keeps the number under which it was first shown. For example:
+ * 1. The user sends a message. It shows at once as the row "thread:m1000:text", in `sent`.
+ * 2. The runtime echoes it as a message with the number 1007. The row stays "thread:m1000:text", so that it is not
+ *    mounted anew; everything that is stored or sent elsewhere says "thread:m1007:text".
+ *
+ * `storedId` and `shownId` convert between the two.
  */
 export class Conversation {
   readonly #messages = new MessageList();

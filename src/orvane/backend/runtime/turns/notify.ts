@@ -1,8 +1,8 @@
 import type { ThreadNotification } from "@/lib/records/notification";
 import { emitFrame } from "../../events/page-events";
 import { botIdOf } from "../bots/bot-record";
+import { findRoomSeat } from "../group-chats/room-list";
 import { readBotPrefs } from "../preferences/bot-preferences";
-import { findRoomSeat } from "../rooms/room-list";
 import type { LiveThread } from "../threads/live-threads";
 
 const MAX_BODY_LENGTH = 200;

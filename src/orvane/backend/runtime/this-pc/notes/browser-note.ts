@@ -1,4 +1,4 @@
-import { type ComputerState, isFastModeOn } from "../local-computer";
+import { type ComputerState, fastModeOn } from "../local-computer";
 import { THEIR_TAB_HINT, toolCall } from "./common-rules";
 import { fastModeNote } from "./fast-mode-note";
 
@@ -24,7 +24,7 @@ export function browserToolsNote(state: ComputerState): readonly string[] {
     `- ${toolCall("browser_extract", '{mode?: "text" | "links" | "tables", selector?}')} gives readable content to summarise or structure.`,
     "- browser_scroll {direction, amount, ref?}, browser_back, browser_tabs (a stable pageId per tab), browser_switch_tab {pageId}, browser_screenshot (a path to read).",
     '- After an uncertain outcome (a timeout, a result with effect "unknown") never repeat a submit, purchase, message or delete: observe the page first.',
-    ...(isFastModeOn(state) ? fastModeNote(state) : []),
+    ...(fastModeOn(state) ? fastModeNote(state) : []),
   ];
 }
 
@@ -34,8 +34,6 @@ function ownBrowserRule(state: ComputerState): string {
   if (state.chrome.connected) {
     return `${request} call ${toolCall("browser_use_chrome", "{}")} first. The Orvane extension in their Chrome hands over the tab that they are looking at, with their logins. From then on every browser tool (browser_act with batches, fill with pick, browser_extract) and browser_do work in their tab exactly as in your own browser. To go to a website there: ${THEIR_TAB_HINT}. Use no screen tools on their browser, and never close their tabs (closing one only releases it). ${toolCall("browser_use_orvane", "{}")} hands the tab back. When a site wants a login, a code or a CAPTCHA there, ask the user and continue.`;
   }
-  const fast = isFastModeOn(state)
-    ? `with ${toolCall("zoravar_do", "{goal, title, allowUserBrowser: true}")}, or `
-    : "";
+  const fast = fastModeOn(state) ? `with ${toolCall("zoravar_do", "{goal, title, allowUserBrowser: true}")}, or ` : "";
   return `${request} do exactly that and nothing else. list_windows, focus_window {title} on their browser window, then work there ${fast}with get_accessibility_tree, click_element, type_into, click_text and screenshot, passing allowUserBrowser: true on the first such call (it is remembered for the task). A USE_BROWSER_TOOLS refusal on their window means that you forgot allowUserBrowser; it never means that you move the task to your own browser. Never open your own browser for that task, and do not ask again. The user solves a CAPTCHA or human check there on their screen. Tell them once that installing the Orvane extension for Chrome (the folder menu above the message box → Your Chrome) makes this fast and precise.`;
 }

@@ -5,12 +5,12 @@ import { userBrowserNote } from "./own-browser";
 
 /** The note before a message to a bot in the cloud. `computer` is the user's own, if there is one. */
 export function cloudNote(text: string, computer: ComputerState | undefined): string | undefined {
-  const notes = [userBrowserNote(text, undefined), computer?.paired && placementNote(computer)].filter(Boolean);
+  const notes = [userBrowserNote(text, undefined), computer?.paired && cloudPlacementNote(computer)].filter(Boolean);
   return notes.length > 0 ? notes.join("\n") : undefined;
 }
 
 /** Tells the bot to leave the user's computer alone. */
-function placementNote({ deviceName }: ComputerState): string {
+function cloudPlacementNote({ deviceName }: ComputerState): string {
   return [
     `${PLACE_LINES.cloud} The user set this thread to run in your cloud sandbox, not on their computer${deviceName && ` "${deviceName}"`}.`,
     `- Do NOT use the \`${COMPUTER_CONNECTOR}\` connector here (fs.*, shell.exec, zoravar.cua.call, browser_* or screen tools on their computer), and do not offer to open things on their screen or save into folders on their computer. Those calls are refused for this thread.`,

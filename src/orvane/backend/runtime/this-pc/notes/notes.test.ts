@@ -5,7 +5,7 @@ import { parseComputerState } from "../local-computer";
 import { forgetComputerNotes } from "../noted-threads";
 import { cloudNote } from "./cloud-note";
 import { asksForOwnBrowser } from "./own-browser";
-import { computerTurnNote, otherComputerNote } from "./turn-note";
+import { buildComputerTurnNote, remoteDeviceNote } from "./turn-note";
 
 const target = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/a (b); c" } as const;
 const paired = { paired: true, deviceId: "desk", deviceName: "Desk", platform: "linux", connection: "connected" };
@@ -14,7 +14,7 @@ const FAST = { fast: { configured: true, enabled: true } };
 const CONTROL = { zoravarSupported: true, zoravarControl: true };
 
 const note = (threadId: string, fields: object = {}, text = "Hi") =>
-  computerTurnNote({ threadId, target }, text, state(fields));
+  buildComputerTurnNote({ threadId, target }, text, state(fields));
 
 test("the first note explains everything, later ones only what is new", () => {
   const first = note("t1");
@@ -41,8 +41,8 @@ test("an agent can read from every note where its thread works", () => {
   const here = { target: "computer", tunnelId: "desk", folder: "/srv/a (b); c" };
   expect(parsePlaceNote(note("t2"))).toEqual(here);
   expect(parsePlaceNote(note("t2", {}, "Use my browser"))).toEqual(here);
-  expect(parsePlaceNote(otherComputerNote(target))).toEqual(here);
-  expect(parsePlaceNote(otherComputerNote({ ...target, workingDirectory: "" }))).toEqual({ ...here, folder: "" });
+  expect(parsePlaceNote(remoteDeviceNote(target))).toEqual(here);
+  expect(parsePlaceNote(remoteDeviceNote({ ...target, workingDirectory: "" }))).toEqual({ ...here, folder: "" });
   expect(parsePlaceNote(cloudNote("Hi", state()) ?? "")).toEqual({ target: "cloud" });
   expect(parsePlaceNote("Celebrate")).toBeUndefined();
   expect(cloudNote("Hi", state({ paired: false }))).toBeUndefined();

@@ -1,4 +1,4 @@
-import { type ComputerState, isFastModeOn } from "../local-computer";
+import { type ComputerState, fastModeOn } from "../local-computer";
 import { THEIR_TAB_HINT, toolCall } from "./common-rules";
 
 const LEAD =
@@ -19,7 +19,7 @@ export function userBrowserNote(text: string, state: ComputerState | undefined):
   if (!state) {
     return `${LEAD} This thread runs in your cloud sandbox, which cannot reach their browser, and your sandbox browser is not theirs. Tell them to switch this thread to This PC in the picker under the message box, then ask again.`;
   }
-  const isFast = isFastModeOn(state);
+  const isFast = fastModeOn(state);
   if (state.chrome.connected) {
     return `${LEAD} Call ${toolCall("browser_use_chrome", "{thread}")} FIRST; then ${THEIR_TAB_HINT}, and browser_act / browser_extract${isFast ? " / browser_do" : ""} work in their tab.`;
   }

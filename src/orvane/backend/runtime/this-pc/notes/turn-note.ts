@@ -2,7 +2,7 @@ import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { PLACE_LINES } from "@shared/this-pc/place-note";
 import type { ComputerExecution } from "@/lib/records/computer";
 import { takeUnreportedStop } from "../../turns/stopping";
-import { type ComputerState, isFastModeOn } from "../local-computer";
+import { type ComputerState, fastModeOn } from "../local-computer";
 import { recordComputerNote } from "../noted-threads";
 import {
   NEW_REQUEST_NOTICE,
@@ -28,8 +28,8 @@ interface NotedThread {
  * The note that goes before a message to a bot on this computer. The first one explains everything; later ones say what
  * is true now, and explain fast mode once it has been switched on.
  */
-export function computerTurnNote(thread: NotedThread, text: string, state: ComputerState): string {
-  const isFast = isFastModeOn(state);
+export function buildComputerTurnNote(thread: NotedThread, text: string, state: ComputerState): string {
+  const isFast = fastModeOn(state);
   const { knowsComputer, knowsFastMode } = recordComputerNote(thread.threadId, isFast);
   const note = knowsComputer ? computerStatusNote(thread, state, isFast && !knowsFastMode) : thisPcNote(thread, state);
   const stopNotice = takeUnreportedStop(thread.threadId) ? STOP_NOTICE : undefined;
@@ -37,7 +37,7 @@ export function computerTurnNote(thread: NotedThread, text: string, state: Compu
 }
 
 /** The note before a message that the user sends from another device than the computer on which the thread works. */
-export function otherComputerNote({ deviceId, deviceName, workingDirectory = "" }: ComputerExecution): string {
+export function remoteDeviceNote({ deviceId, deviceName, workingDirectory = "" }: ComputerExecution): string {
   const name = deviceName || "the user's computer";
   return [
     `${PLACE_LINES.otherComputer(name, workingDirectory)} (their phone or another computer), so this message did not come from ${name} itself.`,
@@ -103,7 +103,7 @@ function computerStatusNote(
     `The computer is connected now: an earlier "not connected" error no longer applies. The same rules hold: see with "${SEE_COMMAND}", act through controls (type_into, click_text, click_element), verify before reporting.`,
   ];
   if (explainsFastMode) lines.push(...fastModeNote(state));
-  else if (isFastModeOn(state)) {
+  else if (fastModeOn(state)) {
     const apps = canUseApps
       ? `, multi-step work in a desktop app → ${toolCall("zoravar_do", "{thread, goal, title}")}`
       : "";
@@ -117,7 +117,7 @@ function computerStatusNote(
     chrome.connected
       ? `Their own Chrome is connected (Orvane extension): when they say to use their browser, first call ${toolCall("browser_use_chrome", "{thread}")}. Then the normal browser tools and browser_do work in their tab (${THEIR_TAB_HINT}). Never use screen tools on it.`
       : `When they say to use THEIR browser or tabs, work in their browser window with allowUserBrowser: true, ${
-          isFastModeOn(state)
+          fastModeOn(state)
             ? `through ${toolCall("zoravar_do", "{thread, goal, title, allowUserBrowser: true}")} or the screen tools`
             : "on the screen tools"
         }, and never in your own Orvane browser.`,

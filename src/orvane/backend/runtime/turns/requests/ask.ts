@@ -1,7 +1,7 @@
 import type { RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { actionPolicy } from "@/lib/approvals/action-policy";
-import { changesFiles, classifyApproval } from "@/lib/approvals/classify-approval";
+import { classifyApproval, isFileEditTool } from "@/lib/approvals/classify-approval";
 import { undoSelfSetupRequest } from "@/lib/approvals/undo-self-setup";
 import type { MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
@@ -33,10 +33,10 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   if (requestsOf(live).has(request.id) || settling.has(request.id)) return;
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(request.permission, request.patterns);
-  // If another device started the turn, it may have just changed the approval level, or may resolve the request during
-  // the pull.
+  // The user may have just changed the rules or the approval level on another device, or may respond there during the
+  // pull.
   settling.add(request.id);
-  const isLevelKnown = isOwnTurn(live) || (await pullClientState());
+  const isLevelKnown = (await pullClientState()) || isOwnTurn(live);
   if (!settling.delete(request.id)) return;
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);
@@ -130,7 +130,7 @@ function cardRow(key: string, card: MessageCard): OptionsMessage {
 }
 
 function detailOf({ permission, patterns }: RuntimePermissionRequest): string {
-  const shown = changesFiles(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
+  const shown = isFileEditTool(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
   return shown.join("\n") || "The agent wants to use this tool.";
 }
 

@@ -5,6 +5,7 @@ import { saveBotPrefs } from "../../preferences/bot-preferences";
 import { getLiveRecord } from "../../threads/live-threads";
 import { closeLiveThread, openLiveThread } from "../live-stream";
 import { ScriptedAgent } from "../scripted-agent";
+import { postUserMessage } from "../send/post-message";
 import { startTurnEngine } from "../start-turn-engine";
 import { answerPendingAsk } from "./answer-pending-ask";
 
@@ -13,6 +14,9 @@ vi.mock("@/lib/session/identity", () => ({
   currentIdentity: () => undefined,
   recoverAuth: async () => false,
 }));
+
+const pullClientState = vi.hoisted(() => vi.fn(async () => true));
+vi.mock("../../../sync/page-sync", async (original) => ({ ...(await original<object>()), pullClientState }));
 
 let agent: ScriptedAgent;
 let stopEngine: () => void;
@@ -60,6 +64,20 @@ test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome:
   expect(isWaiting()).toBe(outcome === "asks");
   expect(replies()).toBe(outcome === "asks" ? 0 : 1);
   expect(agent.requests.includes("POST abort")).toBe(outcome === "stops");
+});
+
+test("a rule that was just set on another device holds in a turn that this page started", async () => {
+  const id = agent.bot.project.project_id;
+  saveBotPrefs(id, { approvalMode: "auto" });
+  postUserMessage(agent.bot, agent.threadId, "Test it");
+  await pass();
+  pullClientState.mockImplementationOnce(async () => {
+    saveBotPrefs(id, { approvalRules: { run: "block" } });
+    return true;
+  });
+  ask("p", "npm test");
+  await pass();
+  expect(agent.requests).toContain("POST abort");
 });
 
 test("a repeated request is shown once, and the turn resumes when it is allowed", async () => {

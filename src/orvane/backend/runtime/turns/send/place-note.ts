@@ -22,8 +22,8 @@ export async function preparePlace(
   }
   const state = await checkComputerBeforeSend(bot, threadId, target);
   signal.throwIfAborted(); // a run would undo the user's Stop
-  const { computerTurnNote, otherComputerNote } = await import("../../this-pc/notes/turn-note");
-  if (!state) return otherComputerNote(target);
+  const { buildComputerTurnNote, remoteDeviceNote } = await import("../../this-pc/notes/turn-note");
+  if (!state) return remoteDeviceNote(target);
   await beginComputerRun(bot, threadId);
-  return computerTurnNote({ threadId, target }, text, state);
+  return buildComputerTurnNote({ threadId, target }, text, state);
 }

@@ -1,0 +1,275 @@
+import { reasonOf } from "@shared/errors/reason";
+import { buildRoomNote, handOffRequest, newestForNote } from "@shared/rooms/room-note";
+import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
+import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { User, Users } from "../accounts/users";
+import type { Agents } from "../agent/agents";
+import { shownTexts } from "../agent/shown-texts";
+import type { RoomSeats } from "../projects/room-seats";
+import type { OpenCollection } from "../records/collection";
+import { awaitReply, LONGEST_TURN_MS } from "./await-reply";
+import { openRoundRecords, type RoundLine, type RoundMember, type RoundThread } from "./round-records";
+
+/** A room's message and the bots that will respond to it. */
+export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "members"> {
+  readonly message: RoundLine;
+  /** The ids of the bots that respond, in order. */
+  readonly responders: readonly string[];
+  /** The bots' sessions as far as the caller knows them, by bot id. */
+  readonly seats: Readonly<Record<string, string>>;
+  /** The conversation so far, which replaces what is known of the thread. */
+  readonly seed?: readonly RoundLine[];
+  /** By bot id, the time of the newest message of `seed` that the bot has seen. */
+  readonly seenUpTo?: Readonly<Record<string, number>>;
+}
+
+/**
+ * Runs the rounds of rooms: a message's responders take turns in their own sessions and hand over by mention. Every turn
+ * ends in a reply or a notice, also if the platform restarts.
+ */
+export interface RoomRounds {
+  find(ownerId: string, threadId: string): RoundThread | undefined;
+  /** Starts the round of a message, unless it was taken before. Resolves once the first turn has begun. */
+  start(user: User, request: RoundRequest): Promise<RoundThread>;
+  /** Ends the thread's round and the turn of the bot that is speaking. */
+  interrupt(user: User, threadId: string): Promise<RoundThread | undefined>;
+  isBotOf(user: User, botId: string): boolean;
+  /** Ends all work and keeps its state, so that the next start can say what was left unanswered. */
+  close(): void;
+}
+
+export function openRoomRounds(
+  records: OpenCollection,
+  users: Pick<Users, "byId">,
+  seats: RoomSeats,
+  agents: Pick<Agents, "ask" | "abort">,
+  longestTurnMs = LONGEST_TURN_MS,
+): RoomRounds {
+  const threads = openRoundRecords(records);
+  const queues = new Map<string, RoundQueue>();
+  let isClosed = false;
+  for (const thread of threads.all()) closeInterrupted(thread);
+
+  return {
+    find: threads.find,
+    async start(user, request) {
+      const known = threads.find(user.userId, request.threadId) ?? newThread(user, request);
+      if (known.takenIds.includes(request.message.id)) return known;
+      const { threadId, room, members, message, responders, seed } = request;
+      const responding = members.filter(({ id }) => responders.includes(id));
+      const thread = threads.put({
+        ...known,
+        threadId,
+        room,
+        members,
+        seats: { ...known.seats, ...request.seats },
+        ...(seed && { lines: [...seed], seen: seenOf(seed, request.seenUpTo), dropped: 0 }),
+        takenIds: [...known.takenIds, message.id],
+        queued: responding.map(({ id }) => id),
+      });
+      const started = threads.change(thread, ({ lines }) => ({ lines: [...lines, message] }));
+      // All computers start at once, and the caller can follow every seat from the beginning.
+      for (const member of responding) openSeat(user, started, member);
+      queueOf(thread)
+        .start((state) => runThread(started, message, byOrder(responding, responders), state))
+        .catch((error) => console.error(`[rooms] The round of ${threadId} crashed:`, error));
+      await new Promise((resolve) => setImmediate(resolve));
+      return threads.find(user.userId, threadId) ?? started;
+    },
+    async interrupt(user, threadId) {
+      const thread = threads.find(user.userId, threadId);
+      if (!thread) return undefined;
+      queueOf(thread).stop();
+      const { speaking } = thread;
+      const conversationId = speaking && seats.conversationOf(thread.seats[speaking.botId] ?? "");
+      if (conversationId) await agents.abort(conversationId);
+      return threads.change(thread, () => ({ speaking: null, queued: [] }));
+    },
+    isBotOf: seats.isBotOf,
+    close() {
+      isClosed = true;
+      for (const queue of queues.values()) queue.stop();
+    },
+  };
+
+  function newThread({ userId }: User, { threadId, room, members }: RoundRequest): RoundThread {
+    return {
+      ownerId: userId,
+      threadId,
+      room,
+      members,
+      seats: {},
+      lines: [],
+      seen: {},
+      dropped: 0,
+      catchUpFor: [],
+      notices: [],
+      speaking: null,
+      queued: [],
+      takenIds: [],
+    };
+  }
+
+  function queueOf({ ownerId, threadId }: RoundThread): RoundQueue {
+    const key = `${ownerId}/${threadId}`;
+    const queue = queues.get(key) ?? new RoundQueue();
+    queues.set(key, queue);
+    return queue;
+  }
+
+  async function runThread(
+    thread: RoundThread,
+    message: RoundLine,
+    responders: readonly RoundMember[],
+    state: RoundState,
+  ): Promise<void> {
+    const user = users.byId(thread.ownerId);
+    const current = () => threads.find(thread.ownerId, thread.threadId) ?? thread;
+    if (user) {
+      await runRound<RoundMember>({
+        responders,
+        members: () => current().members.filter(({ id }) => seats.isBotOf(user, id)),
+        isOver: () => state.isOver,
+        takeTurn: (turn, waiting) => takeTurn(user, current(), { turn, message, waiting, state }),
+      });
+    }
+    // A newer round has already named its own responders.
+    if (!state.isOver) threads.change(thread, () => ({ speaking: null, queued: [] }));
+    else if (!isClosed) threads.change(thread, () => ({ speaking: null }));
+  }
+
+  interface TurnRequest {
+    readonly turn: RoomTurn<RoundMember>;
+    readonly message: RoundLine;
+    readonly waiting: readonly RoundMember[];
+    readonly state: RoundState;
+  }
+
+  async function takeTurn(user: User, thread: RoundThread, request: TurnRequest): Promise<string | undefined> {
+    const { turn, waiting, state } = request;
+    const { member } = turn;
+    const speaking = { botId: member.id, since: Date.now(), isAsked: false };
+    threads.change(thread, () => ({ speaking, queued: waiting.map(({ id }) => id) }));
+    try {
+      return await awaitReply(speak(user, thread, request), {
+        stopped: state.signal,
+        longestMs: longestTurnMs,
+        onTimeout: () =>
+          addNotice(thread, `⚠ ${member.name} has worked for 20 minutes, so the next bot goes on.`, member.id),
+      });
+    } catch (error) {
+      if (!state.signal.aborted) {
+        addNotice(thread, `⚠ ${member.name} could not answer: ${reasonOf(error)}`, member.id);
+      }
+      return undefined;
+    }
+  }
+
+  /** Asks the bot and returns its reply. If its turn fails, its own conversation holds the error. */
+  async function speak(
+    user: User,
+    thread: RoundThread,
+    { turn, message, state }: TurnRequest,
+  ): Promise<string | undefined> {
+    const { member } = turn;
+    const conversationId = await startSeat(user, thread, member);
+    if (state.isOver) return undefined;
+    const text = promptOf(thread, turn, message);
+    threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
+    const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
+    const lines = replies.flatMap((reply) => lineOf(reply, member.id) ?? []);
+    threads.change(thread, (current) => ({ lines: [...current.lines, ...lines] }));
+    const hasFailed = replies.at(-1)?.info.error !== undefined;
+    return hasFailed ? undefined : lines.map((line) => line.text).join("\n");
+  }
+
+  /** Returns the bot's session for the thread, creating it if there is none or if it `isReplaced`. */
+  function openSeat(user: User, thread: RoundThread, { id: projectId }: RoundMember, isReplaced = false): string {
+    const known = threads.find(thread.ownerId, thread.threadId)?.seats[projectId];
+    const seat = seats.open(user, {
+      projectId,
+      ...(!isReplaced && known !== undefined && { sessionId: known }),
+      name: `Room: ${thread.room.name}`,
+      roomThreadId: thread.threadId,
+    });
+    threads.change(thread, (current) => ({ seats: { ...current.seats, [projectId]: seat } }));
+    return seat;
+  }
+
+  /** Starts the bot's computer. One that does not start is replaced once, and the bot gets the conversation so far. */
+  async function startSeat(user: User, thread: RoundThread, member: RoundMember): Promise<string> {
+    const seat = openSeat(user, thread, member);
+    try {
+      return await seats.start(seat);
+    } catch (error) {
+      console.warn(`[rooms] The computer of session ${seat} does not start, so its bot gets a new one:`, error);
+      const fresh = openSeat(user, thread, member, true);
+      threads.change(thread, ({ catchUpFor }) => ({ catchUpFor: [...new Set([...catchUpFor, member.id])] }));
+      return seats.start(fresh);
+    }
+  }
+
+  /** The room note with what the bot has missed, followed by the user's message or the hand-off. */
+  function promptOf(thread: RoundThread, { member, from }: RoomTurn<RoundMember>, message: RoundLine): string {
+    const { room, members, lines, seen, dropped, catchUpFor } = threads.find(thread.ownerId, thread.threadId) ?? thread;
+    const isCatchingUp = catchUpFor.includes(member.id);
+    const nameOf = (botId: string) => members.find(({ id }) => id === botId)?.name ?? "Another agent";
+    const isMissed = (line: RoundLine) =>
+      (line.id !== message.id || from !== undefined) && (line.botId !== member.id || isCatchingUp);
+    const unseen = isCatchingUp ? lines : lines.slice(Math.max(0, (seen[member.id] ?? 0) - dropped));
+    const note = buildRoomNote({
+      roomName: room.name,
+      myName: member.name,
+      memberNames: members.map(({ name }) => name),
+      bulletin: room.bulletin,
+      missed: newestForNote(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
+        ...(botId !== undefined && { from: nameOf(botId) }),
+        text,
+      })),
+      isCatchingUp,
+    });
+    threads.change(thread, (current) => ({
+      seen: { ...current.seen, [member.id]: current.dropped + current.lines.length },
+      catchUpFor: current.catchUpFor.filter((id) => id !== member.id),
+    }));
+    return `${note}\n\n${from ? handOffRequest(from.name, member.name) : message.text}`;
+  }
+
+  function addNotice(thread: RoundThread, text: string, botId?: string): undefined {
+    const notice = { id: crypto.randomUUID(), ...(botId && { botId }), text, at: Date.now() };
+    threads.change(thread, ({ notices }) => ({ notices: [...notices, notice] }));
+  }
+
+  /** Names the bots that had not answered when the platform ended. The others' conversations say how their turn ended. */
+  function closeInterrupted(thread: RoundThread): void {
+    const { speaking, queued, members } = thread;
+    const unanswered = [...(speaking && !speaking.isAsked ? [speaking.botId] : []), ...queued];
+    if (!speaking && unanswered.length === 0) return;
+    threads.change(thread, () => ({ speaking: null, queued: [] }));
+    const names = members.flatMap(({ id, name }) => (unanswered.includes(id) ? name : []));
+    if (names.length > 0) {
+      addNotice(thread, `⚠ Orvane restarted before ${names.join(" and ")} had answered. Send the message again.`);
+    }
+  }
+}
+
+function seenOf(seed: readonly RoundLine[], upTo: Readonly<Record<string, number>> = {}): Record<string, number> {
+  const countUntil = (time: number) => seed.filter(({ at }) => at <= time).length;
+  return Object.fromEntries(Object.entries(upTo).map(([botId, time]) => [botId, countUntil(time)]));
+}
+
+function byOrder(members: readonly RoundMember[], ids: readonly string[]): readonly RoundMember[] {
+  return members.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
+}
+
+function lineOf(message: RuntimeMessage, botId: string): RoundLine | undefined {
+  const { info } = message;
+  if (info.role !== "assistant") return undefined;
+  const text = shownTexts(message).join("\n").trim();
+  return text ? { id: info.id, botId, text, at: info.time.created } : undefined;
+}
+
+function modelOf({ model }: RoundMember): { providerID: string; modelID: string } | undefined {
+  const [, providerID, modelID] = /^([^/]+)\/(.+)$/.exec(model ?? "") ?? [];
+  return providerID && modelID ? { providerID, modelID } : undefined;
+}

@@ -1,0 +1,273 @@
+import { reasonOf } from "@shared/errors/reason";
+import { buildRoomDigest, buildRoomMessage, type MissedMessage } from "@shared/rooms/cloud-room-prompt";
+import { type CloudRoom, roomAnswerCandidates, roomLeadSessionId } from "@shared/rooms/cloud-rooms";
+import {
+  findMentionTarget,
+  findRoomTokens,
+  isEveryoneToken,
+  type Mentioned,
+  mentionSlug,
+  nicknamesOf,
+} from "@shared/rooms/mention-tokens";
+import { MAX_HAND_OFFS } from "@shared/rooms/round";
+import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { Users } from "../accounts/users";
+import type { Agents } from "../agent/agents";
+import { shownTexts } from "../agent/shown-texts";
+import { awaitReply, LONGEST_TURN_MS } from "../group-chats/await-reply";
+import type { Projects } from "../projects/service";
+import { personLabel, seatLabel } from "./describe-room";
+import type { LoggedMessage } from "./message-log";
+import type { Room, RoomRecords, Seat, Turn } from "./room-records";
+
+/**
+ * The turns in which a room's bots respond to its messages, one after another, also while no page is open. Every turn
+ * that begins ends in a reply or in a message that says why there is none.
+ */
+export interface RoomTurns {
+  /** Queues the bots that respond to a person's message. If the room is paused, none of them does. */
+  respondTo(room: Room, message: LoggedMessage): { readonly isPaused: boolean };
+  /** Empties the queue and ends the running turn. Returns the session that it ran in. */
+  stop(roomId: string): Promise<string | undefined>;
+  /** Takes a bot out of the queue and ends its turn. */
+  dismiss(roomId: string, sessionId: string): Promise<void>;
+  /** Ends all work and keeps its state for the next start. */
+  close(): void;
+}
+
+export interface TurnProjects extends Pick<Projects, "findThread" | "nameOf"> {
+  readonly roomSeats: Pick<Projects["roomSeats"], "start" | "conversationOf">;
+}
+
+interface Target extends Mentioned {
+  /** Undefined for a person. */
+  readonly seat?: Seat;
+}
+
+export function openRoomTurns(
+  rooms: RoomRecords,
+  projects: TurnProjects,
+  users: Pick<Users, "byId">,
+  agents: Pick<Agents, "ask" | "prompt" | "abort" | "history">,
+  describe: (room: Room) => CloudRoom,
+  longestTurnMs = LONGEST_TURN_MS,
+): RoomTurns {
+  /** Ends the running turn, by room. */
+  const running = new Map<string, AbortController>();
+  let isClosed = false;
+  // The agents of other services open after this one.
+  setImmediate(() => {
+    for (const room of rooms.all()) resume(room);
+  });
+
+  return {
+    respondTo(room, message) {
+      const mentioned = mentionedIn(room, message.text);
+      const isPlain = mentioned.length === 0;
+      const sessionIds = isPlain ? defaultResponders(room) : mentioned.flatMap(({ seat }) => seat?.sessionId ?? []);
+      if (sessionIds.length === 0) return { isPaused: false };
+      if (isPlain && room.isPaused) return { isPaused: true };
+      rooms.change(room.roomId, () => ({ isPaused: false, handOffs: 0 }));
+      enqueue(room.roomId, message.seq, sessionIds);
+      return { isPaused: false };
+    },
+    async stop(roomId) {
+      const speaker = rooms.find(roomId)?.speaking?.sessionId;
+      rooms.change(roomId, () => ({ queue: [] }));
+      await interrupt(roomId, speaker);
+      return speaker;
+    },
+    async dismiss(roomId, sessionId) {
+      const room = rooms.change(roomId, ({ queue }) => ({
+        queue: queue.filter((turn) => turn.sessionId !== sessionId),
+      }));
+      if (room?.speaking?.sessionId === sessionId) await interrupt(roomId, sessionId);
+    },
+    close() {
+      isClosed = true;
+    },
+  };
+
+  function mentionedIn(room: Room, text: string): readonly Target[] {
+    const targets = targetsIn(room);
+    const found = findRoomTokens(text).flatMap(({ kind, text: token }) => {
+      if (kind === "link") return [];
+      // "@here" notifies the people in the room and summons no bot.
+      if (isEveryoneToken(token)) return token.toLowerCase() === "here" ? [] : targets.filter(({ seat }) => seat);
+      return findMentionTarget(token, targets) ?? [];
+    });
+    return [...new Set(found)];
+  }
+
+  function targetsIn(room: Room): readonly Target[] {
+    const seats = presentSeats(room).map((seat) => ({
+      ids: [seat.sessionId],
+      names: [seat.displayName, projects.nameOf(seat.projectId)].filter((name) => name != null),
+      seat,
+    }));
+    const people = room.people.map(({ userId }) => {
+      const user = users.byId(userId);
+      return {
+        ids: [userId],
+        names: user ? [personLabel(user), user.email] : [],
+        nicknames: nicknamesOf(user?.account.name, user?.email),
+      };
+    });
+    return [...seats, ...people];
+  }
+
+  /** The sessions that respond to a message without mentions. */
+  function defaultResponders(room: Room): readonly string[] {
+    const described = describe(room);
+    if (room.mode === "room" || room.responder?.kind === "mentions") return [];
+    if (room.responder?.kind === "everyone") {
+      return roomAnswerCandidates(described.members).map(({ session_id }) => session_id);
+    }
+    const lead = roomLeadSessionId(described);
+    return lead ? [lead] : [];
+  }
+
+  function presentSeats({ seats }: Room): readonly Seat[] {
+    return seats.filter(({ sessionId }) => projects.findThread(sessionId));
+  }
+
+  function enqueue(roomId: string, seq: number, sessionIds: readonly string[]): void {
+    rooms.change(roomId, ({ queue }) => ({
+      queue: [...queue, ...sessionIds.map((sessionId) => ({ sessionId, seq }))],
+    }));
+    startTurns(roomId);
+  }
+
+  function startTurns(roomId: string): void {
+    if (running.has(roomId)) return;
+    takeTurns(roomId).catch((error) => console.error(`[rooms] The turns in room ${roomId} ended early:`, error));
+  }
+
+  async function takeTurns(roomId: string): Promise<void> {
+    for (;;) {
+      const [turn, ...queue] = rooms.find(roomId)?.queue ?? [];
+      if (!turn || isClosed) return;
+      const ending = new AbortController();
+      running.set(roomId, ending);
+      rooms.change(roomId, () => ({ speaking: turn, queue }));
+      try {
+        await takeTurn(roomId, turn, ending.signal);
+      } catch (error) {
+        console.error(`[rooms] A turn in room ${roomId} crashed:`, error);
+      }
+      running.delete(roomId);
+      if (isClosed) return; // The next start says that this turn was cut off.
+      rooms.change(roomId, () => ({ speaking: null }));
+    }
+  }
+
+  async function takeTurn(roomId: string, turn: Turn, stopped: AbortSignal): Promise<void> {
+    const onTimeout = () => {
+      throw new Error("it has worked for 20 minutes, so the next bot goes on");
+    };
+    try {
+      const reply = await awaitReply(speak(roomId, turn, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
+      if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, post(roomId, turn, reply));
+    } catch (error) {
+      if (!isClosed && !stopped.aborted) post(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
+    }
+  }
+
+  /** Prompts the bot and returns its last text. Throws if its turn fails. */
+  async function speak(roomId: string, { sessionId, seq }: Turn, stopped: AbortSignal): Promise<string | undefined> {
+    if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
+    const conversationId = await projects.roomSeats.start(sessionId);
+    const room = rooms.find(roomId);
+    const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
+    const message = rooms.log(roomId).find(seq);
+    if (stopped.aborted || isClosed || !room || !seat || !message) return undefined;
+    const missed = missedBy(room, seat, message);
+    rooms.change(roomId, ({ seats }) => ({
+      seats: seats.map((other) =>
+        other.sessionId === sessionId ? { ...other, seenSeq: Math.max(other.seenSeq, seq) } : other,
+      ),
+    }));
+    const [first, ...others] = missed;
+    if (first) agents.prompt(conversationId, buildRoomDigest(room.name, [first, ...others]));
+    const text = buildRoomMessage(
+      { room: room.name, replyTo: message.replyTo, ...quoted(message) },
+      {
+        myName: nameOf(seat),
+        others: presentSeats(room).flatMap((other) => (other === seat ? [] : mentionSlug(nameOf(other)))),
+        instructions: room.instructions,
+      },
+    );
+    const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }] });
+    const error = replies.findLast(({ info }) => info.role === "assistant")?.info.error;
+    // Deleting a thread deletes its conversation first, which ends the turn.
+    if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
+    if (error?.name === "MessageAbortedError") return undefined; // stopped in the bot's own thread
+    if (error) throw new Error(error.data?.message ?? error.name);
+    return replies.map(replyTextOf).findLast((text) => text !== "");
+  }
+
+  function missedBy(room: Room, { sessionId, seenSeq }: Seat, { seq }: LoggedMessage): readonly MissedMessage[] {
+    const asked = new Set([seq, ...room.queue.flatMap((turn) => (turn.sessionId === sessionId ? turn.seq : []))]);
+    const unseen = rooms.log(room.roomId).page({ after: seenSeq, before: seq, limit: Number.POSITIVE_INFINITY });
+    return unseen
+      .filter(({ seq, sender }) => !asked.has(seq) && !(sender.kind === "session" && sender.sessionId === sessionId))
+      .map(quoted);
+  }
+
+  function post(roomId: string, { sessionId, seq }: Turn, text: string): LoggedMessage | undefined {
+    const room = rooms.find(roomId);
+    const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
+    if (!room || !seat) return undefined; // deleted, or the bot was removed
+    const log = rooms.log(roomId);
+    const label = seatLabel(seat, projects.nameOf(seat.projectId));
+    const replyTo = log.find(seq)?.replyTo ?? null;
+    return log.post({ text, replyTo, sender: { kind: "session", sessionId, label } });
+  }
+
+  /** Queues the bots that a bot's reply mentions, until the room's hand-offs are used up. */
+  function handOver(roomId: string, { sessionId }: Turn, reply: LoggedMessage | undefined): void {
+    const room = rooms.find(roomId);
+    if (!room || !reply) return;
+    const tokens = findRoomTokens(reply.text).filter(({ kind, text }) => kind === "mention" && !isEveryoneToken(text));
+    const targets = targetsIn(room);
+    const mentioned = new Set(tokens.flatMap(({ text }) => findMentionTarget(text, targets)?.seat?.sessionId ?? []));
+    mentioned.delete(sessionId);
+    for (const next of mentioned) {
+      const { handOffs = MAX_HAND_OFFS, queue = [] } = rooms.find(roomId) ?? {};
+      if (queue.some((turn) => turn.sessionId === next)) continue;
+      if (handOffs >= MAX_HAND_OFFS) {
+        rooms.change(roomId, () => ({ isPaused: true }));
+        return;
+      }
+      rooms.change(roomId, () => ({ handOffs: handOffs + 1 }));
+      enqueue(roomId, reply.seq, [next]);
+    }
+  }
+
+  async function interrupt(roomId: string, sessionId: string | undefined): Promise<void> {
+    running.get(roomId)?.abort();
+    const conversationId = sessionId && projects.roomSeats.conversationOf(sessionId);
+    if (conversationId) await agents.abort(conversationId);
+  }
+
+  /** After a restart, says whose turn was cut off, and goes on with the queue. */
+  function resume({ roomId, speaking }: Room): void {
+    if (speaking) {
+      post(roomId, speaking, "⚠ Orvane restarted before I had answered. Ask me again.");
+      rooms.change(roomId, () => ({ speaking: null }));
+    }
+    startTurns(roomId);
+  }
+
+  function nameOf({ displayName, projectId, botName }: Seat): string {
+    return displayName ?? projects.nameOf(projectId) ?? botName;
+  }
+}
+
+function quoted({ seq, sender, text }: LoggedMessage): MissedMessage {
+  return { seq, sender: { kind: sender.kind, name: sender.label }, text };
+}
+
+function replyTextOf(message: RuntimeMessage): string {
+  return message.info.role === "assistant" ? shownTexts(message).join("\n\n").trim() : "";
+}

@@ -1,0 +1,28 @@
+import { ignored } from "@shared/errors/ignored";
+import type { AppWindow } from "../host/app-window";
+import type { Dialogs } from "../host/dialogs/dialogs";
+
+const CLOSE = "Close";
+
+interface Options {
+  readonly window: Pick<AppWindow, "announceUnload" | "bringForward">;
+  readonly dialogs: Pick<Dialogs, "showMessage">;
+  readonly title: string;
+}
+
+/**
+ * Resolves to whether the user lets the app close. It asks only if the page has work that would be lost, as a browser
+ * does before it closes a tab.
+ */
+export async function mayClose({ window, dialogs, title }: Options): Promise<boolean> {
+  if (!(await window.announceUnload())) return true;
+  await window.bringForward().catch(ignored("the question has a window of its own"));
+  const question = {
+    title,
+    message: "Close Orvane now?",
+    detail: "It is still recording, importing or saving something, which would be lost or end half way.",
+    buttons: ["Keep open", CLOSE],
+  };
+  const answer = await dialogs.showMessage(question).catch(ignored("a window that cannot ask must still close", CLOSE));
+  return answer === CLOSE;
+}

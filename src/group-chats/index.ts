@@ -1,0 +1,1 @@
+export { GroupChatView } from "./group-chat-view";

@@ -1,0 +1,73 @@
+import { useState } from "react";
+import { trackEvent } from "@/lib/analytics/analytics";
+import { translate } from "@/lib/language/translate";
+import type { Group } from "@/lib/records/group";
+import { useAppStore, useDispatch } from "@/store";
+import { BotChecklist, Button, Dialog, ErrorLine } from "@/ui";
+import { orderedMemberIds } from "./member-order";
+
+export interface GroupMembersDialogProps {
+  readonly group: Group;
+  readonly onClose: () => void;
+}
+
+const CHANGED_ELSEWHERE = "This group's members changed while the panel was open. Close it and try again.";
+
+/** Adds bots to a group chat and removes them. */
+export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) {
+  const { id: groupId, name, memberIds } = group;
+  const dispatch = useDispatch();
+  const candidates = useAppStore(({ bots }) => bots.filter(({ id, hidden }) => !hidden || memberIds.includes(id)));
+  const [openedWith] = useState(memberIds);
+  const [chosen, setChosen] = useState<ReadonlySet<string>>(() => new Set(memberIds));
+  const [error, setError] = useState("");
+  const result = orderedMemberIds(
+    memberIds,
+    chosen,
+    candidates.map(({ id }) => id),
+  );
+  const isSameAs = (ids: readonly string[], others: readonly string[]) => ids.join() === others.join();
+
+  function save() {
+    if (!isSameAs(memberIds, openedWith)) {
+      setError(CHANGED_ELSEWHERE);
+      return;
+    }
+    if (!isSameAs(result, memberIds)) {
+      dispatch({ type: "patchGroup", groupId, patch: { memberIds: result } });
+      trackEvent("room_members_changed", {
+        members: result.length,
+        added: result.filter((id) => !memberIds.includes(id)).length,
+        removed: memberIds.filter((id) => !result.includes(id)).length,
+      });
+    }
+    onClose();
+  }
+  const count = result.length;
+  return (
+    <Dialog
+      title="Manage Members"
+      description={name}
+      onClose={onClose}
+      footer={
+        <>
+          <Button size="large" onClick={onClose}>
+            {translate("common.cancel")}
+          </Button>
+          <Button size="large" variant="accent" disabled={count === 0} onClick={save}>
+            {count === 0 ? "Save" : `Save · ${count} ${count === 1 ? "bot" : "bots"}`}
+          </Button>
+        </>
+      }
+    >
+      <BotChecklist
+        bots={candidates}
+        pickedIds={chosen}
+        onChange={setChosen}
+        emptyHint="Create a bot first — groups are made of bots."
+      />
+      {count === 0 && <p className="mt-2 text-ink-secondary">A group needs at least one bot.</p>}
+      <ErrorLine text={error} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,40 @@
+import type { ApprovalCard } from "@/lib/records/card";
+import type { ChatMessage } from "@/lib/records/message";
+import { jsonRecordOf, textOrUndefined } from "@/lib/tools/json-text";
+import { normalizedToolName } from "@/lib/tools/tool-name";
+import { isFileEditTool } from "./classify-approval";
+
+/** A line that a call would add to a file or remove from it. */
+export interface ChangedLine {
+  readonly sign: "+" | "-";
+  readonly text: string;
+}
+
+/**
+ * The change that a pending request asks for. The request itself only names the file, so this reads the call that waits
+ * for it. Undefined unless exactly one call matches, and for a change that is too long to be known in full.
+ */
+export function proposedChange(
+  { tool, subtitle }: ApprovalCard,
+  messages: readonly ChatMessage[],
+): readonly ChangedLine[] | undefined {
+  if (!isFileEditTool(tool)) return undefined;
+  const calls = messages.flatMap((message) =>
+    message.kind === "activity" && message.tool.ok === undefined && isFileEditTool(message.tool.name)
+      ? [message.tool]
+      : [],
+  );
+  const [call] = calls;
+  if (!call?.input || calls.length > 1 || call.summary !== subtitle) return undefined;
+  if (normalizedToolName(call.name) === "write") {
+    return linesOf("+", call.input.slice(call.input.indexOf("\n\n") + 2));
+  }
+  const { oldString, newString } = jsonRecordOf(call.input) ?? {};
+  const [removed, added] = [textOrUndefined(oldString), textOrUndefined(newString)];
+  if (removed === undefined && added === undefined) return undefined;
+  return [...linesOf("-", removed), ...linesOf("+", added)];
+}
+
+function linesOf(sign: ChangedLine["sign"], text: string | undefined): readonly ChangedLine[] {
+  return text ? text.split("\n").map((line) => ({ sign, text: line })) : [];
+}

@@ -1,0 +1,88 @@
+import type { Group } from "@/lib/records/group";
+import { emitFrame } from "../../events/page-events";
+import { cloudApi } from "../../platform/cloud-api";
+import { HttpError } from "../../router/responses";
+import { emitGroupFrame, emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
+import { removeRoomCopy } from "./room-copies";
+import { changeRoom, findRoom, listRooms, removeRoom, requireRoom } from "./room-list";
+import { activeRoomThread, type RoomRecord } from "./room-records";
+import { deleteRoomSeats, loadRoomSeatHistories, seatName } from "./seats";
+import { endWorkOn } from "./stop-room";
+
+/** The room with the messages of its open thread, once its bots' replies are loaded. */
+export async function loadGroup(roomId: string): Promise<Group> {
+  const { threadId } = activeRoomThread(requireRoom(roomId));
+  await loadRoomSeatHistories(threadId);
+  emitRoomMessages(threadId);
+  return serializeRoomWithMessages(requireRoom(roomId));
+}
+
+/** All rooms with the messages known so far. Missing replies are loaded in the background and arrive as frames. */
+export function serializeAllRooms(): readonly Group[] {
+  return listRooms().map((room) => {
+    const { threadId } = activeRoomThread(room);
+    void loadRoomSeatHistories(threadId).then(() => emitRoomMessages(threadId));
+    return serializeRoomWithMessages(room);
+  });
+}
+
+/** Reloads the replies in every room's open thread. Never rejects. */
+export async function refreshAllRooms(): Promise<void> {
+  await Promise.all(
+    listRooms().map(async (room) => {
+      const { threadId } = activeRoomThread(room);
+      await loadRoomSeatHistories(threadId, { force: true });
+      emitRoomMessages(threadId);
+    }),
+  );
+}
+
+/** Renames the room and, in the background, its bots' sessions on the platform. */
+export function renameRoom(room: RoomRecord, name: string): void {
+  changeRoom(room.id, { name });
+  for (const [botId, sessionId] of room.threads.flatMap(({ seats }) => Object.entries(seats))) {
+    cloudApi
+      .patch(`/projects/${botId}/sessions/${sessionId}`, { name: seatName(name) })
+      .catch((error) => console.warn(`[orvane groups] renaming seat ${sessionId} failed:`, error.message));
+  }
+}
+
+/** Deletes the room with all its threads, here and on the platform. The bots stay. */
+export async function deleteRoom(roomId: string): Promise<void> {
+  const threads = findRoom(roomId)?.threads;
+  if (!threads) return; // another window has deleted it
+  await Promise.all(threads.map(({ threadId }) => endWorkOn(roomId, threadId)));
+  const current = findRoom(roomId)?.threads ?? threads; // the relay may have added seats
+  removeRoom(roomId);
+  void removeRoomCopy(roomId);
+  emitFrame({ kind: "group.deleted", groupId: roomId });
+  for (const { threadId } of current) forgetRoomMessages(threadId);
+  await Promise.all(current.map(deleteRoomSeats));
+}
+
+/** Deletes one thread of a room. */
+export async function deleteRoomThread(roomId: string, threadId: string): Promise<void> {
+  if (requireRoom(roomId).threads.length === 1) throw new HttpError("A room keeps at least one thread", 409);
+  await endWorkOn(roomId, threadId);
+  const room = requireRoom(roomId);
+  const thread = room.threads.find((candidate) => candidate.threadId === threadId);
+  const threads = room.threads.filter((other) => other !== thread);
+  if (!thread || threads.length === 0) return;
+  changeRoom(roomId, {
+    threads,
+    threadId: room.threadId === threadId ? threads[0]?.threadId : room.threadId,
+    deletedThreads: { ...room.deletedThreads, [threadId]: Date.now() },
+  });
+  forgetRoomMessages(threadId);
+  emitGroupFrame(roomId);
+  await deleteRoomSeats(thread);
+}
+
+/** Moves all rooms of a team to another one, or to none. */
+export function moveRoomsToTeam(from: string, to: string | undefined): void {
+  for (const { id, section } of listRooms()) {
+    if (section?.trim() !== from) continue;
+    changeRoom(id, { section: to });
+    emitGroupFrame(id);
+  }
+}

@@ -1,0 +1,176 @@
+import type { Group } from "@/lib/records/group";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { emitFrame } from "../../events/page-events";
+import { onThreadChange } from "../bots/bot-events";
+import { botIdOf } from "../bots/bot-record";
+import { findBot, isRoomSeat } from "../bots/registry";
+import { localTurnOf, runOf } from "./room-activity";
+import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./room-list";
+import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./room-records";
+import { asRoomMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
+
+const REFRESH_DELAY_MS = 120;
+
+/**
+ * The rows last emitted for each room thread, by message id. A seat's rows keep their identity until they change, so
+ * finding the changed ones takes no deep comparison.
+ */
+const published = new Map<string, Map<string, ChatMessage>>();
+/** The sessions whose new rows are about to be emitted. */
+const refreshes = new Set<string>();
+
+/** Converts a room to the `Group` that the UI receives, without messages. */
+export function serializeGroup(room: RoomRecord): Group {
+  const thread = activeRoomThread(room);
+  const turn = localTurnOf(room.id);
+  const speaking = runOf(thread.threadId)?.speaking;
+  const busyBotId = turn?.botId ?? speaking?.bot_id ?? null;
+  const turnStartedAt = turn?.startedAt ?? speaking?.since;
+  return {
+    id: room.id,
+    threadId: thread.threadId,
+    tasks: room.threads
+      .toSorted((one, other) => other.createdAt - one.createdAt)
+      .map((entry) => {
+        const { threadId, title, createdAt, pinnedMessageId } = entry;
+        const waitingBotId = waitingBotOf(entry);
+        return {
+          threadId,
+          title,
+          createdAt,
+          ...(pinnedMessageId && { pinnedMessageId }),
+          ...(waitingBotId && { waitingBotId }),
+        };
+      }),
+    name: room.name,
+    memberIds: room.memberIds,
+    defaultResponder: room.defaultResponder,
+    bulletin: room.bulletin,
+    unread: room.unread,
+    createdAt: room.createdAt,
+    busyBotId,
+    ...(turnStartedAt !== undefined && { turnStartedAt }),
+    ...(thread.pinnedMessageId && { pinnedMessageId: thread.pinnedMessageId }),
+    ...(room.section && { section: room.section }),
+    setupCompletedAt: room.setupCompletedAt,
+    setupSkippedAt: room.setupSkippedAt,
+    working: busyBotId !== null,
+  };
+}
+
+function waitingBotOf({ seats }: RoomThread): string | undefined {
+  return Object.keys(seats).find((botId) => findBot(botId)?.waiting.has(seats[botId] ?? ""));
+}
+
+/** The room with the messages of its open thread. */
+export function serializeRoomWithMessages(room: RoomRecord): Group {
+  return { ...serializeGroup(room), messages: roomTranscript(room, activeRoomThread(room)), hasMore: false };
+}
+
+/** Emits the room's current state. Does nothing if it was deleted meanwhile. */
+export function emitGroupFrame(roomId: string): void {
+  const room = findRoom(roomId);
+  if (room) emitFrame({ kind: "group", group: serializeGroup(room) });
+}
+
+/** Emits the thread's new and changed messages. */
+export function emitRoomMessages(threadId: string): void {
+  const place = findRoomThread(threadId);
+  if (!place) return;
+  const { room, thread } = place;
+  const known = published.get(threadId);
+  const rows = shownSeats(room, thread).flatMap((seat) =>
+    seatRows(seat).map((row) => ({ row, shown: () => asRoomMessage(seat, row) })),
+  );
+  const own = thread.userMessages.map((row) => ({ row, shown: () => row }));
+  const changed = emitChangedRows(threadId, [...own, ...rows]);
+  if (known) noteUnread(room, thread, changed);
+}
+
+/** Adds a note of the room to a thread and emits it. */
+export function addRoomNote(threadId: string, fields: Pick<TextMessage, "text" | "from">): void {
+  changeRoomThread(threadId, (thread) => ({ userMessages: [...thread.userMessages, newNote(thread, fields)] }));
+  emitRoomMessages(threadId);
+}
+
+/** Call when a thread was deleted. */
+export function forgetRoomMessages(threadId: string): void {
+  published.delete(threadId);
+}
+
+/** Emits the replies of room seats as they are written. Returns the function that stops it. */
+export function publishSeatActivity(): () => void {
+  return onThreadChange((bot, sessionId) => {
+    if (refreshes.has(sessionId) || !isRoomSeat(sessionId)) return;
+    refreshes.add(sessionId);
+    setTimeout(() => {
+      refreshes.delete(sessionId);
+      emitSeatMessages({ bot, sessionId });
+    }, REFRESH_DELAY_MS);
+  });
+}
+
+/** Emits what one seat has written since. Unlike `emitRoomMessages`, its cost does not grow with the other seats. */
+function emitSeatMessages(seat: RoomSeat): void {
+  const place = findRoomSeat(seat.sessionId);
+  if (!place) return;
+  const { room, thread } = place;
+  if (!published.has(thread.threadId) || !room.memberIds.includes(botIdOf(seat.bot))) {
+    emitRoomMessages(thread.threadId);
+    return;
+  }
+  const rows = seatRows(seat).map((row) => ({ row, shown: () => asRoomMessage(seat, row) }));
+  noteUnread(room, thread, emitChangedRows(thread.threadId, rows));
+}
+
+interface PublishedRow {
+  readonly row: ChatMessage;
+  readonly shown: () => ChatMessage;
+}
+
+/** Returns the messages that are new. */
+function emitChangedRows(threadId: string, rows: readonly PublishedRow[]): readonly ChatMessage[] {
+  const isFirstTime = !published.has(threadId);
+  const known = published.get(threadId) ?? new Map<string, ChatMessage>();
+  published.set(threadId, known);
+  const added: ChatMessage[] = [];
+  const changed = rows
+    .filter(({ row }) => known.get(row.id) !== row)
+    .toSorted((one, other) => one.row.at - other.row.at);
+  for (const { row, shown } of changed) {
+    const isKnown = known.has(row.id);
+    const message = shown();
+    known.set(row.id, row);
+    emitFrame({ kind: isKnown ? "message.patch" : "message", threadId, message });
+    if (!isKnown) added.push(message);
+  }
+  // A response may have brought the UI an unfinished reply before, and a "message" frame does not change what it has.
+  if (isFirstTime || isBetweenKnown(added, rows)) emitTranscript(threadId);
+  return added;
+}
+
+/**
+ * Whether a new message belongs before a known one of the same time, such as reasoning that the first load lacked. The UI
+ * can only sort by time.
+ */
+function isBetweenKnown(added: readonly ChatMessage[], rows: readonly PublishedRow[]): boolean {
+  const newIds = new Set(added.map(({ id }) => id));
+  return rows.some(({ row }, index) => {
+    const next = rows[index + 1]?.row;
+    return newIds.has(row.id) && next?.at === row.at && !newIds.has(next.id);
+  });
+}
+
+/** Emits all messages of a thread, if it is open in its room. The UI then shows them in this order. */
+export function emitTranscript(threadId: string): void {
+  const room = findRoomThread(threadId)?.room;
+  if (room?.threadId === threadId) emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
+}
+
+function noteUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
+  const isAnswered = added.some((row) => row.role === "bot" && row.kind === "text" && row.text.trim() !== "");
+  if (!isAnswered || room.unread || room.threadId !== thread.threadId || cloudRoomsEnabled()) return;
+  changeRoom(room.id, { unread: true });
+  emitGroupFrame(room.id);
+}

@@ -1,0 +1,270 @@
+import { statusOf } from "@shared/errors/status";
+import { type RelayedLine, type RoomRun, type RoomRunRequest, roomRunSchema } from "@shared/rooms/relay";
+import { isSameValue } from "@shared/values/same-value";
+import { z } from "zod";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { prefixedModelId } from "@/lib/models/model-id";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { type CallOptions, cloudApi } from "../../platform/cloud-api";
+import { findBot } from "../bots/registry";
+import { threadModel } from "../preferences/thread-preferences";
+import { noteTurnStart } from "./message-times";
+import { forgetOpenRounds } from "./open-rounds";
+import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
+import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
+import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
+import { isNote, messageText, newNote, type RoomThread } from "./room-records";
+import { adoptRelaySeats, followSeats, isOpened, loadRoomSeatHistories } from "./seats";
+import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
+import { addWaitingMessage, endWaiting } from "./waiting-messages";
+
+/**
+ * The client of the platform's relay, which runs a room's turns in the bots' seats, also while no page is open. The page
+ * hands it the user's messages and follows its runs.
+ */
+
+const PAUSE_MS = 10 * 60_000;
+const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
+const POLL_EVERY_MS = 3000;
+/** How long the relay takes to notice that a bot has finished. */
+const NEXT_SPEAKER_MS = 200;
+const SEED_LIMIT = 30;
+const REFRESH_LIMIT = 50;
+
+const runResponse = z.object({ run: roomRunSchema });
+const runsResponse = z.object({ runs: z.array(roomRunSchema) });
+
+let pausedUntil = 0;
+let isPolling = false;
+/** Threads with a message whose response from the relay was lost. The bots may answer it. */
+const unconfirmedThreads = new Set<string>();
+/** Ends the pause before the next poll. */
+let pollNow: (() => void) | undefined;
+
+/**
+ * Hands a message to the relay. Returns false if the page must run the turns itself. A message that may have arrived is
+ * never run here as well, because the bots would answer it twice.
+ */
+export async function handOverRoomMessage(
+  threadId: string,
+  responders: readonly MemberIdentity[],
+  message: TextMessage,
+): Promise<boolean> {
+  const place = findRoomThread(threadId);
+  if (!place || Date.now() < pausedUntil || localTurnOf(place.room.id)) return false;
+  const { images, files } = extractAttachmentTags(message.text);
+  if (images.length + files.length > 0) return false;
+  const { name } = place.room;
+  const request = roomRunRequest(place, responders, message);
+  let unconfirmed: unknown;
+  for (let attempt = 0; attempt < 2; attempt++) {
+    try {
+      const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
+      markRelayed(threadId);
+      forgetOpenRounds([threadId]);
+      // Not awaited: it loads the bots' replies, and the user's next message waits for this one's response.
+      const { run } = runResponse.safeParse(response).data ?? {};
+      if (run?.speaking && isSameValue(run.speaking, runOf(threadId)?.speaking)) {
+        addWaitingMessage({ threadId, message, isRelayed: true });
+      }
+      void (run ? applyRoomRun(threadId, run, message.id) : refreshRoomRuns([threadId]));
+      void pollRoomRuns();
+      return true;
+    } catch (error) {
+      const status = statusOf(error);
+      if (status === 502 || status === 504) {
+        unconfirmed = error;
+        continue;
+      }
+      pauseRelay();
+      if (unconfirmed) break; // the first try may have arrived
+      if (!isRelayMissing(error)) {
+        console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
+      }
+      return false;
+    }
+  }
+  console.error(`[orvane rooms] ${name}: Orvane did not confirm a message:`, unconfirmed);
+  const first = findBot(responders[0]?.id ?? "");
+  const text = "Orvane did not confirm this message. If nobody answers in a minute, send it again.";
+  addRoomNote(threadId, { text, from: first && senderOf(first) });
+  unconfirmedThreads.add(threadId);
+  void pollRoomRuns();
+  return true;
+}
+
+/** Stops the relay's run of a thread. Throws if the relay refuses. */
+export async function interruptRoomRun(threadId: string): Promise<void> {
+  try {
+    const response = await cloudApi.post(`${runPath(threadId)}/interrupt`);
+    // Not awaited: it loads the bots' replies, and the speaking bot is only stopped after this.
+    void applyRoomRun(threadId, runResponse.parse(response).run);
+  } catch (error) {
+    if (!isRelayMissing(error)) throw error;
+    pauseRelay();
+  }
+}
+
+/** Reads the runs of the given threads, or of all that the relay has served. Never rejects. */
+export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<void> {
+  if (threadIds.length === 0 || cloudRoomsEnabled() || Date.now() < pausedUntil) return;
+  try {
+    await readRuns(threadIds.slice(0, REFRESH_LIMIT));
+    void pollRoomRuns();
+  } catch (error) {
+    if (isRelayMissing(error)) pauseRelay();
+  }
+}
+
+/** Reads the runs earlier than planned. Call when a seat's turn has ended: another bot may already be speaking. */
+export function noteSeatTurnEnd(): void {
+  setTimeout(() => pollNow?.(), NEXT_SPEAKER_MS);
+}
+
+/** Follows the runs that have not ended. Does nothing if it already does. */
+async function pollRoomRuns(): Promise<void> {
+  if (isPolling) return;
+  isPolling = true;
+  for (;;) {
+    await new Promise<void>((resolve) => {
+      pollNow = resolve;
+      setTimeout(resolve, POLL_EVERY_MS);
+    });
+    const active = [...new Set([...threadsWithActiveRun(), ...unconfirmedThreads])].filter(findRoomThread);
+    if (active.length === 0) break;
+    const failure = await readRuns(active).catch((error: unknown) => error);
+    if (!isRelayMissing(failure)) continue; // other failures are temporary
+    pauseRelay();
+    forgetAllRuns();
+    unconfirmedThreads.clear();
+    // The bots go on all the same. From now on, only their own sessions say what they write.
+    for (const threadId of active) {
+      endWaiting(threadId);
+      followSeats(threadId);
+    }
+    for (const { id } of listRooms()) emitGroupFrame(id);
+    break;
+  }
+  isPolling = false;
+}
+
+async function readRuns(threadIds: readonly string[]): Promise<void> {
+  const response = await cloudApi.get(`/me/room-runs?${new URLSearchParams({ threads: threadIds.join(",") })}`);
+  const { runs } = runsResponse.parse(response);
+  const unconfirmed = threadIds.filter((threadId) => unconfirmedThreads.delete(threadId));
+  await Promise.all(runs.map((run) => applyRoomRun(run.thread_id, run)));
+  for (const threadId of unconfirmed) {
+    await loadRoomSeatHistories(threadId, { force: true }); // the bots may have answered before this first look
+    emitRoomMessages(threadId);
+  }
+}
+
+function markRelayed(threadId: string): void {
+  if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
+}
+
+/** Takes over a run's seats, notices and speaker. `sentId` is the message that the relay has just taken. */
+async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Promise<void> {
+  if (cloudRoomsEnabled() || !findRoomThread(threadId)) return;
+  markRelayed(threadId);
+  const known = runOf(threadId);
+  const previous = known?.speaking;
+  setRun(threadId, run);
+  const { speaking } = run;
+  const isOtherSpeaker = previous?.bot_id !== speaking?.bot_id || previous?.since !== speaking?.since;
+  // After a reload, the known messages may be newer than the turn.
+  const askedId = sentId ?? (known && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
+  if (speaking && isOtherSpeaker) noteTurnStart(threadId, askedId, speaking.since);
+  if (isOtherSpeaker) endWaiting(threadId);
+  if (isOtherSpeaker) emitGroup(threadId);
+
+  const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
+  const hasNewNotices = addNotices(threadId, run);
+  // The speaker may ask for permission, and only its own event stream says so.
+  if (speaking) follow(threadId, speaking.bot_id);
+  // Several bots may have spoken since the last poll.
+  if (hasNewSeats || isOtherSpeaker) await loadRoomSeatHistories(threadId, { force: true });
+  if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
+  if (hasNewNotices) emitGroup(threadId);
+}
+
+function addNotices(threadId: string, { notices }: RoomRun): boolean {
+  const { thread } = findRoomThread(threadId) ?? {};
+  if (!thread) return false;
+  const known = new Set(thread.userMessages.map(({ id }) => id));
+  const notes = notices
+    .map(({ id, bot_id: botId = "", text, at }) => {
+      const bot = findBot(botId);
+      return newNote(thread, { text, from: bot && senderOf(bot) }, at, `srv:${id}`);
+    })
+    .filter(({ id }) => !known.has(id));
+  if (notes.length > 0)
+    changeRoomThread(threadId, ({ userMessages }) => ({ userMessages: [...userMessages, ...notes] }));
+  return notes.length > 0;
+}
+
+function follow(threadId: string, botId: string): void {
+  const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
+  if (bot && sessionId) void isOpened(bot, sessionId); // retries on its own
+}
+
+function emitGroup(threadId: string): void {
+  const place = findRoomThread(threadId);
+  if (place) emitGroupFrame(place.room.id);
+}
+
+function roomRunRequest(
+  { room, thread }: RoomThreadPlace,
+  responders: readonly MemberIdentity[],
+  message: TextMessage,
+): RoomRunRequest {
+  const members = roomMembersOf(room).map((bot) => {
+    const { id, name, hidden } = roomMemberIdentity(bot);
+    const seat = thread.seats[id];
+    const model = threadModel(bot, seat ?? "");
+    return {
+      bot_id: id,
+      name,
+      ...(bot.agent?.name && { agent: bot.agent.name }),
+      ...(seat && { session_id: seat }),
+      ...(model && { model: prefixedModelId(model) }),
+      ...(hidden && { hidden: true }),
+    };
+  });
+  const seed = thread.relay === "server" ? [] : seedOf(roomTranscript(room, thread), message.id);
+  return {
+    room: { id: room.id, name: room.name, bulletin: room.bulletin },
+    members,
+    message: { id: message.id, text: message.text, at: message.at },
+    responders: responders.map(({ id }) => id),
+    ...(seed.length > 0 && { seed, relayed_up_to: thread.relayedUpTo }),
+  };
+}
+
+function seedOf(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
+  const lines = transcript.flatMap((row) => {
+    const text = isNote(row) || row.id === exceptId ? "" : messageText(row);
+    const from = row.from ? { bot_id: row.from.botId, name: row.from.name } : null;
+    return text ? [{ id: row.id, from, text, at: row.at }] : [];
+  });
+  return lines.slice(-SEED_LIMIT);
+}
+
+function relayedThreads(): readonly string[] {
+  const threads: readonly RoomThread[] = listRooms().flatMap((room) => room.threads);
+  return threads.flatMap(({ threadId, relay }) => (relay === "server" ? threadId : []));
+}
+
+function runPath(threadId: string): string {
+  return `/me/room-runs/${encodeURIComponent(threadId)}`;
+}
+
+/** Whether the platform has no relay, or the relay is unavailable. */
+function isRelayMissing(error: unknown): boolean {
+  return [404, 503].includes(statusOf(error) ?? 0);
+}
+
+function pauseRelay(): void {
+  pausedUntil = Date.now() + PAUSE_MS;
+}

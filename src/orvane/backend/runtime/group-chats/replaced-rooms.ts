@@ -1,0 +1,32 @@
+import { isSameValue } from "@shared/values/same-value";
+import { emitFrame } from "../../events/page-events";
+import { emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
+import { refreshRoomRuns } from "./relay";
+import { setLocalTurn } from "./room-activity";
+import { listRooms } from "./room-list";
+import { activeRoomThread, type RoomRecord } from "./room-records";
+import { loadRoomSeatHistories } from "./seats";
+
+/** Shows what another window or device has changed. `before` are the rooms as they were shown so far. */
+export function emitReplacedRooms(before: readonly RoomRecord[]): void {
+  const rooms = listRooms();
+  for (const { id, threads } of before) {
+    if (rooms.some((room) => room.id === id)) continue;
+    setLocalTurn(id, undefined);
+    for (const { threadId } of threads) forgetRoomMessages(threadId);
+    emitFrame({ kind: "group.deleted", groupId: id });
+  }
+  for (const room of rooms) {
+    const known = before.find(({ id }) => id === room.id);
+    if (!isSameValue(known, room)) void emitReplacedRoom(room);
+  }
+}
+
+async function emitReplacedRoom(room: RoomRecord): Promise<void> {
+  emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
+  const { threadId, relay } = activeRoomThread(room);
+  // The bots may be answering a message that was written elsewhere.
+  if (relay === "server") await refreshRoomRuns([threadId]);
+  await loadRoomSeatHistories(threadId);
+  emitRoomMessages(threadId);
+}

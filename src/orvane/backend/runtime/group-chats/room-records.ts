@@ -1,0 +1,183 @@
+import type { RoomResponder } from "@shared/rooms/responders";
+import { z } from "zod";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPasteMarks } from "@/lib/attachments/paste";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { nonEmptyText } from "../../platform/lenient-fields";
+
+const time = z.number().nullable().catch(null);
+const flag = z.boolean().catch(false);
+const times = z.record(z.string(), z.number()).catch({});
+
+export const responderSchema: z.ZodType<RoomResponder> = z.discriminatedUnion("kind", [
+  z.object({ kind: z.literal("everyone") }),
+  z.object({ kind: z.literal("mentions") }),
+  z.object({ kind: z.literal("member"), botId: z.string() }),
+]);
+
+const messageSchema = z.custom<ChatMessage>(
+  (value) => z.object({ id: z.string(), role: z.string(), kind: z.string(), at: z.number() }).safeParse(value).success,
+);
+
+const seatSchema = z.object({ botId: z.string(), sessionId: z.string() });
+
+/** One conversation of a room. */
+const threadFields = z.object({
+  threadId: z.string().min(1),
+  // Earlier versions stored this title for a thread without one.
+  title: z
+    .string()
+    .catch("")
+    .transform((title) => (title === "New thread" ? "" : title)),
+  createdAt: z.number().catch(0),
+  /** The session in which each member works for this thread, by bot id. */
+  seats: z.record(z.string(), z.string()).catch({}),
+  /** The user's messages, and the room's own notes about failed turns. */
+  userMessages: listOf(messageSchema),
+  /** By bot id, the time of the newest message that the bot has been shown. */
+  relayedUpTo: times,
+  /** Seats that were replaced. Their messages stay in the conversation. */
+  retiredSeats: listOf(seatSchema),
+  /** "server" once the platform's relay has taken a message of this thread. */
+  relay: z.literal("server").optional().catch(undefined),
+  /** Bots on a fresh seat, which need the conversation so far with their next turn. */
+  catchUpFor: listOf(z.string()),
+  /** Messages that returned to the message box. Another device's copy must not bring them back. */
+  withdrawnIds: z.array(z.string()).optional().catch(undefined),
+  pinnedMessageId: nonEmptyText,
+});
+
+/** Fields that a newer app version has added are kept, so that this one does not remove them from the other devices. */
+const threadSchema: z.ZodType<z.infer<typeof threadFields>> = threadFields.loose();
+
+const roomFields = z.object({
+  id: z.string().min(1),
+  name: z.string().catch("Room"),
+  /** In the user's order. May include the ids of deleted bots. */
+  memberIds: listOf(z.string()),
+  defaultResponder: responderSchema.catch({ kind: "everyone" }),
+  bulletin: z.string().catch(""),
+  /** The name of the room's team. */
+  section: nonEmptyText,
+  createdAt: z.number().catch(0),
+  setupCompletedAt: time,
+  setupSkippedAt: time,
+  /** The id of the open thread. */
+  threadId: z.string().catch(""),
+  threads: listOf(threadSchema).refine((threads) => threads.length > 0),
+  unread: flag,
+  /** When threads were deleted, by thread id; another device's copy must not bring them back. */
+  deletedThreads: times,
+});
+
+export const roomSchema: z.ZodType<z.infer<typeof roomFields>> = roomFields.loose();
+
+/** A conversation that several of the user's bots share. It is stored on this device and synced to the others. */
+export type RoomRecord = Readonly<z.infer<typeof roomSchema>>;
+export type RoomThread = Readonly<z.infer<typeof threadSchema>>;
+
+const MAX_TITLE_LENGTH = 60;
+
+/** Marks the ids of the room's own notes. They are not stored, so a reload removes them. */
+const NOTE_MARK = ":err:";
+
+export interface NewRoom extends Partial<Pick<RoomRecord, "defaultResponder" | "bulletin" | "section">> {
+  readonly name: string;
+  readonly memberIds: readonly string[];
+  /** Whether the room was created with its settings, so that it needs no setup. */
+  readonly isSetUp?: boolean;
+}
+
+export function createRoom({ name, memberIds, isSetUp, ...settings }: NewRoom, now = Date.now()): RoomRecord {
+  const id = `room-${now.toString(36)}-${Math.random().toString(36).slice(2, 8)}`;
+  const thread = newRoomThread(id, now);
+  return {
+    id,
+    name: name.trim() || "Room",
+    memberIds: [...new Set(memberIds)],
+    defaultResponder: settings.defaultResponder ?? { kind: "everyone" },
+    bulletin: settings.bulletin ?? "",
+    section: settings.section || undefined,
+    createdAt: now,
+    setupCompletedAt: isSetUp ? now : null,
+    setupSkippedAt: null,
+    threadId: thread.threadId,
+    threads: [thread],
+    unread: false,
+    deletedThreads: {},
+  };
+}
+
+let threadsCreated = 0;
+
+export function newRoomThread(roomId: string, now = Date.now()): RoomThread {
+  threadsCreated += 1;
+  return {
+    threadId: `room:${roomId}:${now.toString(36)}${threadsCreated.toString(36)}`,
+    title: "",
+    createdAt: now,
+    seats: {},
+    userMessages: [],
+    relayedUpTo: {},
+    retiredSeats: [],
+    catchUpFor: [],
+  };
+}
+
+export function newUserMessage(
+  thread: RoomThread,
+  fields: Pick<TextMessage, "text" | "sendId" | "replyToId">,
+  at = Date.now(),
+): TextMessage {
+  const id = `${thread.threadId}:u${thread.userMessages.length}:${at.toString(36)}`;
+  return { ...fields, id, role: "user", kind: "text", at };
+}
+
+/** A note of the room itself, such as an error. `key` identifies it within the thread. */
+export function newNote(
+  { threadId }: RoomThread,
+  fields: Pick<TextMessage, "text" | "from">,
+  at = Date.now(),
+  key = String(at),
+): TextMessage {
+  return { ...fields, id: threadId + NOTE_MARK + key, role: "bot", kind: "text", at, turnTerminal: true };
+}
+
+export function isNote({ id }: Pick<ChatMessage, "id">): boolean {
+  return id.includes(NOTE_MARK);
+}
+
+/** The open thread of a room. */
+export function activeRoomThread({ threadId, threads }: RoomRecord): RoomThread {
+  const thread = threads.find((candidate) => candidate.threadId === threadId) ?? threads[0];
+  if (!thread) throw new Error("A room without threads");
+  return thread;
+}
+
+/** Names an untitled thread after its first message. */
+export function withAutoTitle(thread: RoomThread): RoomThread {
+  if (thread.title !== "") return thread;
+  const first = thread.userMessages.find((message) => message.role === "user" && messageText(message) !== "");
+  const text = first ? withoutPasteMarks(messageText(first)).replace(/\s+/g, " ").trim() : "";
+  if (!text) return thread;
+  const title = text.length <= MAX_TITLE_LENGTH ? text : `${text.slice(0, MAX_TITLE_LENGTH - 3).trimEnd()}…`;
+  return { ...thread, title };
+}
+
+/** What a message says, without its attachments. Empty for a message of another kind. */
+export function messageText(message: ChatMessage): string {
+  return message.kind === "text" ? extractAttachmentTags(message.sourceText ?? message.text).display : "";
+}
+
+/** Every session that the thread uses or has used. */
+export function seatsOf({ seats, retiredSeats }: RoomThread): readonly { botId: string; sessionId: string }[] {
+  return [...retiredSeats, ...Object.entries(seats).map(([botId, sessionId]) => ({ botId, sessionId }))];
+}
+
+/** A list without its invalid entries; empty if it is no list at all. */
+function listOf<Entry>(entry: z.ZodType<Entry>) {
+  return z
+    .array(z.unknown())
+    .catch([])
+    .transform((entries) => entries.flatMap((value) => entry.safeParse(value).data ?? []));
+}

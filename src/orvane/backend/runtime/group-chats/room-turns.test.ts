@@ -1,0 +1,241 @@
+import "fake-indexeddb/auto";
+import { roomRunSchema } from "@shared/rooms/relay";
+import { afterEach, expect, test, vi } from "vitest";
+import { subscribeToFrames } from "../../events/page-events";
+import { setBots } from "../bots/registry";
+import { liveRecordFor } from "../threads/live-threads";
+import { closeLiveThread } from "../turns/live-stream";
+import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
+import { ScriptedAgent } from "../turns/scripted-agent";
+import { resumeSends } from "../turns/send/resume-sends";
+import { startTurnEngine } from "../turns/start-turn-engine";
+import { noteOpenRound, readOpenRounds } from "./open-rounds";
+import { emitReplacedRooms } from "./replaced-rooms";
+import { resumeRounds } from "./resume-rounds";
+import { setRun } from "./room-activity";
+import { saveRoomCopy } from "./room-copies";
+import { addRoom, changeRoomThread, findRoomThread, listRooms, ROOMS_KEY, replaceRooms } from "./room-list";
+import { activeRoomThread, createRoom, newUserMessage, roomSchema } from "./room-records";
+import { startRoomTurns } from "./room-turns";
+import { resumeRoomSends, sendToRoom } from "./send-to-room";
+import { startRooms } from "./start-rooms";
+import { stopRoom } from "./stop-room";
+import { roomMemberIdentity, roomTranscript } from "./transcript";
+
+vi.mock("@/lib/session/identity", () => ({
+  getToken: async () => "token",
+  currentIdentity: () => undefined,
+  recoverAuth: async () => false,
+}));
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+/** A room thread with one bot, whose agent the test drives. */
+function openLab(sessionId: string) {
+  vi.useFakeTimers();
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  const agent = new ScriptedAgent(sessionId);
+  const { id } = roomMemberIdentity(agent.bot);
+  const room = createRoom({ name: "Lab", memberIds: [id] });
+  const thread = activeRoomThread(room);
+  addRoom({ ...room, threads: [{ ...thread, seats: { [id]: agent.threadId } }] });
+  const say = async (text: string) => {
+    const message = newUserMessage(thread, { text });
+    changeRoomThread(thread.threadId, ({ userMessages }) => ({ userMessages: [...userMessages, message] }));
+    startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message);
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  return { agent, room, thread, say, written: () => findRoomThread(thread.threadId)?.thread.userMessages };
+}
+
+test("a bot that refused a message is told about it with the next one", async () => {
+  const { agent, say } = openLab("seat");
+  const outOfCredits = () => Response.json({ message: "Out of credits" }, { status: 402 });
+  agent.intercept = (request) => (request === "POST prompt" ? outOfCredits() : undefined);
+  await say("Water the plants");
+  expect(agent.messages).toEqual([]);
+  agent.intercept = () => undefined;
+  await say("Try again");
+  expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
+});
+
+test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
+  const { agent, room, thread, say, written } = openLab("stopped");
+  await say("one");
+  await say("two");
+  await say("three");
+  const stop = async () => {
+    const stopping = stopRoom(room.id);
+    await vi.advanceTimersByTimeAsync(5000);
+    const { unsent, failure } = await stopping;
+    return [...unsent.map(({ message }) => message.text), ...(failure ? [failure] : [])];
+  };
+  expect(await stop()).toEqual(["two", "three"]);
+  expect(written()).toMatchObject([{ text: "one" }]);
+
+  await say("five");
+  await say("six");
+  agent.intercept = (request) =>
+    request === "POST abort" ? Response.json({ message: "Busy" }, { status: 500 }) : undefined;
+  expect(await stop()).toEqual(["six", "Could not stop Ada: Busy"]);
+
+  agent.intercept = (request) => (request === "POST start" ? new Promise(() => {}) : undefined);
+  agent.status = "stopped";
+  await say("four");
+  expect(await stop()).toEqual(["four"]);
+  expect(await stop()).toEqual([]);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
+
+  const sending = sendToRoom(room, thread, { text: "seven", sendId: "seven" });
+  expect(await stop()).toEqual([]);
+  expect(await sending).toMatchObject({ unsent: [{ text: "seven" }] });
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
+  expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);
+});
+
+test("Stop reaches the speaking bot before the relay's outcome has loaded", async () => {
+  const { agent, room, thread } = openLab("relayed");
+  const { threadId } = thread;
+  changeRoomThread(threadId, () => ({ relay: "server" }));
+  const speaking = { bot_id: roomMemberIdentity(agent.bot).id, since: 1 };
+  setRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking }));
+  agent.intercept = (request) => {
+    if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
+    return request === "GET messages" ? new Promise(() => {}) : undefined;
+  };
+  void stopRoom(room.id);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(agent.requests).toContain("POST abort");
+});
+
+test("a change of one room in another window reloads only that one", async () => {
+  const { room } = openLab("changed");
+  const other = createRoom({ name: "Kitchen", memberIds: [] });
+  addRoom(other);
+  const shown: string[] = [];
+  const stop = subscribeToFrames(({ frame }) => frame.kind === "group" && shown.push(frame.group.name));
+  const before = listRooms();
+  replaceRooms(before.map((each) => ({ ...structuredClone(each), ...(each.id === room.id && { name: "Office" }) })));
+  emitReplacedRooms(before);
+  stop();
+  expect(shown).toEqual(["Office"]);
+});
+
+test("a room thread names the bot that waits for the user, until it has an answer", async () => {
+  const { agent, room, thread, say } = openLab("asking");
+  const stops = [startRooms(), startTurnEngine()];
+  const waiting = () =>
+    agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.id === room.id ? frame.group : [])).at(-1)
+      ?.tasks;
+  await say("Tidy up");
+  const request = { id: "p", sessionID: "ses", permission: "bash", patterns: ["rm a"] };
+  agent.emit({ type: "permission.asked", properties: request });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(waiting()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
+  await answerPendingAsk(thread.threadId, "p", { kind: "answered", text: "Allow" });
+  expect(waiting()?.[0]).not.toHaveProperty("waitingBotId");
+  for (const stop of stops) stop();
+});
+
+function stubStorage(): Map<string, string> {
+  const storage = new Map<string, string>();
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, value: string) => storage.set(key, value),
+  });
+  return storage;
+}
+
+test("a round that an earlier page load left unfinished goes on, or says so if that is long ago", async () => {
+  stubStorage();
+  const [recent, old] = ["recent", "old"].map((name) => {
+    const lab = openLab(name);
+    const { threadId } = lab.thread;
+    const message = newUserMessage(lab.thread, { text: name, sendId: name });
+    changeRoomThread(threadId, () => ({ userMessages: [message] }));
+    void saveRoomCopy(lab.room.id, { threadId, messageId: message.id }); // the page died before it had accepted it
+    return { ...lab, round: { messageId: message.id, nextIds: lab.room.memberIds } };
+  });
+  if (!recent || !old) throw new Error("Unreachable");
+  setBots([recent.agent.bot, old.agent.bot]);
+  noteOpenRound(old.thread.threadId, old.round);
+  vi.setSystemTime(Date.now() + 60 * 60_000);
+  noteOpenRound(recent.thread.threadId, recent.round);
+  await vi.advanceTimersByTimeAsync(1000);
+  void resumeRoomSends();
+  resumeRounds();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(old.agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(old.written()?.at(-1)).toMatchObject({ text: expect.stringContaining("closed before Ada had answered") });
+  expect(recent.written()).toHaveLength(1);
+});
+
+test("a bot that got its prompt right before the page died is not asked again", async () => {
+  stubStorage();
+  const { agent, room, thread, say, written } = openLab("died");
+  await say("Hi");
+  const [message] = written() ?? [];
+  if (message?.kind !== "text") throw new Error("Unreachable");
+  void stopRoom(room.id);
+  await vi.advanceTimersByTimeAsync(5000);
+  const { threadId } = thread;
+  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  // The browser had not stored the bot's seat.
+  changeRoomThread(threadId, () => ({ seats: {} }));
+  agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
+  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isFirstAsked: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(findRoomThread(threadId)?.thread.seats).toEqual({ [room.memberIds[0] ?? ""]: agent.threadId });
+});
+
+test("a round goes on after a bot that had answered before the page knew that it has its prompt", async () => {
+  stubStorage();
+  const { agent, room, thread, say, written } = openLab("answered");
+  await say("Hi");
+  agent.say("r", "Hello");
+  agent.idle();
+  await vi.advanceTimersByTimeAsync(5000);
+  const [message] = written() ?? [];
+  const [row] = agent.bot.messages.get(agent.threadId) ?? [];
+  if (message?.kind !== "text" || row?.kind !== "text") throw new Error("Unreachable");
+  // The next page load
+  closeLiveThread(agent.threadId);
+  liveRecordFor(agent.bot, agent.threadId).conversation.restorePendingUserMessage(row, []);
+  const status = new Promise<Response>((resolve) => {
+    setTimeout(() => resolve(Response.json({ status: "running" })), 3000);
+  });
+  agent.intercept = () => {
+    agent.intercept = () => undefined;
+    return status;
+  };
+  resumeSends();
+  startRoomTurns(
+    thread.threadId,
+    room.memberIds.map((id) => ({ id, name: "Ada", color: "", hidden: false })),
+    message,
+    { isFirstAsked: true },
+  );
+  expect(Object.keys(readOpenRounds())).toEqual([thread.threadId]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(readOpenRounds()).toEqual({});
+});
+
+test("a room keeps all that the user wrote, and what a bot said before it left", () => {
+  const storage = stubStorage();
+  const { bot, threadId } = new ScriptedAgent("left");
+  bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1 }]);
+  const room = createRoom({ name: "Lab", memberIds: [] });
+  const thread = { ...activeRoomThread(room), seats: { [roomMemberIdentity(bot).id]: threadId } };
+  addRoom({ ...room, threads: [thread] });
+  const messages = Array.from({ length: 250 }, (_, index) => newUserMessage(thread, { text: `m${index}` }, index + 2));
+  changeRoomThread(thread.threadId, () => ({ userMessages: messages }));
+
+  const stored = roomSchema.parse(JSON.parse(storage.get(ROOMS_KEY) ?? "")[0]);
+  expect(roomTranscript(stored, activeRoomThread(stored))).toMatchObject([{ text: "Hello" }, ...messages]);
+});

@@ -1,0 +1,307 @@
+import { reasonOf } from "@shared/errors/reason";
+import { buildRoomNote, handOffRequest, newestForNote } from "@shared/rooms/room-note";
+import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { isErrorRow } from "@/lib/turn-errors/error-row";
+import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
+import { abortable, pause } from "@/orvane/sdk/abortable";
+import { onThreadChange, onThreadRemoved } from "../bots/bot-events";
+import type { BotRecord } from "../bots/bot-record";
+import { findBot } from "../bots/registry";
+import type { LiveThread } from "../threads/live-threads";
+import { wakeThreadComputer } from "../turns/computer/wake-computer";
+import { openLiveThread } from "../turns/live-stream";
+import { emitThreadMessages } from "../turns/publish";
+import { holdSendLock } from "../turns/send/other-tabs";
+import { addUserMessage } from "../turns/send/post-message";
+import { deliverToThread } from "../turns/send/send-to-thread";
+import { isMessageInFlight } from "../turns/send/send-trackers";
+import { isTurnOpen, onTurnEnd } from "../turns/turn";
+import { noteTurnStart } from "./message-times";
+import { forgetOpenRounds, noteOpenRound } from "./open-rounds";
+import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
+import { hasActiveRun, setLocalTurn } from "./room-activity";
+import { changeRoomThread, findRoom, findRoomThread } from "./room-list";
+import { messageText, type RoomRecord } from "./room-records";
+import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
+import {
+  type MemberIdentity,
+  roomMemberIdentity,
+  roomMembersOf,
+  roomTranscript,
+  seatRows,
+  senderOf,
+} from "./transcript";
+import { addWaitingMessage, endWaiting } from "./waiting-messages";
+
+/** The next bot gets the floor after this time, even if the current one is still working. */
+export const LONGEST_TURN_MS = 20 * 60_000;
+
+/** How often to check for the end of a relayed round or of a turn, which no event may report. */
+const END_CHECK_MS = 500;
+
+const queues = new Map<string, RoundQueue>();
+
+type Turn = RoomTurn<MemberIdentity>;
+
+/**
+ * Has the bots answer a message from this page, one after another. Used when the platform's relay cannot take the
+ * message. Returns at once. With `isFirstAsked`, an earlier page load has already sent the first bot its prompt; with
+ * `isResumed`, it may have.
+ */
+export function startRoomTurns(
+  threadId: string,
+  responders: readonly MemberIdentity[],
+  message: TextMessage,
+  { isFirstAsked = false, isResumed = false } = {},
+): void {
+  const room = findRoomThread(threadId)?.room;
+  if (!room) return;
+  const queue = queues.get(room.id) ?? new RoundQueue();
+  queues.set(room.id, queue);
+  if (!isFirstAsked) addWaitingMessage({ threadId, message, isRelayed: false });
+  forgetRounds(room); // this one replaces them
+  noteOpenRound(threadId, roundLeft(message, responders, isFirstAsked));
+  let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
+  const members = () => {
+    const current = findRoomThread(threadId)?.room;
+    return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
+  };
+  const round = async (state: RoundState) => {
+    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
+    // The relay misses this round, so the next message that it gets brings the conversation along again.
+    changeRoomThread(threadId, () => ({ relay: undefined }));
+    /** The rows of each bot's last reply, which a bot that it mentions must see whatever the clocks say. */
+    const replies = new Map<string, readonly ChatMessage[]>();
+    return runRound<MemberIdentity>({
+      responders,
+      members,
+      isOver: () => state.isOver || !findRoomThread(threadId),
+      takeTurn: async (turn, next) => {
+        const handedOver = (turn.from && replies.get(turn.from.id)) ?? [];
+        const taking = takeTurn({ threadId, turn, next, message, handedOver, isAsked, state });
+        isAsked = false; // The others may be in the queue because a bot mentioned them, although they have answered.
+        const reply = await taking;
+        replies.set(turn.member.id, reply);
+        return reply.map(messageText).join("\n").trim() || undefined;
+      },
+      onHandOffsUsedUp: (from, to) =>
+        console.info(
+          `[orvane rooms] ${room.name}: ${from.name} mentioned ${to.name}, but this message already used its 6 handoffs`,
+        ),
+    });
+  };
+  const answer = async (state: RoundState) => {
+    try {
+      await round(state);
+    } finally {
+      if (!state.isOver) {
+        endWaiting(threadId, message.id);
+        forgetOpenRounds([threadId]);
+      }
+    }
+  };
+  const running = queue
+    .start(answer)
+    .catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
+  holdSendLock(threadId, running); // other windows then leave the round alone
+}
+
+/** Ends the room's rounds. The bot that is speaking must be aborted separately. */
+export function endRoomTurns(roomId: string): void {
+  queues.get(roomId)?.stop();
+  const room = findRoom(roomId);
+  if (room) forgetRounds(room);
+}
+
+function forgetRounds({ threads }: RoomRecord): void {
+  forgetOpenRounds(threads.map(({ threadId }) => threadId));
+}
+
+/** What another page load would have to continue. */
+function roundLeft({ id: messageId }: TextMessage, bots: readonly MemberIdentity[], isFirstAsked: boolean) {
+  const ids = bots.map(({ id }) => id);
+  return { messageId, askedId: isFirstAsked ? ids[0] : undefined, nextIds: isFirstAsked ? ids.slice(1) : ids };
+}
+
+interface TurnRequest {
+  readonly threadId: string;
+  readonly turn: Turn;
+  /** The bots whose turn comes afterwards. */
+  readonly next: readonly MemberIdentity[];
+  readonly message: TextMessage;
+  readonly handedOver: readonly ChatMessage[];
+  /** Whether the bot has already got its prompt from an earlier page load, so that only its reply is missing. */
+  readonly isAsked: boolean | "maybe";
+  readonly state: RoundState;
+}
+
+/** Runs one bot's turn and returns what it wrote. A failure ends in a note of the room. */
+async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
+  const { threadId, turn, state } = request;
+  const bot = findBot(turn.member.id);
+  const room = findRoomThread(threadId)?.room;
+  if (!bot || !room?.memberIds.includes(turn.member.id)) return [];
+  setLocalTurn(room.id, { threadId, botId: turn.member.id, startedAt: Date.now() });
+  emitGroupFrame(room.id);
+  try {
+    return await abortable(speak(bot, request), state.signal);
+  } catch (error) {
+    if (state.signal.aborted) return [];
+    console.error(`[orvane rooms] ${room.name}: ${bot.project.name}'s turn failed:`, error);
+    const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;
+    const text = turnErrorText(reason, `${room.name}/${bot.project.name} turn`);
+    addRoomNote(threadId, { text, from: senderOf(bot) });
+    endWaiting(threadId, request.message.id);
+    return [];
+  } finally {
+    setLocalTurn(room.id, undefined);
+    emitRoomMessages(threadId);
+    emitGroupFrame(room.id);
+  }
+}
+
+async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
+  const { threadId, turn, next, message, isAsked, state } = request;
+  const round = [turn.member, ...next];
+  if (isAsked !== true) noteOpenRound(threadId, roundLeft(message, round, false));
+  const live = await openSeat(threadId, bot);
+  if (state.isOver) return [];
+  const rows = () => bot.messages.get(live.threadId) ?? [];
+  // A seat without any prompt has just replaced the one that was asked.
+  if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptFor(message, row))) {
+    await turnEnd(live);
+    emitThreadMessages(live);
+    return rows()
+      .slice(rows().findLastIndex(isPrompt) + 1)
+      .filter(isReply);
+  }
+  const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
+  const seat = { bot, sessionId: live.threadId };
+  const before = new Set(seatRows(seat).map(({ id }) => id));
+  const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
+  const prompt = promptOf(request, isCatchingUp);
+  const attachments = attachmentCount(message, turn);
+  const written = () => seatRows(seat).filter(({ id }) => !before.has(id));
+  const stopFollowing = onThreadChange((_, sessionId) => {
+    const [first] = sessionId === seat.sessionId ? written() : [];
+    if (!first) return;
+    stopFollowing();
+    noteTurnStart(threadId, message.id, first.at);
+  });
+  const outcome = (result: string) =>
+    console.info(
+      `[orvane rooms] ${findRoomThread(threadId)?.room.name}: ${bot.project.name} took the floor${turn.from ? ` (mentioned by ${turn.from.name})` : ""} ${result}${attachments}`,
+    );
+  const sent = addUserMessage(bot, live.threadId, prompt, { hasOwnTurn: true });
+  await deliverToThread(bot, live.threadId, sent).catch((error) => {
+    stopFollowing();
+    // The bot's next prompt must include what this one would have told it.
+    changeRoomThread(threadId, ({ relayedUpTo }) => ({
+      relayedUpTo: { ...relayedUpTo, [turn.member.id]: seenUpTo },
+    }));
+    outcome(reasonOf(error));
+    throw error;
+  });
+  endWaiting(threadId, message.id);
+  if (!state.isOver) noteOpenRound(threadId, roundLeft(message, round, true));
+  outcome("ok");
+  if (isCatchingUp) {
+    changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));
+  }
+  await turnEnd(live);
+  emitThreadMessages(live);
+  stopFollowing();
+  return written().filter(isReply);
+}
+
+function isPrompt({ role }: ChatMessage): boolean {
+  return role === "user";
+}
+
+/** Whether a seat's row is the prompt for the user's message. The page may have died before it noted that. */
+function isPromptFor({ text, at }: TextMessage, row: ChatMessage): boolean {
+  return isPrompt(row) && row.at >= at && messageText(row).endsWith(text);
+}
+
+function isReply(row: ChatMessage): boolean {
+  return row.kind === "text" && !isErrorRow(row);
+}
+
+/** Wakes the bot's computer and follows its agent. A computer that does not start is replaced once. */
+async function openSeat(threadId: string, bot: BotRecord): Promise<LiveThread> {
+  let sessionId = await ensureRoomSeat(threadId, bot);
+  const stage = await wakeThreadComputer(bot, sessionId);
+  const isReplaced = stage !== undefined && isDead(stage);
+  if (isReplaced) sessionId = await retireRoomSeat(threadId, bot, sessionId, stage);
+  await loadRoomSeatHistories(threadId);
+  try {
+    return await openLiveThread(bot, sessionId);
+  } catch (error) {
+    const failedStage = /runtime not ready \(stage: (\w+)\)/i.exec(reasonOf(error))?.[1] ?? "";
+    if (isReplaced || !isDead(failedStage)) throw error;
+    return openLiveThread(bot, await retireRoomSeat(threadId, bot, sessionId, failedStage));
+  }
+}
+
+function isDead(stage: string): boolean {
+  return /^(?:stopped|failed)$/i.test(stage);
+}
+
+/** The room note with what the bot has missed, followed by the user's message or the hand-off. */
+function promptOf({ threadId, turn, message, handedOver }: TurnRequest, isCatchingUp: boolean): string {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) throw new Error("The room thread was deleted");
+  const { member, from } = turn;
+  const since = isCatchingUp ? 0 : (thread.relayedUpTo[member.id] ?? 0);
+  const due = new Set(handedOver.map(({ id }) => id));
+  const missed = roomTranscript(room, thread).filter(
+    (row) =>
+      (row.at > since || due.has(row.id)) &&
+      (row.id !== message.id || from !== undefined) &&
+      (row.from?.botId !== member.id || isCatchingUp) &&
+      messageText(row) !== "",
+  );
+  const quoted = newestForNote(missed, isCatchingUp);
+  const newest = Math.max(message.at, ...missed.map(({ at }) => at));
+  changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
+  const note = buildRoomNote({
+    roomName: room.name,
+    myName: member.name,
+    memberNames: roomMembersOf(room).map(({ project }) => project.name),
+    bulletin: room.bulletin,
+    missed: quoted.map((row) => ({ from: row.from?.name, text: messageText(row) })),
+    isCatchingUp,
+  });
+  return `${note}\n\n${from ? handOffRequest(from.name, member.name) : message.text}`;
+}
+
+/** Resolves when the bot's turn is over, its seat is gone, or the turn has lasted too long. */
+function turnEnd(live: LiveThread): Promise<void> {
+  return new Promise((resolve) => {
+    const isOver = () => !isTurnOpen(live) && !isMessageInFlight(live);
+    const settle = () => {
+      for (const stop of stops) stop();
+      resolve();
+    };
+    // An ended turn may continue at once, for example with an open plan, so let the other listeners run first.
+    const check = () => setTimeout(() => isOver() && settle());
+    const timer = setTimeout(settle, LONGEST_TURN_MS);
+    // A prompt from an earlier page load may turn out to have been answered already. That ends no turn of this page.
+    const checks = setInterval(check, END_CHECK_MS);
+    const stops = [
+      onTurnEnd((ended) => ended === live && check()),
+      onThreadRemoved((_, sessionId) => sessionId === live.threadId && settle()),
+      () => clearTimeout(timer),
+      () => clearInterval(checks),
+    ];
+    check();
+  });
+}
+
+function attachmentCount({ text }: TextMessage, { from }: Turn): string {
+  const { images, files } = extractAttachmentTags(from ? "" : text);
+  const count = images.length + files.length;
+  return count === 0 ? "" : ` (${count} ${count === 1 ? "attachment" : "attachments"})`;
+}

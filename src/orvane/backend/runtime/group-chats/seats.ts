@@ -1,0 +1,171 @@
+import { ignored } from "@shared/errors/ignored";
+import { statusOf } from "@shared/errors/status";
+import { cloudApi } from "../../platform/cloud-api";
+import { loadBotAgent } from "../bots/agent";
+import { setThreadBusy, setThreadWaiting } from "../bots/bot-events";
+import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
+import { timeOf } from "../bots/platform-records";
+import { findBot } from "../bots/registry";
+import { createRoomSeat, deleteRoomSeat, reloadBotSessions, roomThreadOf } from "../bots/thread-sessions";
+import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
+import { closeLiveThread, openLiveThread } from "../turns/live-stream";
+import { changeRoomThread, findRoomThread } from "./room-list";
+import { type RoomThread, seatsOf } from "./room-records";
+import { roomMembersOf, shownSeats } from "./transcript";
+
+/** A seat is the platform session in which one bot works for one room thread. */
+
+/** Returns the bot's seat in a room thread. Creates one if there is none, or if the platform has lost it. */
+export async function ensureRoomSeat(threadId: string, bot: BotRecord): Promise<string> {
+  const botId = botIdOf(bot);
+  if (!findRoomThread(threadId)?.thread.seats[botId]) {
+    await reloadBotSessions(bot).catch(ignored("creating a seat reports its own failure"));
+    adoptListedSeats(bot);
+  }
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) throw new Error("The room thread was deleted");
+  const known = thread.seats[botId];
+  if (known && (findSession(bot, known) || (await isOnPlatform(bot, known)))) return known;
+  await loadBotAgent(bot).catch(ignored("the platform then uses the project's default agent"));
+  const { session_id: sessionId } = await createRoomSeat(bot, seatName(room.name), threadId);
+  const kept = changeRoomThread(threadId, ({ seats }) => ({ seats: { ...seats, [botId]: sessionId } }));
+  if (kept) return sessionId;
+  await deleteRoomSeat(bot, sessionId); // the thread was deleted meanwhile, and nobody else would delete its seat
+  throw new Error("The room thread was deleted");
+}
+
+/** Replaces a seat whose computer does not start. The bot gets the conversation so far with its next turn. */
+export async function retireRoomSeat(
+  threadId: string,
+  bot: BotRecord,
+  sessionId: string,
+  stage: string,
+): Promise<string> {
+  const botId = botIdOf(bot);
+  const { name } = bot.project;
+  console.warn(
+    `[orvane rooms] ${findRoomThread(threadId)?.room.name}: ${name}'s computer will not start (stage: ${stage}, session ${sessionId}) — moving it to a fresh session`,
+  );
+  closeLiveThread(sessionId);
+  bot.live.delete(sessionId);
+  setThreadBusy(bot, sessionId, false);
+  setThreadWaiting(bot, sessionId, false);
+  changeRoomThread(threadId, (thread) => {
+    const { [botId]: _, ...seats } = thread.seats;
+    return { seats, ...withRetired(thread, botId, sessionId), catchUpFor: [...new Set([...thread.catchUpFor, botId])] };
+  });
+  return ensureRoomSeat(threadId, bot);
+}
+
+/** Adds the seats that the relay uses. A seat that it replaced is retired, so that its messages stay. */
+export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record<string, string>>): Promise<boolean> {
+  const known = findRoomThread(threadId)?.thread.seats ?? {};
+  const fresh = Object.entries(relayed).filter(([botId, sessionId]) => known[botId] !== sessionId);
+  if (fresh.length === 0) return false;
+  changeRoomThread(threadId, (thread) => {
+    let retired: Pick<RoomThread, "retiredSeats"> = thread;
+    for (const [botId] of fresh) {
+      const replaced = thread.seats[botId];
+      if (replaced) retired = withRetired(retired, botId, replaced);
+    }
+    return { seats: { ...thread.seats, ...Object.fromEntries(fresh) }, retiredSeats: retired.retiredSeats };
+  });
+  await Promise.all(fresh.map(([botId, sessionId]) => listSession(botId, sessionId)));
+  return true;
+}
+
+/**
+ * Adds the bot's listed seats that its room threads lack. An earlier page load may have crashed before the browser had
+ * stored them, and the bot may have answered there.
+ */
+export function adoptListedSeats(bot: BotRecord): void {
+  const botId = botIdOf(bot);
+  const createdAt = (sessionId = "") => timeOf(findSession(bot, sessionId)?.created_at) ?? 0;
+  for (const session of bot.sessions) {
+    const { session_id: sessionId } = session;
+    const threadId = roomThreadOf(session);
+    const thread = threadId === undefined ? undefined : findRoomThread(threadId)?.thread;
+    if (!thread || seatsOf(thread).some((seat) => seat.sessionId === sessionId)) continue;
+    const known = thread.seats[botId];
+    const isCurrent = !known || createdAt(sessionId) > createdAt(known);
+    const replaced = isCurrent ? known : sessionId;
+    changeRoomThread(thread.threadId, ({ seats }) => ({
+      ...(isCurrent && { seats: { ...seats, [botId]: sessionId } }),
+      ...(replaced && withRetired(thread, botId, replaced)),
+    }));
+  }
+}
+
+/** Loads the messages of every seat of a room thread that are missing or may be stale. Never rejects. */
+export async function loadRoomSeatHistories(threadId: string, { force = false } = {}): Promise<void> {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) return;
+  await Promise.all(
+    shownSeats(room, thread).map(async ({ bot, sessionId }) => {
+      const isWorking = findSession(bot, sessionId)?.status === "running" && thread.seats[botIdOf(bot)] === sessionId;
+      if (bot.live.has(sessionId) || (!force && !isHistoryStale(bot, sessionId))) return;
+      if (isWorking && (await isOpened(bot, sessionId))) return;
+      await loadThreadHistory(bot, sessionId).catch((error) =>
+        console.warn(`[orvane rooms] ${room.name}: ${bot.project.name}'s history did not load:`, error),
+      );
+    }),
+  );
+}
+
+/** Deletes the thread's seats, current and earlier ones, on the platform and here. Never rejects. */
+export async function deleteRoomSeats(thread: RoomThread): Promise<void> {
+  await Promise.all(
+    seatsOf(thread).map(async ({ botId, sessionId }) => {
+      const bot = findBot(botId);
+      if (bot) await deleteRoomSeat(bot, sessionId);
+    }),
+  );
+}
+
+/** The name of a room's seats on the platform. */
+export function seatName(roomName: string): string {
+  return `Room: ${roomName}`;
+}
+
+/** Follows what a seat does. Returns whether its computer could be reached. */
+export function isOpened(bot: BotRecord, sessionId: string): Promise<boolean> {
+  return openLiveThread(bot, sessionId).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Follows what every member does in a room thread. */
+export function followSeats(threadId: string): void {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) return;
+  for (const bot of roomMembersOf(room)) {
+    const sessionId = thread.seats[botIdOf(bot)];
+    if (sessionId) void isOpened(bot, sessionId); // retries on its own
+  }
+}
+
+function withRetired(
+  { retiredSeats }: Pick<RoomThread, "retiredSeats">,
+  botId: string,
+  sessionId: string,
+): Pick<RoomThread, "retiredSeats"> {
+  const others = retiredSeats.filter((seat) => seat.sessionId !== sessionId);
+  return { retiredSeats: [...others, { botId, sessionId }] };
+}
+
+async function isOnPlatform(bot: BotRecord, sessionId: string): Promise<boolean> {
+  try {
+    await cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${sessionId}`);
+    await reloadBotSessions(bot).catch(ignored("the seat exists, and the next list has it"));
+    return true;
+  } catch (error) {
+    return statusOf(error) !== 404;
+  }
+}
+
+/** Reloads the bot's sessions if this one is missing: the platform or another device may have created it. */
+async function listSession(botId: string, sessionId: string): Promise<void> {
+  const bot = findBot(botId);
+  if (bot && !findSession(bot, sessionId)) await reloadBotSessions(bot).catch(ignored("the next list has it"));
+}

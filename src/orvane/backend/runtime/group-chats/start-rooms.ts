@@ -1,0 +1,37 @@
+import { onSessionsLoaded, onThreadWaitingChange } from "../bots/bot-events";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { isRoomSeat } from "../bots/registry";
+import { onTurnEnd } from "../turns/turn";
+import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish";
+import { noteSeatTurnEnd } from "./relay";
+import { emitReplacedRooms } from "./replaced-rooms";
+import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
+import { activeRoomThread } from "./room-records";
+import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
+
+/** Loads the rooms and keeps the UI current. Returns a function that stops it. */
+export function startRooms(): () => void {
+  listRooms(); // marks the bots' seats before the bots are loaded
+  const stops = [
+    publishSeatActivity(),
+    onThreadWaitingChange((_, sessionId) => {
+      const room = isRoomSeat(sessionId) && findRoomSeat(sessionId)?.room;
+      if (room) emitGroupFrame(room.id);
+    }),
+    onRoomsReplaced(emitReplacedRooms),
+    onSessionsLoaded(showMissedReplies),
+    onTurnEnd(({ threadId }) => isRoomSeat(threadId) && noteSeatTurnEnd()),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+/** The bot may have answered in a room while this page was closed. */
+function showMissedReplies(bot: BotRecord): void {
+  adoptListedSeats(bot);
+  for (const room of listRooms()) {
+    const { threadId, seats } = activeRoomThread(room);
+    if (seats[botIdOf(bot)]) void loadRoomSeatHistories(threadId).then(() => emitRoomMessages(threadId));
+  }
+}

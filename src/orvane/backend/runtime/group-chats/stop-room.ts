@@ -1,0 +1,57 @@
+import { ignored } from "@shared/errors/ignored";
+import { reasonOf } from "@shared/errors/reason";
+import { findBot } from "../bots/registry";
+import { interruptThread } from "../turns/stop-thread";
+import { emitGroupFrame } from "./publish";
+import { interruptRoomRun } from "./relay";
+import { forgetRun, isActive, localTurnOf, noteStop, runOf, setLocalTurn } from "./room-activity";
+import { requireRoom } from "./room-list";
+import { activeRoomThread } from "./room-records";
+import { endRoomTurns } from "./room-turns";
+import { addWaitingMessage, takeWaitingMessages, type WaitingMessage, withdrawMessages } from "./waiting-messages";
+
+interface Stopped {
+  /** The messages that no bot will get. They are no longer in their thread: the caller puts them into the message box. */
+  readonly unsent: readonly WaitingMessage[];
+  /** Why some bots go on, if they do. User-facing. */
+  readonly failure?: string;
+}
+
+/**
+ * Handles the user's Stop. Nobody in the queue begins, and the bot that is speaking is aborted. If the relay refuses, the
+ * speaker is aborted all the same, and the relay's other bots go on.
+ */
+export async function stopRoom(roomId: string): Promise<Stopped> {
+  const room = requireRoom(roomId);
+  noteStop(roomId);
+  const waiting = takeWaitingMessages(room);
+  const thread = activeRoomThread(room);
+  const turn = localTurnOf(roomId);
+  const speakerId = turn?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;
+  endRoomTurns(roomId);
+  const refusal = thread.relay === "server" ? await interruptRoomRun(thread.threadId).catch(reasonOf) : undefined;
+  if (refusal !== undefined) console.error(`[orvane rooms] ${room.name}: Orvane did not take the Stop:`, refusal);
+  setLocalTurn(roomId, undefined);
+
+  const bot = findBot(speakerId ?? "");
+  const { seats } = room.threads.find(({ threadId }) => threadId === turn?.threadId) ?? thread;
+  const sessionId = seats[speakerId ?? ""];
+  const failure = bot && sessionId ? await interruptThread(bot, sessionId).then(() => undefined, reasonOf) : undefined;
+
+  const goesOn = ({ isRelayed }: WaitingMessage) => isRelayed && refusal !== undefined;
+  const unsent = waiting.filter((entry) => !goesOn(entry));
+  for (const entry of waiting.filter(goesOn)) addWaitingMessage(entry);
+  withdrawMessages(unsent);
+  emitGroupFrame(roomId);
+  if (failure !== undefined) return { unsent, failure: `Could not stop ${bot?.project.name}: ${failure}` };
+  if (refusal === undefined) return { unsent };
+  return { unsent, failure: `Could not stop the bots that are still to answer: ${refusal}` };
+}
+
+/** Ends all work on a room thread that is about to be deleted. Never rejects. */
+export async function endWorkOn(roomId: string, threadId: string): Promise<void> {
+  const run = runOf(threadId);
+  if (run && isActive(run)) await interruptRoomRun(threadId).catch(ignored("the thread's deleted seats cannot go on"));
+  forgetRun(threadId);
+  if (localTurnOf(roomId)?.threadId === threadId) endRoomTurns(roomId);
+}

@@ -1,0 +1,180 @@
+import { ignored } from "@shared/errors/ignored";
+import { statusOf } from "@shared/errors/status";
+import { type CloudRoomMember, cloudRoomSchema, compareByJoining } from "@shared/rooms/cloud-rooms";
+import { isRecord } from "@shared/values/is-record";
+import { failureText } from "../../platform/failure-text";
+import { sdkClient } from "../../platform/platform-sdk";
+import { createWithRetry } from "../../router/attempts";
+import { loadBotAgent } from "../bots/agent";
+import { emitBotFrame } from "../bots/bot-events";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { ensureBotsLoaded } from "../bots/load-bots";
+import { findBot } from "../bots/registry";
+import { createCloudRoomThread, deleteThreadSession, listThreadSession } from "../bots/thread-sessions";
+import { botDisplayName } from "./rooms-feature";
+import { forgetSeatCheck, readSeatChecks, rememberSeatCheck, type SeatCheck } from "./seat-checks";
+
+/**
+ * A bot's seat in a cloud room is a thread of its own. A bot has one seat in a room: if two devices seat it at the same
+ * time, the later seat is given up again.
+ */
+
+/** The time after which a duplicate seat from another device is visible. */
+const SEAT_CHECK_DELAY_MS = 5000;
+
+interface SeatProblem {
+  readonly botId: string;
+  readonly name: string;
+  readonly error: string;
+}
+
+export interface RoomRef {
+  readonly projectId: string;
+  readonly roomId: string;
+}
+
+/** Operations in progress, by room and bot. */
+const seatings = new Map<string, Promise<string | null>>();
+/** Sessions whose clean-up is running. */
+const inProgress = new Set<string>();
+
+/** Seats the bots in the room and returns those that could not be seated. Ids of unknown bots are ignored. */
+export async function seatBotsInCloudRoom(
+  room: RoomRef,
+  roomName: string,
+  botIds: readonly string[],
+): Promise<readonly SeatProblem[]> {
+  if (botIds.length === 0) return [];
+  await ensureBotsLoaded();
+  /** Resolves once the bot before has joined: the threads are created in parallel, but the first bot leads the room. */
+  let previous: Promise<unknown> = Promise.resolve();
+  const seated = botIds.flatMap((botId) => {
+    const bot = findBot(botId);
+    if (!bot) return [];
+    const before = previous;
+    const seating = singleFlight(`${room.roomId}:${botId}`, () => seatBot(room, roomName, bot, before));
+    previous = seating;
+    return { botId, seating };
+  });
+  const problems = seated.map(async ({ botId, seating }) => {
+    const error = await seating;
+    return error === null ? [] : [{ botId, name: botDisplayName(botId), error }];
+  });
+  return (await Promise.all(problems)).flat();
+}
+
+/** Shares the operation that is running for the key, or starts one. Resolves with its error message, or null. */
+function singleFlight(key: string, operation: () => Promise<void>): Promise<string | null> {
+  const known = seatings.get(key);
+  if (known) return known;
+  const running = operation()
+    .then(() => null, failureText)
+    .finally(() => seatings.delete(key));
+  seatings.set(key, running);
+  return running;
+}
+
+async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: Promise<unknown>): Promise<void> {
+  const rooms = roomsOf(room.projectId);
+  const seats = await seatsOf(room, botIdOf(bot));
+  if (seats.some(({ deleted }) => !deleted)) return;
+  await Promise.all(
+    seats.map(({ session_id }) =>
+      rooms.removeSession(room.roomId, session_id).catch(ignored("a deleted seat does no harm")),
+    ),
+  );
+  await loadBotAgent(bot).catch(ignored("the platform then uses the project's default agent"));
+  const session = await createWithRetry((attempt) =>
+    createCloudRoomThread(bot, `Room #${roomName}`, room.roomId, attempt),
+  );
+  const seat: SeatCheck = { ...room, botId: botIdOf(bot), sessionId: session.session_id, at: Date.now() };
+  await before;
+  try {
+    await rooms.addSession(room.roomId, seat.sessionId, { one_per_bot: true });
+  } catch (error) {
+    await leaveRoomSeat(seat, bot);
+    if (isRecord(error) && error.code === "bot_already_seated") return;
+    throw error;
+  }
+  if (await isExtraRoomSeat(seat).catch(ignored("the clean-up checks again", false))) return leaveRoomSeat(seat, bot);
+  listThreadSession(bot, session);
+  emitBotFrame(bot);
+  rememberSeatCheck(seat);
+  scheduleSeatCleanup(room.roomId);
+}
+
+/** Whether the bot has an earlier seat in the room. */
+async function isExtraRoomSeat({ botId, sessionId, ...room }: SeatCheck): Promise<boolean> {
+  const seats = (await seatsOf(room, botId)).filter(({ deleted }) => !deleted).sort(compareByJoining);
+  return seats.findIndex(({ session_id }) => session_id === sessionId) > 0;
+}
+
+/** Removes the seat and its thread. What fails is retried by later clean-ups. */
+async function leaveRoomSeat(seat: SeatCheck, bot: BotRecord): Promise<void> {
+  const { projectId, roomId, sessionId } = seat;
+  try {
+    await removeSeat({ projectId, roomId }, sessionId);
+    await deleteThreadSession(bot, sessionId);
+    forgetSeatCheck(sessionId);
+  } catch {
+    rememberSeatCheck({ ...seat, leaving: true, triedAt: seat.triedAt ?? Date.now() });
+  }
+}
+
+/** Takes a bot out of a room. One that is gone already counts as removed. */
+export async function removeSeat({ projectId, roomId }: RoomRef, sessionId: string): Promise<void> {
+  await roomsOf(projectId)
+    .removeSession(roomId, sessionId)
+    .catch((error) => {
+      if (![404, 409].includes(statusOf(error) ?? 0)) throw error;
+    });
+}
+
+/** Gives up duplicate seats that this device has taken, in one room or in all. */
+export async function runSeatCleanup(roomId?: string): Promise<void> {
+  const checks = readSeatChecks().filter(
+    (check) => (roomId === undefined || check.roomId === roomId) && !inProgress.has(check.sessionId),
+  );
+  const dueIn = ({ at }: SeatCheck) => at + SEAT_CHECK_DELAY_MS - Date.now();
+  const later = checks.map(dueIn).filter((wait) => wait > 0);
+  if (later.length > 0) scheduleSeatCleanup(roomId, Math.max(1, Math.min(...later)));
+  await Promise.all(checks.filter((check) => dueIn(check) <= 0).map(checkSeat));
+}
+
+export function scheduleSeatCleanup(roomId?: string, delayMs = SEAT_CHECK_DELAY_MS): void {
+  setTimeout(() => void runSeatCleanup(roomId), delayMs);
+}
+
+/** Never rejects: a failed check stays for the next clean-up. */
+async function checkSeat(seat: SeatCheck): Promise<void> {
+  inProgress.add(seat.sessionId);
+  try {
+    await ensureBotsLoaded();
+    const bot = findBot(seat.botId);
+    if (!seat.leaving && !(await isExtraRoomSeat(seat))) forgetSeatCheck(seat.sessionId);
+    else if (bot) {
+      await leaveRoomSeat(seat, bot);
+      emitBotFrame(bot);
+    }
+  } catch {
+    // The platform is unreachable.
+  } finally {
+    inProgress.delete(seat.sessionId);
+  }
+}
+
+async function seatsOf(
+  { projectId, roomId }: RoomRef,
+  botId: string,
+): Promise<(CloudRoomMember & { readonly session_id: string })[]> {
+  const { members } = cloudRoomSchema.parse(await roomsOf(projectId).get(roomId));
+  return members.flatMap((member) =>
+    member.kind === "session" && member.project_id === botId && member.session_id
+      ? { ...member, session_id: member.session_id }
+      : [],
+  );
+}
+
+export function roomsOf(projectId: string) {
+  return sdkClient().project(projectId).rooms;
+}

@@ -1,0 +1,121 @@
+import { ignored } from "@shared/errors/ignored";
+import { cloudRoomSchema, type RoomMessage, type RoomSummary, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { findRoomTokens } from "@shared/rooms/mention-tokens";
+import { sessionDisplayName } from "@shared/rooms/session-label";
+import { clipLine } from "@shared/values/one-line";
+import { useEffect } from "react";
+import { setAppMode } from "@/lib/app-mode/app-mode";
+import { isNativeShell } from "@/lib/bridge/bridge";
+import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
+import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
+import { currentIdentity } from "@/lib/session/identity";
+import type { Identity } from "@/lib/session/who-am-i";
+import type { AppStore } from "@/store/app-store";
+import { useStore } from "@/store/hooks";
+import { buildMentionTargets } from "../people/mention-targets";
+import { linkMentions } from "../room-text/link-mentions";
+import { fetchRoomMessagesSince } from "./catch-up";
+import { readRoomPrefs, roomNotifiesMe } from "./preferences";
+import { cloudRoomPath, fetchCloudRoomsApi } from "./request";
+import { cloudRooms } from "./store";
+
+const ROOM_PAGE_SIZE = 50;
+const MAX_NOTIFICATIONS = 3;
+const MAX_TEXT_LENGTH = 180;
+
+/** Shows a system notification when a message in a room mentions the user. Mount it once. */
+export function useRoomMessageNotifications(): void {
+  const store = useStore();
+  // The phone app gets push notifications instead.
+  useEffect(() => (isNativeShell() ? undefined : notifyOfMentions(store)), [store]);
+}
+
+/** Returns the function that ends it. */
+export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): () => void {
+  let known: ReadonlyMap<string, number> | undefined;
+  return cloudRooms.subscribe(({ rooms, status }, previous) => {
+    if (rooms === previous.rooms && known) return;
+    if (status !== "ready") return;
+    const before = known;
+    known = new Map(rooms.map(({ room_id, last_seq }) => [room_id, last_seq]));
+    if (!before || !canNotify() || inQuietHours(readQuietHours())) return;
+    for (const room of rooms) {
+      // The messages of a room that the user has just been added to are unread.
+      const from = before.get(room.room_id) ?? (room.unread > 0 ? 0 : room.last_seq);
+      if (room.last_seq <= from) continue;
+      if (!roomNotifiesMe(readRoomPrefs(), room) || isRead(room)) continue;
+      notifyOfRoom(room, from).catch(ignored("the room still shows as unread"));
+    }
+  });
+
+  function isRead({ room_id }: RoomSummary): boolean {
+    const { activeView, cloudRoom, isChatCovered } = store.state();
+    const isOpen = activeView === "room" && cloudRoom?.roomId === room_id;
+    return isOpen && !isChatCovered && document.hasFocus();
+  }
+
+  async function notifyOfRoom(room: RoomSummary, from: number): Promise<void> {
+    const me = currentIdentity();
+    if (!me) return;
+    const mentions = await mentionsOfMe(me, room, await missedMessages(room, from));
+    if (isRead(room)) return;
+    for (const message of mentions.slice(-MAX_NOTIFICATIONS)) notify(room, message);
+  }
+
+  function notify({ room_id: roomId, project_id: projectId, name }: RoomSummary, message: RoomMessage): void {
+    showThreadNotification({
+      tag: `orvane-room:${roomId}:${message.seq}`,
+      threadId: roomId,
+      title: `#${name} · ${roomSenderShortName(message)}`,
+      body: clipLine(message.text, MAX_TEXT_LENGTH),
+      onClick() {
+        closeThreadNotifications(roomId);
+        setAppMode("orvane");
+        store.dispatch({ type: "openCloudRoom", target: { projectId, roomId, thread: null } });
+      },
+    });
+  }
+}
+
+/** The messages in which somebody else mentions the user. */
+async function mentionsOfMe(
+  { userId, email }: Pick<Identity, "userId" | "email">,
+  room: RoomSummary,
+  messages: readonly RoomMessage[],
+): Promise<readonly RoomMessage[]> {
+  const others = messages.filter(
+    ({ sender_kind, sender_user_id, text }) =>
+      (sender_kind === "session" || sender_user_id !== userId) &&
+      findRoomTokens(text).some(({ kind }) => kind === "mention"),
+  );
+  if (others.length === 0) return [];
+  const { members } = await fetchCloudRoomsApi(pathOf(room))
+    .then((response) => cloudRoomSchema.parse(response.room))
+    .catch(ignored("the user's id and address are known without it", { members: [] }));
+  const people = [{ user_id: userId, email }];
+  const targets = buildMentionTargets({ userId, members, people, threads: [] });
+  return others.filter(({ text }) => linkMentions(text, targets).mentions.some(({ self }) => self));
+}
+
+function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomMessage[]> {
+  const path = `${pathOf(room)}/messages?limit=${ROOM_PAGE_SIZE}`;
+  const read = async (query: string) => roomMessagesSchema.parse(await fetchCloudRoomsApi(path + query)).messages;
+  return fetchRoomMessagesSince({
+    from,
+    to: room.last_seq,
+    pageAfter: (seq) => read(`&after=${seq}`),
+    latestPage: () => read(""),
+  });
+}
+
+function pathOf({ project_id: projectId, room_id: roomId }: RoomSummary): string {
+  return cloudRoomPath({ projectId, roomId });
+}
+
+function canNotify(): boolean {
+  return typeof Notification !== "undefined" && Notification.permission === "granted";
+}
+
+function roomSenderShortName({ sender_kind, sender_label }: Pick<RoomMessage, "sender_kind" | "sender_label">): string {
+  return sender_kind === "session" ? sessionDisplayName(sender_label).name : sender_label;
+}

@@ -1,0 +1,236 @@
+import { ArrowUp, AtSign, Users } from "lucide-react";
+import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
+import { editDraft, readDraft } from "@/lib/drafts/drafts";
+import { useDraft } from "@/lib/drafts/use-draft";
+import { isImeComposing } from "@/lib/keyboard/composition";
+import { hasTouchKeyboard, isSendKey } from "@/lib/keyboard/send-key";
+import { translate } from "@/lib/language/translate";
+import { useFocusOnOpen } from "@/store";
+import { IconButton, PersonOrBotAvatar } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import type { RoomParticipants } from "../people/room-participants";
+import type { RoomSender } from "../view/use-room-actions";
+import {
+  buildMentionSuggestions,
+  insertMention,
+  type MentionSuggestion,
+  roomMentionQueryAt,
+  type SuggestionGroup,
+} from "./mention-suggestions";
+
+export interface RoomComposerProps {
+  /** Identifies the unsent text, which survives leaving the room. */
+  readonly draftId: string;
+  readonly placeholder: string;
+  readonly roomName: string;
+  /** The bot in which the room lives. */
+  readonly projectId: string;
+  readonly participants: RoomParticipants;
+  /** The caller shows its errors. */
+  readonly sender: RoomSender;
+  readonly onSend: () => void;
+}
+
+const GROUP_TITLES = { members: "rooms.inThisRoom", agents: "rooms.agents", people: "rooms.people" } as const;
+
+/** The message box of a room or thread. It suggests whom to mention. */
+export function RoomComposer(props: RoomComposerProps) {
+  const { draftId, placeholder, roomName, projectId, participants, sender, onSend } = props;
+  const { isSending } = sender;
+  const field = useRef<HTMLTextAreaElement>(null);
+  const listId = useId();
+  const text = useDraft(draftId, (draft) => draft.text);
+  const [caret, setCaret] = useState(text.length);
+  /** The position of the mention whose suggestions were closed. */
+  const [dismissed, setDismissed] = useState<number>();
+  const [chosen, setChosen] = useState({ mention: "", index: 0 });
+  const newCaret = useRef<number>(undefined);
+  useLayoutEffect(() => {
+    if (newCaret.current === undefined) return;
+    field.current?.setSelectionRange(newCaret.current, newCaret.current);
+    newCaret.current = undefined;
+  });
+  useFocusOnOpen(field);
+
+  const typed = roomMentionQueryAt(text, caret);
+  const mention = typed && typed.start !== dismissed && !isSending ? typed : undefined;
+  const botName = participants.bots.find(({ id }) => id === projectId)?.name;
+  const groups = mention
+    ? buildMentionSuggestions(mention.query, { ...participants, roomName, projectId, botName })
+    : [];
+  const suggestions = groups.flatMap(({ items }) => items);
+  const mentionKey = mention ? `${mention.start} ${mention.query}` : "";
+  const index = chosen.mention === mentionKey ? chosen.index : 0;
+  const choose = (next: number) => setChosen({ mention: mentionKey, index: next });
+
+  function write(next: string, caretAt: number) {
+    setCaret(caretAt);
+    if (dismissed !== undefined && next[dismissed] !== "@") setDismissed(undefined);
+    editDraft(draftId, { text: next });
+  }
+  function writeAndFocus([next, caretAt]: readonly [string, number]) {
+    write(next, caretAt);
+    newCaret.current = caretAt;
+    field.current?.focus();
+  }
+  const pick = ({ insert }: MentionSuggestion) =>
+    mention && writeAndFocus(insertMention(text, caret, mention.start, insert));
+  function startMention() {
+    const before = text.slice(0, caret);
+    const at = /\S$/.test(before) ? `${before} @` : `${before}@`;
+    setDismissed(undefined);
+    writeAndFocus([at + text.slice(caret), at.length]);
+  }
+  function send() {
+    const message = text.trim();
+    if (!message || isSending) return;
+    onSend();
+    void sender.send(message, () => {
+      // The room may have been left and opened again, and the text continued there.
+      if (readDraft(draftId).text === text) write("", 0);
+    });
+  }
+  function handleKeyDown(event: KeyboardEvent) {
+    if (isImeComposing(event.nativeEvent)) return;
+    const suggestion = suggestions[index];
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (mention && event.key === "Escape") {
+      event.stopPropagation();
+      setDismissed(mention.start);
+    } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
+    else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab")) pick(suggestion);
+    else if (!isSendKey(event.nativeEvent, "enter")) return;
+    else if (!event.repeat) send();
+    event.preventDefault();
+  }
+  return (
+    <div className="relative rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline focus-within:inset-ring-control">
+      {mention && (
+        <SuggestionPopup
+          id={listId}
+          groups={groups}
+          chosen={suggestions[index]}
+          participants={participants}
+          onPoint={(suggestion) => choose(suggestions.indexOf(suggestion))}
+          onPick={pick}
+        />
+      )}
+      <textarea
+        ref={field}
+        rows={1}
+        aria-label={placeholder}
+        placeholder={placeholder}
+        value={text}
+        readOnly={isSending}
+        enterKeyHint="enter"
+        role="combobox"
+        aria-autocomplete="list"
+        aria-expanded={mention !== undefined}
+        aria-controls={mention && listId}
+        aria-activedescendant={mention && suggestions.length > 0 ? `${listId}-${index}` : undefined}
+        className="field-sizing-content block max-h-55 w-full resize-none bg-transparent px-2 py-1.5 text-lg outline-none placeholder-shown:truncate"
+        onChange={({ target }) => write(target.value, target.selectionStart)}
+        onSelect={({ currentTarget }) => setCaret(currentTarget.selectionStart)}
+        onKeyDown={handleKeyDown}
+      />
+      <div className="flex items-center gap-2">
+        <IconButton
+          icon={<AtSign />}
+          label={translate("rooms.mentionSomeone")}
+          size="large"
+          disabled={isSending}
+          onClick={startMention}
+        />
+        <span className="min-w-0 flex-1 truncate text-end text-ink-secondary text-xs max-md:invisible">
+          {text && !hasTouchKeyboard() && translate("rooms.newLineHint")}
+        </span>
+        <IconButton
+          icon={<ArrowUp />}
+          label={translate("rooms.send")}
+          variant="accent"
+          size="large"
+          className="rounded-md"
+          disabled={!text.trim()}
+          busy={isSending}
+          onClick={send}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface SuggestionPopupProps {
+  readonly id: string;
+  readonly groups: readonly SuggestionGroup[];
+  readonly chosen: MentionSuggestion | undefined;
+  readonly participants: RoomParticipants;
+  readonly onPoint: (suggestion: MentionSuggestion) => void;
+  readonly onPick: (suggestion: MentionSuggestion) => void;
+}
+
+function SuggestionPopup({ id, groups, chosen, participants, onPoint, onPick }: SuggestionPopupProps) {
+  const list = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the option that has just been chosen
+  useEffect(() => {
+    list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
+  }, [chosen?.key]);
+  const all = groups.flatMap(({ items }) => items);
+  return (
+    <div
+      ref={list}
+      id={id}
+      role="listbox"
+      aria-label={translate("rooms.mentionSuggestions")}
+      className="absolute inset-x-0 bottom-full z-10 mb-2 max-h-[min(20rem,45dvh)] overflow-y-auto overscroll-contain rounded-lg bg-card p-1 shadow-md"
+    >
+      {groups.length === 0 && <p className="px-2 py-1.5 text-ink-secondary">{translate("rooms.noMatches")}</p>}
+      {groups.map(({ key, items }) => (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for form fields
+        <div key={key} role="group" aria-label={translate(GROUP_TITLES[key])}>
+          <div aria-hidden="true" className="px-2 pt-1.5 pb-1 font-medium text-ink-secondary text-xs">
+            {translate(GROUP_TITLES[key])}
+          </div>
+          {items.map((suggestion) => (
+            // biome-ignore lint/a11y/useKeyWithClickEvents: the message box keeps focus and handles the keys
+            <div
+              key={suggestion.key}
+              id={`${id}-${all.indexOf(suggestion)}`}
+              role="option"
+              tabIndex={-1}
+              aria-selected={suggestion.key === chosen?.key}
+              className={classNames(
+                "flex min-h-9 cursor-default items-center gap-2.25 rounded-sm px-2 phone:min-h-11",
+                suggestion.key === chosen?.key && "bg-raised",
+              )}
+              onPointerMove={() => onPoint(suggestion)}
+              onPointerDown={(event) => event.preventDefault()}
+              onClick={() => onPick(suggestion)}
+            >
+              <SuggestionIcon suggestion={suggestion} participants={participants} />
+              <span dir="auto" className="truncate">
+                {suggestion.title}
+              </span>
+              <span className="min-w-0 flex-1 truncate text-ink-secondary text-sm">{suggestion.detail}</span>
+            </div>
+          ))}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function SuggestionIcon({
+  suggestion: { kind, title, projectId },
+  participants,
+}: Pick<SuggestionPopupProps, "participants"> & { readonly suggestion: MentionSuggestion }) {
+  if (kind === "everyone") {
+    return (
+      <span className="grid size-6 flex-none place-items-center text-ink-secondary">
+        <Users />
+      </span>
+    );
+  }
+  return (
+    <PersonOrBotAvatar kind={kind} label={title} bot={participants.bots.find(({ id }) => id === projectId)} size={24} />
+  );
+}

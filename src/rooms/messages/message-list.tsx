@@ -1,0 +1,186 @@
+import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { ArrowDown } from "lucide-react";
+import { Fragment, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { Button } from "@/ui";
+import type { RoomParticipants } from "../people/room-participants";
+import { groupRoomMessagesByDay, type RoomDay } from "./message-days";
+import { RoomMessageRow } from "./message-row";
+import { formatRoomDate, roomDayLabel } from "./room-dates";
+import { paintRoomSearchHighlights, type RoomSearchState } from "./room-search";
+
+export interface RoomMessageListProps {
+  /** In rising order. Unchanged messages must keep their identity. */
+  readonly messages: readonly RoomMessage[];
+  readonly participants: RoomParticipants;
+  /** Whether the list is scrolled to its end, and so follows new messages. Set it to true before sending. */
+  readonly atBottomRef: RefObject<boolean>;
+  /** Rendered above the messages. */
+  readonly above: ReactNode;
+  readonly isBubbles: boolean;
+  readonly hasDays?: boolean;
+  /** The number of the first message that was unread on opening. */
+  readonly newFromSeq?: number;
+  readonly search?: RoomSearchState;
+  /** Must be stable. */
+  readonly onOpenThread?: (seq: number) => void;
+}
+
+/** Closer to the end than this counts as at the end. */
+const ROOM_NEAR_BOTTOM_PX = 120;
+
+/** The messages of a room or of a thread in it. */
+export function RoomMessageList(props: RoomMessageListProps) {
+  const { messages, participants, atBottomRef, above, isBubbles, hasDays = true, newFromSeq, search } = props;
+  const scroller = useRef<HTMLDivElement>(null);
+  const [isAtBottom, setAtBottom] = useState(true);
+  const days = useMemo(() => groupRoomMessagesByDay(messages), [messages]);
+  const newMessage = newFromSeq === undefined ? undefined : messages.find(({ seq }) => seq >= newFromSeq);
+
+  function updateAtBottom() {
+    const view = scroller.current;
+    if (!view) return;
+    atBottomRef.current = view.scrollHeight - view.scrollTop - view.clientHeight < ROOM_NEAR_BOTTOM_PX;
+    setAtBottom(atBottomRef.current);
+  }
+  useScrollPosition(scroller, messages, atBottomRef, updateAtBottom);
+
+  const current = search?.current;
+  useEffect(() => {
+    const row = current === undefined ? undefined : scroller.current?.querySelector(`[data-seq="${current}"]`);
+    const view = scroller.current;
+    if (!row || !view) return;
+    row.scrollIntoView({ block: row.clientHeight > view.clientHeight ? "start" : "center" });
+  }, [current]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the marks belong to the text that these render
+  useEffect(
+    () => (search && scroller.current ? paintRoomSearchHighlights(scroller.current, search) : undefined),
+    [search, messages, participants],
+  );
+
+  return (
+    <div className="relative flex min-h-0 flex-1 flex-col">
+      <div
+        ref={scroller}
+        className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden overscroll-contain px-4 [overflow-anchor:none] phone:px-3"
+        onScroll={updateAtBottom}
+      >
+        <div className="mx-auto w-full max-w-176 pb-4">
+          {above}
+          <ol aria-label={translate("rooms.messages")}>
+            {days.map((day) => (
+              <Fragment key={day.key}>
+                {hasDays && <DayLabel day={day} isBubbles={isBubbles} />}
+                {day.items.map(({ message, continuation }) => {
+                  const { seq, sender_kind, sender_user_id, sender_session_id } = message;
+                  const isNew = message === newMessage;
+                  return (
+                    <Fragment key={seq}>
+                      {isNew && <NewMarker />}
+                      <RoomMessageRow
+                        message={message}
+                        continuation={continuation && !isNew}
+                        bot={participants.botOf(sender_session_id)}
+                        targets={participants.targets}
+                        isBubble={isBubbles}
+                        isOwn={sender_kind === "member" && sender_user_id === participants.userId}
+                        hit={search?.hits.has(seq) ? (seq === current ? "current" : "hit") : undefined}
+                        onOpenThread={props.onOpenThread}
+                      />
+                    </Fragment>
+                  );
+                })}
+              </Fragment>
+            ))}
+          </ol>
+        </div>
+      </div>
+      {!isAtBottom && (
+        <Button
+          icon={<ArrowDown className="size-3.5" />}
+          className="-translate-x-1/2 absolute bottom-3 left-1/2 bg-card! shadow-md"
+          onClick={() => {
+            scroller.current?.scrollTo({ top: scroller.current.scrollHeight });
+            updateAtBottom();
+          }}
+        >
+          {translate("rooms.jumpToLatest")}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+/**
+ * Opens the list at the "New" marker or else at its end, keeps it there while it grows, and keeps the reading position
+ * when older messages are put in front.
+ */
+function useScrollPosition(
+  scroller: RefObject<HTMLDivElement | null>,
+  messages: readonly RoomMessage[],
+  atBottomRef: RefObject<boolean>,
+  onPlaced: () => void,
+): void {
+  const known = useRef<{ readonly firstSeq: number; readonly height: number }>(null);
+  useLayoutEffect(() => {
+    const view = scroller.current;
+    const firstSeq = messages[0]?.seq;
+    if (!view || firstSeq === undefined) return;
+    if (!known.current) {
+      const marker = view.querySelector("[data-new-marker]");
+      const offset = marker ? marker.getBoundingClientRect().top - view.getBoundingClientRect().top : undefined;
+      view.scrollTop = offset === undefined ? view.scrollHeight : offset - view.clientHeight / 3;
+      if (marker) onPlaced();
+    } else if (firstSeq < known.current.firstSeq) view.scrollTop += view.scrollHeight - known.current.height;
+    known.current = { firstSeq, height: view.scrollHeight };
+  });
+  useEffect(() => {
+    const view = scroller.current;
+    const content = view?.firstElementChild;
+    if (!view || !content) return undefined;
+    let isObserving = false;
+    const follow = new ResizeObserver(() => {
+      // The first call only reports the sizes. The list may have opened at the "New" marker, close to its end.
+      if (isObserving && atBottomRef.current) view.scrollTop = view.scrollHeight;
+      isObserving = true;
+    });
+    follow.observe(view);
+    follow.observe(content);
+    return () => follow.disconnect();
+  }, [scroller, atBottomRef]);
+}
+
+function DayLabel({ day, isBubbles }: { readonly day: RoomDay; readonly isBubbles: boolean }) {
+  const label = roomDayLabel(day.start);
+  if (isBubbles) {
+    const first = day.items[0]?.message.created_at ?? day.start;
+    return (
+      <li className="pt-5 pb-1 text-center text-ink-secondary text-xs">
+        {label} {formatRoomDate(first, "time")}
+      </li>
+    );
+  }
+  return (
+    <>
+      {/* The line stays where the day begins; only its label remains in sight. */}
+      <li aria-hidden="true" className="mt-6 border-t" />
+      <li className="sticky top-2 z-2 -mt-3 mb-3 flex justify-center">
+        <span className="rounded-full bg-card px-3 py-1 text-ink-secondary text-xs inset-ring inset-ring-hairline">
+          {label}
+        </span>
+      </li>
+    </>
+  );
+}
+
+function NewMarker() {
+  const label = translate("rooms.new");
+  return (
+    <li data-new-marker="" className="flex items-center gap-2 py-2">
+      <hr aria-label={label} className="flex-1 border-accent" />
+      <span aria-hidden="true" className="rounded-full bg-accent px-2 font-semibold text-2xs text-accent-ink">
+        {label}
+      </span>
+    </li>
+  );
+}

@@ -1,0 +1,36 @@
+import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { findText, highlightRanges } from "@/lib/text/marked-text";
+
+export interface RoomSearchState {
+  readonly query: string;
+  /** The numbers of the messages that match. */
+  readonly hits: ReadonlySet<number>;
+  readonly current: number | undefined;
+}
+
+/** The numbers of the messages whose text or sender contains the query. */
+export function roomSearchHits(messages: readonly RoomMessage[], query: string): readonly number[] {
+  const wanted = query.trim().toLowerCase();
+  if (!wanted) return [];
+  const matches = ({ text, sender_label }: RoomMessage) =>
+    text.toLowerCase().includes(wanted) || sender_label.toLowerCase().includes(wanted);
+  return messages.filter(matches).map(({ seq }) => seq);
+}
+
+/** The next hit in a direction, around the ends. Returns -1 without hits. */
+export function stepHitIndex(index: number, count: number, direction: 1 | -1): number {
+  if (count === 0) return -1;
+  if (index < 0 || index >= count) return direction === 1 ? 0 : count - 1;
+  return (index + direction + count) % count;
+}
+
+/** Marks each occurrence in the rendered hits. Returns the function that removes the marks. */
+export function paintRoomSearchHighlights(list: HTMLElement, { query, hits, current }: RoomSearchState): () => void {
+  const marks: Record<"found-text" | "found-text-current", Range[]> = { "found-text": [], "found-text-current": [] };
+  for (const row of list.querySelectorAll<HTMLElement>("[data-seq]")) {
+    const seq = Number(row.dataset.seq);
+    if (hits.has(seq))
+      marks[seq === current ? "found-text-current" : "found-text"].push(...findText(row, query.trim()));
+  }
+  return highlightRanges(marks);
+}

@@ -1,0 +1,315 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
+import { shownNotices } from "@/lib/notices/notices";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot, fakeTask } from "@/store/fake-records";
+import { AppStoreContext } from "@/store/hooks";
+import { button, click, focused, press, renderPage } from "@/ui/test-page";
+import { cloudRooms } from "../client/store";
+import { ArchivedRoomsPanel } from "../dialog/archived-rooms-panel";
+import CloudRoomsDialog from "../dialog/rooms-dialog";
+import CloudRoomView from "./cloud-room-view";
+
+const ROOM = "/api/cloud-rooms/p/r";
+
+let room: object;
+let people: readonly object[];
+let lastSeq: number;
+/** Error statuses by request. */
+let failures: Record<string, number>;
+/** What a request waits for. */
+let held: Record<string, Promise<void>>;
+let requests: string[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  room = { room_id: "r", project_id: "p", name: "dev", members: [{ kind: "person", user_id: "", label: "Ana" }] };
+  people = [];
+  lastSeq = 0;
+  failures = {};
+  held = {};
+  requests = [];
+  vi.stubGlobal("fetch", async (url: string, { method = "GET" }: RequestInit = {}) => {
+    const request = `${method} ${url}`;
+    requests.push(request);
+    await held[request];
+    const status = failures[request];
+    if (status) return Response.json({ error: "Refused" }, { status });
+    return Response.json({ room, people, messages: [], last_seq: lastSeq });
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const renderWithStore = (element: React.ReactNode, store = createAppStore()) =>
+  renderPage(<AppStoreContext value={store}>{element}</AppStoreContext>);
+
+async function renderRoom(store = createAppStore()) {
+  const page = await renderWithStore(<CloudRoomView target={{ projectId: "p", roomId: "r", thread: null }} />, store);
+  await pass(0);
+  return page;
+}
+const composer = () => document.querySelector("textarea") as HTMLTextAreaElement;
+
+/** Sends a message and leaves the room. Returns the function that lets the platform respond. */
+async function sendAndLeave(text: string, store = createAppStore()) {
+  const respond = hold(`POST ${ROOM}/messages`);
+  const page = await renderRoom(store);
+  await type(composer(), text);
+  composer().focus();
+  await press("Enter");
+  await page.unmount();
+  return respond;
+}
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+/** Keeps the platform from responding to a request. Returns the function that lets it. */
+function hold(request: string): () => Promise<void> {
+  let respond = () => {};
+  held[request] = new Promise((resolve) => {
+    respond = resolve;
+  });
+  return async () => {
+    respond();
+    await pass(0);
+  };
+}
+function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
+  Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
+  return act(async () => void field.dispatchEvent(new Event("input", { bubbles: true })));
+}
+const shown = () => document.body.textContent;
+
+// First, because the page keeps the archived rooms once they have loaded.
+test("archived rooms that could not be loaded are not reported as none", async () => {
+  failures["GET /api/cloud-rooms/archived"] = 500;
+  const page = await renderWithStore(<ArchivedRoomsPanel onClose={() => {}} />);
+  await pass(0);
+  expect(shown()).toContain("Could not load rooms. Try again.");
+  expect(shown()).not.toContain("No archived rooms");
+  await page.unmount();
+});
+
+test.each([
+  { isClosed: false, activeView: "room" },
+  { isClosed: true, activeView: "chat" },
+])("a created room opens if its dialog is still open (closed: $isClosed)", async ({ isClosed, activeView }) => {
+  const store = createAppStore();
+  store.dispatch({ type: "hydrate", bots: [fakeBot("p")], groups: [], sections: [], computerControl: {} });
+  const request = { mode: "create" } as const;
+  cloudRooms.openDialog(request);
+  const respond = hold("POST /api/cloud-rooms/p");
+  const page = await renderWithStore(<CloudRoomsDialog request={request} />, store);
+  await type(document.querySelector("input") as HTMLInputElement, "dev");
+  await click(button("Create room"));
+  if (isClosed) cloudRooms.closeDialog();
+  await respond();
+  expect(store.state().activeView).toBe(activeView);
+  await page.unmount();
+});
+
+test("a room stays on screen while the platform fails, until it is gone", async () => {
+  const page = await renderRoom();
+  failures[`GET ${ROOM}`] = 500;
+  await pass(15_000);
+  expect(shown()).toContain("This is the start of the #dev room");
+  failures[`GET ${ROOM}`] = 404;
+  await pass(15_000);
+  expect(shown()).toContain("This room is gone");
+  await page.unmount();
+});
+
+test("text that is written while an earlier message is still being sent is kept", async () => {
+  const respond = await sendAndLeave("one");
+  const page = await renderRoom();
+  await type(composer(), "one and two");
+  await respond();
+  await page.unmount();
+  const again = await renderRoom();
+  expect(composer().value).toBe("one and two");
+  await again.unmount();
+});
+
+test("a message that arrives after the room was opened again leaves the message box", async () => {
+  const respond = await sendAndLeave("one");
+  const page = await renderRoom();
+  expect(composer().value).toBe("one");
+  await respond();
+  expect(composer().value).toBe("");
+  await page.unmount();
+});
+
+test("a message that fails after the user has left its room is reported in the next chat", async () => {
+  const respond = await sendAndLeave("one");
+  failures[`POST ${ROOM}/messages`] = 500;
+  await respond();
+  expect(shownNotices.get().notices).toMatchObject([
+    { title: "#dev · Could not send the message", text: "Refused", isError: true },
+  ]);
+});
+
+test("sending a message again after a failure is the same attempt, also after the room was left", async () => {
+  const attempts: (string | null)[] = [];
+  const answer = globalThis.fetch;
+  vi.stubGlobal("fetch", (url: string, request: RequestInit = {}) => {
+    if (request.method === "POST") attempts.push(new Headers(request.headers).get(ATTEMPT_HEADER));
+    return answer(url, request);
+  });
+  failures[`POST ${ROOM}/messages`] = 502;
+  for (const status of [0, 0, 502]) {
+    const page = await renderRoom();
+    if (!composer().value) await type(composer(), "one");
+    composer().focus();
+    await press("Shift"); // an Enter right after the opening would not count
+    await press("Enter");
+    await pass(0);
+    if (attempts.length === 1) await click(button("Close"));
+    failures[`POST ${ROOM}/messages`] = status;
+    await page.unmount();
+  }
+  const [first, second, third] = attempts;
+  expect(first).toBeTruthy();
+  expect([second === first, third === first]).toEqual([true, false]);
+});
+
+test("instructions that were not saved are still there when the room is opened again", async () => {
+  room = { ...room, mode: "group", instructions: "Be kind" };
+  const openInstructions = async () => {
+    const page = await renderRoom();
+    await click(button("View 1 member"));
+    return { page, field: () => document.querySelector("aside textarea") as HTMLTextAreaElement };
+  };
+  const first = await openInstructions();
+  await type(first.field(), "Be brief");
+  await first.page.unmount();
+  const again = await openInstructions();
+  expect(again.field().value).toBe("Be brief");
+  failures[`PATCH ${ROOM}`] = 500;
+  const respond = hold(`PATCH ${ROOM}`);
+  await click(button("Save"));
+  await again.page.unmount();
+  await respond();
+  expect(shownNotices.get().notices.at(-1)).toMatchObject({
+    ...{ title: "#dev · Could not save this change. Try again.", text: "Refused" },
+  });
+});
+
+test("a mention of somebody outside the room offers to add them", async () => {
+  people = [
+    { user_id: "dana-id", email: "dana@x.org", name: "Dana Smith" },
+    { user_id: "ben-id", email: "ben@x.org" },
+  ];
+  const loadPeople = hold("GET /api/cloud-rooms/p/people");
+  const page = await renderRoom();
+  await type(composer(), "@dana look");
+  composer().focus();
+  await press("Enter");
+  await pass(0);
+  await loadPeople();
+  expect(shown()).toContain("did not reach them: Dana Smith");
+  const members = [
+    { kind: "person", user_id: "", label: "Ana" },
+    { kind: "person", user_id: "dana-id", label: "Dana Smith" },
+  ];
+  room = { ...room, members };
+  await click(button("Add to room"));
+  await pass(0);
+  expect(requests).toContain(`PUT ${ROOM}/people/dana-id`);
+  expect(shown()).not.toContain("did not reach them");
+  await page.unmount();
+});
+
+test("Escape closes the suggestions for one mention, not for those of the next message", async () => {
+  const page = await renderRoom();
+  const isSuggesting = () => document.querySelector('[role="listbox"]') !== null;
+  await type(composer(), "@a");
+  composer().focus();
+  await press("Escape");
+  expect(isSuggesting()).toBe(false);
+  await press("Enter");
+  await pass(0);
+  await type(composer(), "@");
+  expect(isSuggesting()).toBe(true);
+  await type(composer(), "");
+  await page.unmount();
+});
+
+test("a bot that waits in a room is named, to its owner with the way to answer", async () => {
+  const seat = { kind: "session", session_id: "seat", name: "Milo" };
+  const members = [{ kind: "person", user_id: "", label: "Ana" }, seat];
+  room = { ...room, members, run: { speaking_session_id: "seat", speaker_is_asking: true } };
+  const store = createAppStore();
+  const page = await renderRoom(store);
+  expect(shown()).toContain("Milo is waiting for its owner to answer a request");
+  const tasks = [fakeTask("seat", { activity: "waiting-on-you" })];
+  const bots = [fakeBot("milo", { tasks })];
+  await act(async () => store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} }));
+  expect(shown()).toContain("Milo is waiting for your answer");
+  await click(button("Answer"));
+  expect(store.state()).toMatchObject({ activeView: "chat", selectedId: "milo" });
+  await page.unmount();
+});
+
+test("after a Stop, the room names the bots that did not get to answer", async () => {
+  const seats = ["Juno", "Milo"].map((name) => ({ kind: "session", session_id: name, name }));
+  const run = { speaking_session_id: "Juno", queued_session_ids: ["Milo", "Milo"] };
+  room = { ...room, mode: "group", members: [{ kind: "person", user_id: "", label: "Ana" }, ...seats], run };
+  const page = await renderRoom();
+  await click(button("Stop"));
+  await pass(0);
+  expect(shown()).toContain("Stopped before Milo answered.");
+  await page.unmount();
+});
+
+test("leaving an unchanged topic does not undo what somebody else has changed meanwhile", async () => {
+  room = { ...room, topic: "Old topic" };
+  const page = await renderRoom();
+  await click(button("Old topic"));
+  room = { ...room, topic: "New topic" };
+  await pass(15_000);
+  expect(focused()).toBe("Topic");
+  await act(async () => (document.activeElement as HTMLElement).blur());
+  await pass(0);
+  expect(shown()).toContain("New topic");
+  expect(requests).not.toContain(`PATCH ${ROOM}`);
+  await page.unmount();
+});
+
+test("a room under code or design mode stays unread until the user can see it", async () => {
+  lastSeq = 5;
+  const store = createAppStore();
+  store.dispatch({ type: "coverChat", on: true });
+  const page = await renderRoom(store);
+  expect(requests).not.toContain(`POST ${ROOM}/read`);
+  expect(cloudRooms.getState().viewing).toBeNull();
+  await act(async () => store.dispatch({ type: "coverChat", on: false }));
+  expect(requests).toContain(`POST ${ROOM}/read`);
+  await page.unmount();
+});
+
+test("a refused name stays in its field, which keeps focus", async () => {
+  const page = await renderRoom();
+  await click(button("Room options"));
+  await click(button("Rename room"));
+  const field = document.activeElement as HTMLInputElement;
+  await type(field, "Taken");
+  failures[`PATCH ${ROOM}`] = 409;
+  await press("Enter");
+  await pass(0);
+  expect(shown()).toContain("Refused");
+  expect([focused(), field.value, field.readOnly]).toEqual(["Room name", "taken", false]);
+  await page.unmount();
+});
+
+test("unarchiving an open room also reloads the list of archived rooms", async () => {
+  room = { ...room, archived_at: "2026-01-05T10:00:00Z" };
+  const page = await renderRoom();
+  await click(button("Room options"));
+  await click(button("Unarchive"));
+  await pass(0);
+  expect(requests).toEqual(expect.arrayContaining([`PATCH ${ROOM}`, "GET /api/cloud-rooms/archived"]));
+  await page.unmount();
+});

@@ -1,0 +1,67 @@
+import type { RefObject } from "react";
+import { translate } from "@/lib/language/translate";
+import { Button, Spinner } from "@/ui";
+import { RoomMessageList } from "../messages/message-list";
+import type { RoomSearchState } from "../messages/room-search";
+import type { RoomParticipants } from "../people/room-participants";
+import { RoomEmptyState, RoomIntro, roomComposerHint } from "./room-intro";
+import type { LoadedRoom } from "./use-room";
+
+export interface RoomMessagesProps {
+  readonly loaded: LoadedRoom;
+  readonly participants: RoomParticipants;
+  readonly name: string;
+  /** The bot in which the room lives. */
+  readonly projectId: string;
+  /** See `RoomMessageList`. */
+  readonly atBottomRef: RefObject<boolean>;
+  readonly newFromSeq: number | undefined;
+  readonly search: RoomSearchState | undefined;
+  /** Must be stable. */
+  readonly onOpenThread: (seq: number) => void;
+}
+
+/** A room's main conversation, also while it loads, after a failure and while it is empty. */
+export function RoomMessages({ loaded, name, projectId, ...list }: RoomMessagesProps) {
+  const { room, newest, older, messages, isGroupChat } = loaded;
+  const { bots } = list.participants;
+  // The record says how messages look. Without it, they would change their layout, and the list its position.
+  if (!newest.loaded.value || !room) {
+    if (newest.loaded.status !== "failed" || newest.loaded.value)
+      return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
+    return (
+      <div className="m-auto grid justify-items-center gap-3 p-6 text-center text-ink-secondary">
+        {translate("rooms.messagesLoadError")}
+        <Button onClick={() => void newest.reload()}>{translate("rooms.retry")}</Button>
+      </div>
+    );
+  }
+  const above = older.hasMore ? <OlderControl {...older} /> : renderIntro();
+  return <RoomMessageList {...list} messages={messages} above={above} isBubbles={isGroupChat} />;
+
+  function renderIntro() {
+    if (!room) return null;
+    const host = bots.filter(({ id }) => id === projectId);
+    if (!isGroupChat) return (messages[0]?.seq ?? 1) === 1 && <RoomIntro name={name} botName={host[0]?.name} />;
+    if (messages.length > 0) return null;
+    const seated = bots.filter(({ id }) => room.members.some(({ project_id }) => project_id === id));
+    return <RoomEmptyState name={name} bots={seated.length > 0 ? seated : host} hint={roomComposerHint(room)} />;
+  }
+}
+
+interface OlderControlProps {
+  readonly loading: boolean;
+  readonly failed: boolean;
+  readonly load: () => Promise<void>;
+}
+
+function OlderControl({ loading, failed, load }: OlderControlProps) {
+  const label = loading ? "rooms.loadingOlder" : failed ? "rooms.loadOlderFailed" : "rooms.loadOlder";
+  return (
+    <div className="flex justify-center pt-4 pb-2">
+      <Button variant="plain" disabled={loading} onClick={() => void load()}>
+        {translate(label)}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,129 @@
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
+import { cloudRooms } from "../client/store";
+import { personName, roomMemberName } from "../people/member-name";
+import { mentionedOutsiders } from "../people/mention-targets";
+import type { RoomParticipants } from "../people/room-participants";
+import { roomAction } from "../room-list/room-changes";
+import type { LoadedRoom } from "./use-room";
+
+interface RoomActionsOptions {
+  /** The room's path in the rooms API. */
+  readonly base: string;
+  /** The number of the message whose replies are open. */
+  readonly thread: number | null;
+  /** The room's name. */
+  readonly name: string;
+  readonly participants: RoomParticipants;
+  /** The bot in which the room lives. */
+  readonly botName: string;
+  readonly loaded: LoadedRoom;
+}
+
+/** What the user can do in a room, and the notice about the last action. */
+export function useRoomActions({ base, thread, name, participants, botName, loaded }: RoomActionsOptions) {
+  const { userId } = participants;
+  const { room, record, newest, isGroupChat } = loaded;
+  const [isPaused, setPaused] = useState(false);
+  /** The bots whose answers the last Stop cancelled before they began. */
+  const [skipped, setSkipped] = useState("");
+  const [lastSent, setLastSent] = useState("");
+  /** The people whom the last message mentioned, but did not reach. They may still be loading when it is sent. */
+  const outsiders = mentionedOutsiders(lastSent, participants);
+  const messageFailed = roomAction(name, "rooms.sendFailed");
+  // With keys, a message that is still being sent is known after the room was left and opened again.
+  const sending = useAction<true | undefined>({ key: `message ${base}`, ...messageFailed });
+  const replying = useAction<true | undefined>({ key: `message ${base} ${thread}`, ...messageFailed });
+  const stopping = useAction(roomAction(name, "rooms.stopFailed"));
+  const joining = useAction(roomAction(name, "rooms.joinFailed"));
+  const adding = useAction(roomAction(name, "rooms.addFailed"));
+  const actions = [sending, replying, stopping, joining, adding];
+  const error = actions.find((action) => action.error)?.error;
+
+  function closeNotice() {
+    setPaused(false);
+    setSkipped("");
+    setLastSent("");
+    for (const action of actions) if (action.error) action.clearError();
+  }
+  const sender = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
+    isSending: isRunning,
+    /** `onSent` is awaited, and also called if the user has left the room. */
+    send(text: string, onSent: () => Promise<void> | void) {
+      closeNotice();
+      return run(
+        async (attemptId) => {
+          const body = { text, reply_to: replyTo, last_seq: newest.loaded.value?.last_seq };
+          const request = { method: "POST", body, attemptId } as const;
+          const { paused } = await fetchCloudRoomsApi(`${base}/messages`, request).catch((failure) => {
+            const isOff = roomErrorProblem(failure) === "disabled";
+            throw isOff ? new Error(translate("rooms.offFor", { names: botName })) : failure;
+          });
+          await Promise.all([newest.reload(), isGroupChat && record.reload()]);
+          await onSent();
+          return paused === true || undefined;
+        },
+        (paused) => {
+          setPaused(paused === true);
+          setLastSent(text);
+        },
+      );
+    },
+  });
+  const notices = [
+    outsiders.length > 0 && translate("rooms.notReached", { names: outsiders.map(personName).join(", ") }),
+    isPaused && translate("rooms.paused"),
+    skipped !== "" && translate("rooms.stoppedBefore", { names: skipped }),
+  ];
+  const text = notices.find((notice) => notice !== false);
+  return {
+    notice: error ? ({ tone: "danger", text: error } as const) : text && ({ tone: "accent", text } as const),
+    closeNotice,
+    outsiders,
+    /** Adds them to the room, where they find the message. */
+    addOutsiders() {
+      return adding.run(async () => {
+        await Promise.all(
+          outsiders.map(({ user_id }) =>
+            fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(user_id)}`, { method: "PUT" }),
+          ),
+        );
+        await record.reload();
+      });
+    },
+    isAdding: adding.isRunning,
+    message: sender(sending, null),
+    reply: sender(replying, thread),
+
+    /** Stops the bot that is answering. */
+    stop() {
+      closeNotice();
+      const { members = [], run } = room ?? {};
+      const queued = members.filter(({ session_id: id }) => id !== undefined && run?.queued_session_ids.includes(id));
+      return stopping.run(
+        async () => {
+          await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).finally(() =>
+            Promise.all([record.reload(), newest.reload()]),
+          );
+        },
+        () => setSkipped(queued.map(roomMemberName).join(", ")),
+      );
+    },
+    isStopping: stopping.isRunning,
+
+    join() {
+      closeNotice();
+      return joining.run(async () => {
+        if (!userId) return;
+        await fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(userId)}`, { method: "PUT" });
+        await Promise.all([cloudRooms.reload(), record.reload()]);
+      });
+    },
+    isJoining: joining.isRunning,
+  };
+}
+
+/** Sends the messages of one message box. */
+export type RoomSender = ReturnType<typeof useRoomActions>["message"];

@@ -1,0 +1,56 @@
+import type { ReactNode } from "react";
+import { CardItem, CardList } from "./card";
+import { Skeleton } from "./skeleton";
+
+interface LoadingShapeProps {
+  /** What is loading, for screen readers. */
+  readonly label: ReactNode;
+  /** About as many as will come. */
+  readonly count?: number;
+}
+
+/** Stands for the rows of a list while it loads. Use `isCard` in place of a `CardList`. */
+export function LoadingRows({ label, count = 3, isCard = false }: LoadingShapeProps & { readonly isCard?: boolean }) {
+  const rows = keys(count).map((key) => (
+    <li key={key} className={isCard ? "flex items-center gap-3 p-3" : "flex items-center gap-3 py-2"}>
+      <Skeleton className="size-7 flex-none rounded-sm" />
+      <TwoLines />
+    </li>
+  ));
+  return (
+    <div role="status">
+      <span className="sr-only">{label}</span>
+      {isCard ? <CardList aria-hidden="true">{rows}</CardList> : <ul aria-hidden="true">{rows}</ul>}
+    </div>
+  );
+}
+
+/** Stands for a grid of cards while it loads. */
+export function LoadingCards({ label, count = 6 }: LoadingShapeProps) {
+  return (
+    <div role="status">
+      <span className="sr-only">{label}</span>
+      <ul aria-hidden="true" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+        {keys(count).map((key) => (
+          <CardItem key={key} className="h-36 gap-4 p-4">
+            <TwoLines />
+            <Skeleton className="h-control w-24 rounded-md" />
+          </CardItem>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+function TwoLines() {
+  return (
+    <span className="flex min-w-0 flex-1 flex-col gap-2">
+      <Skeleton className="h-3 w-2/5" />
+      <Skeleton className="h-2.5 w-4/5 max-w-100" />
+    </span>
+  );
+}
+
+function keys(count: number): readonly number[] {
+  return Array.from({ length: count }, (_, index) => index);
+}

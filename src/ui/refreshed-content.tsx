@@ -1,0 +1,55 @@
+import { RefreshCw } from "lucide-react";
+import type { ReactNode } from "react";
+import { Banner } from "./banner";
+import { Button, IconButton } from "./button";
+import { EmptyPage } from "./empty-page";
+
+export interface RefreshedContentProps {
+  readonly state: "loading" | "error" | "ready";
+  /** Why the last load failed; what was loaded before stays. */
+  readonly error: string | undefined;
+  readonly icon: ReactNode;
+  readonly errorTitle: string;
+  readonly onRetry: () => void;
+  readonly onDismissError: () => void;
+  /** The shape of what loads. */
+  readonly loading: ReactNode;
+  readonly children: ReactNode;
+}
+
+/** The content of a page that is loaded when it opens and refreshed on request. */
+export function RefreshedContent(props: RefreshedContentProps) {
+  const { state, error, icon, errorTitle, onRetry, onDismissError, loading, children } = props;
+  if (state === "loading") return loading;
+  if (state === "error") {
+    return (
+      <EmptyPage icon={icon} title={errorTitle} text={error}>
+        <Button size="large" onClick={onRetry}>
+          Try again
+        </Button>
+      </EmptyPage>
+    );
+  }
+  return (
+    <>
+      {error && (
+        <Banner closeLabel="Dismiss" onClose={onDismissError}>
+          Could not refresh: {error}
+        </Banner>
+      )}
+      {children}
+    </>
+  );
+}
+
+export interface RefreshButtonProps {
+  readonly label: string;
+  readonly busy: boolean;
+  readonly disabled: boolean;
+  readonly onClick: () => void;
+}
+
+/** Refreshes a page, at the end of its header. */
+export function RefreshButton(props: RefreshButtonProps) {
+  return <IconButton size="large" icon={<RefreshCw />} hint="Refresh" {...props} />;
+}
