@@ -7,7 +7,10 @@ import { useStore } from "@/store";
 const typedShape = z
   .object({
     text: z.string(),
-    /** What the store shows until it publishes the response, one frame after the write has settled. */
+    /**
+     * The store's optimistic value. It stays until the store publishes the response, one frame after the write has
+     * settled.
+     */
     optimistic: z.string(),
     /** The field's value in the backend after the write; missing while the write is pending. */
     stored: z.string().optional(),

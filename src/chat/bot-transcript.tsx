@@ -63,7 +63,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const { id: botId, threadId, name, busy, activity, turnStartedAt } = bot;
   const { isPhone } = useChatThread();
   const dispatch = useDispatch();
-  useIsOnline(); // the labels depend on it
+  useIsOnline(); // renders the labels again when the connection changes
   const isProvisioning = useAppStore(({ provisioning }) => provisioning[threadId] ?? provisioning[botId] ?? false);
   /** When this component saw the turn start; "unseen" if the thread was opened mid-turn. */
   const [began, setBegan] = useState<number | "unseen" | undefined>(busy ? "unseen" : undefined);

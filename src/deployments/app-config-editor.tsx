@@ -298,7 +298,7 @@ interface CodeFieldProps {
   readonly onType: (typed: string) => void;
 }
 
-/** A text field for names, commands and paths, which no keyboard may correct. */
+/** A text field for names, commands and paths, with text correction turned off. */
 function CodeField({ onType, className = "", ...fieldProps }: CodeFieldProps) {
   return (
     <TextField

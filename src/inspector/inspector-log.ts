@@ -20,7 +20,7 @@ export interface LoggedEvent {
 
 /** A message between the app and the agent's runtime, in the runtime's own protocol. */
 interface NativeMessage {
-  /** The side of the protocol. */
+  /** Which side of the protocol has reported the message. */
   readonly source: string;
   readonly dir: "in" | "out";
   readonly msg: unknown;

@@ -51,7 +51,7 @@ function fileEntry(path: string, file: MessageFile, message: MessageRef | undefi
     : { kind: "file", path, file };
 }
 
-/** An attachment's path is literal, but a link's path is a URL and must be decoded. */
+/** The file's path. An attachment's path is literal, but a link's path is a URL and must be decoded. */
 function pathOf({ path, linked }: MessageFile): string {
   return linked || /^file:/i.test(path) ? referredPath(path) : path;
 }

@@ -26,7 +26,9 @@ export function ProviderKeyRow({ section, testProvider, onSaved }: ProviderKeyRo
   const [wasEdited, setEdited] = useState(false);
   const key = typed.trim();
 
-  /** Counts the edits and saves. Each of them, like a new configuration, makes an earlier test meaningless. */
+  /**
+   * The number of edits and saves. Each of them, like a new configuration, invalidates the result of an earlier test.
+   */
   const [changes, setChanges] = useState(0);
   const test = useKeyTest(changes, config);
 

@@ -76,7 +76,7 @@ export function followTourAnchor(anchor: TourAnchor, onMove: (place: AnchorPlace
   let frame: number | undefined;
   let last: AnchorPlace | undefined;
   let resizing: Element | undefined;
-  // A later change must not postpone a pending measurement: with moving faces, every frame has changes.
+  // A later change must not postpone a pending measurement: animated avatars cause changes in every frame.
   const measureSoon = () => {
     frame ??= requestAnimationFrame(measure);
   };

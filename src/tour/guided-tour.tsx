@@ -156,7 +156,7 @@ function useSaveHints() {
   };
 }
 
-/** The panel's code loads when it first opens. */
+/** Whether the computer panel is open but not rendered yet, because its code loads when it first opens. */
 function isComputerLoading({ state }: ReturnType<typeof useStore>): boolean {
   const { bots, selectedId, computerOpen } = state();
   return computerOpen && bots.some(({ id }) => id === selectedId) && !hasTourAnchor("computer-tabs");

@@ -33,7 +33,10 @@ export function cronChoiceOf({ expression }: Pick<CronSchedule, "expression">): 
   return simple.month === "*" ? "monthly" : "yearly";
 }
 
-/** Reads an expression for a day of the month at a time, in every month ("*") or in one. */
+/**
+ * Parses a cron expression for one day of the month at one time, in every month ("*") or in a single one. Undefined for
+ * others.
+ */
 export function parseSimpleCron(expression: string): Pick<CronForm, "day" | "month" | "time"> | undefined {
   const [minute = "", hour = "", day = "", month = "", weekday, ...rest] = expression.trim().split(/\s+/);
   const isSimple =

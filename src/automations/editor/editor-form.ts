@@ -33,7 +33,7 @@ export interface EditorForm {
   readonly attachments: readonly RoutineAttachment[];
 }
 
-/** What stays the same while the editor is open. */
+/** The values that do not change while the editor is open. */
 export interface EditorContext {
   readonly seed: RoutineEditorSeed;
   /** The bots that can be chosen. */
@@ -77,7 +77,7 @@ export function initialForm({ seed, bots, lockedBotId, defaultRunOn, routinesOnl
   };
 }
 
-/** The form with other bots. The results go to the default thread of the new first bot. */
+/** Returns the form with other bots selected. Results then go to the default thread of the first one. */
 export function withBots(form: EditorForm, botIds: readonly string[], bots: readonly Bot[]): EditorForm {
   if (botIds[0] === form.botIds[0]) return { ...form, botIds };
   return { ...form, botIds, resultsThreadId: defaultResultsThread(bots.find(({ id }) => id === botIds[0])) };
@@ -98,7 +98,7 @@ export function isExisting({ routine, call }: RoutineEditorSeed): boolean {
   return Boolean(routine ?? call);
 }
 
-/** Undefined unless the repeat choice is one of the cron form's. */
+/** The schedule that the cron fields describe. Undefined if the repeat choice does not use them. */
 export function cronResultOf(form: EditorForm, { seed, openedAt }: EditorContext): CronResult | undefined {
   if (!isCronChoice(form.repeat)) return undefined;
   const stored = originalSchedule(seed);

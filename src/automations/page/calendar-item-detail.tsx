@@ -221,7 +221,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
 /** The item's run or, if the user has started the routine from here, the run that this started. */
 function useShownRun(item: CalendarItem) {
   const runs = useAppStore(({ routineRuns }) => routineRuns);
-  /** Null while a start is pending and after it failed. */
+  /** The run that the user has started from here. Null while the start is pending and after it failed. */
   const [started, setStarted] = useState<RoutineRun | null>();
   const ownRun = item.kind === "routine" ? item.run : null;
   const run = started === undefined ? ownRun : started && resolveStartedRun(started, runs);

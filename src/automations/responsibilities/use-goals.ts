@@ -28,7 +28,7 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
   const removing = useNamedAction({ title });
 
   async function saveGoals(change: (goals: readonly string[]) => readonly string[]) {
-    await flushBotPatches(bot.id); // instructions that were just typed in the bot settings
+    await flushBotPatches(bot.id); // saves instructions that were just typed in the bot settings
     const saved = await editSoul(bot.id, (soul) =>
       setStandingResponsibilities(soul, change(standingResponsibilities(soul))),
     );

@@ -75,7 +75,7 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
         const text = topic.text || `# ${path.replace(/\.md$/, "")}\n\n`;
         return { type: "opened", file: { ...topic, text, dirty: true } };
       }, dispatch),
-    /** Writes nothing unless the file on the computer still has `expectedHash`. */
+    /** Saves a file, but only if its version on the computer still has `expectedHash`. */
     save: (sent: OpenFile, expectedHash: string) =>
       saving.run(async () => {
         const result = await saveMemoryFile(botId, sent.path, sent.text, expectedHash);

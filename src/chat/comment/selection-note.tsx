@@ -30,7 +30,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     if (!isWriting && !(target instanceof Node && offer.current?.contains(target))) setSelected(undefined);
   });
   useEffect(() => {
-    // The selection is only final after the event.
+    // Wait for the next frame: the selection is only final after the event.
     const scheduleRead = () => requestAnimationFrame(() => readSelection());
     const handleMouseDown = ({ target }: MouseEvent) => leave(target);
     document.addEventListener("mouseup", scheduleRead);

@@ -31,7 +31,7 @@ function matchesCall({ tool, subtitle }: ApprovalCard, { name, input, summary }:
   return isFileEditTool(name) ? isFileEditTool(tool) : tool === name && toolIcon(name) !== "terminal";
 }
 
-/** Requests add a trailing slash to folders and URLs, which the call may lack. */
+/** Removes a trailing slash: approval requests add one to folders and URLs, which the call may lack. */
 function withoutSlash(text = ""): string {
   return text.replace(/\/$/, "");
 }

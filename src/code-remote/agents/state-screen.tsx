@@ -17,7 +17,7 @@ const IDE_POLL_MS = 6000;
 const STALE_AFTER_MS = 180_000;
 
 export interface IdeStateScreenProps {
-  /** The paired computer's name for itself. */
+  /** The paired computer's name, as the computer reports it. */
   readonly name: string;
   readonly onOpenAgent: (agent: IdeAgentSummary) => void;
   readonly onClose: () => void;

@@ -64,7 +64,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
             label={translate("composer.effort.reset")}
             disabled={saving}
             onClick={() => {
-              track.current?.focus(); // the reset button is about to unmount
+              track.current?.focus(); // keeps focus in the slider, because the reset button is about to unmount
               onReset();
             }}
           />

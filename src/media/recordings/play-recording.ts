@@ -6,7 +6,7 @@ export interface PlaybackListener {
   readonly onEnd: () => void;
 }
 
-/** How much is decoded ahead of what is heard. */
+/** How many seconds of audio are decoded in advance. */
 const AHEAD_S = 2;
 
 /** Plays audio from `start` seconds and returns a function that stops it. It cleans up by itself at the end. */

@@ -159,7 +159,9 @@ export function validateBackupFile(value: unknown): TeamBackup {
   return backup;
 }
 
-/** Archived bots cannot lead. All bots without a section count as one. */
+/**
+ * Checks that each team has at most one lead, which must not be archived. All bots without a section count as one team.
+ */
 function checkLeads(bots: TeamBackup["bots"]): void {
   const ledSections = new Set<string>();
   for (const { chiefOfStaff, hidden, section = "" } of bots) {
@@ -196,7 +198,7 @@ function checkRoutines(
   }
 }
 
-/** Parents come before their children; a reply can name any message. */
+/** Checks the references between messages. A parent must come before its children; a reply can refer to any message. */
 function checkConversation({ messages, activeLeafId }: Task): void {
   const ids = requireDistinct(
     messages.map(({ id }) => id),

@@ -95,7 +95,7 @@ function Workspaces() {
   );
 }
 
-/** The workspace whose computer access was asked for by the page's URL at first, and later by the shell. */
+/** The workspace whose computer access was requested, at first by the page's URL and later by the shell. */
 function useRequestedWorkspace() {
   const [requestedId, setRequestedId] = useState(
     () => new URLSearchParams(location.search).get("share-computer") ?? undefined,

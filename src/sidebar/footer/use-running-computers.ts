@@ -37,7 +37,10 @@ async function readComputers(): Promise<readonly RunningComputer[]> {
   return (await fetchLocalApi<{ computers: readonly RunningComputer[] }>("/api/computers/running")).computers;
 }
 
-/** Changes whenever a computer may have started or gone away: with a turn, a wake or the number of threads. */
+/**
+ * Returns a key that changes whenever a computer may have started or stopped: with a turn, a wake or the number of
+ * threads.
+ */
 function activityOf({ bots, provisioning }: AppState): string {
   const starting = Object.keys(provisioning).filter((id) => provisioning[id]);
   return [...bots.map(({ busy, tasks }) => `${busy}:${tasks.length}`), ...starting].join();

@@ -12,7 +12,7 @@ import { sameOrder } from "../sections/list-order";
  */
 export function useFolderActions(botId: string, folders: readonly ThreadFolder[]) {
   const dispatch = useDispatch();
-  /** The name and the result are what the status says during and after a change. */
+  /** `name` is the status text during a change, and `result` is the one after it. */
   const { isRunning, error, result, name, run } = useAction<MessageKey>();
   const folderIds = folders.map(({ id }) => id);
 

@@ -16,7 +16,7 @@ export interface TeamComputersState {
   readonly running?: string;
   /** The computer whose desktop this viewer has taken from the bots. */
   readonly controlledId?: string;
-  /** Where the taken desktop opens. */
+  /** The URL of the desktop that this viewer has taken. */
   readonly desktopUrl?: string;
   readonly newName: string;
   readonly isFormOpen: boolean;
@@ -36,7 +36,10 @@ const LOAD_TIMEOUT_MS = 30_000;
 /** The cloud computers of all teams, and the user's actions on them. One action runs at a time. */
 export class TeamComputers extends Observable<TeamComputersState> {
   readonly #controlLeaseId = crypto.randomUUID();
-  /** Sent again after a failure, so that the service does not create a second computer. */
+  /**
+   * The id of the request that creates a computer. A retry sends the same id, so that the service does not create a
+   * second one.
+   */
   #creationId = crypto.randomUUID();
   #load: AbortController | undefined;
   #isFollowed = false;

@@ -46,7 +46,10 @@ export interface CalledChat {
   readonly draftId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
   send(text: string, onError: (reason: string) => void): string | undefined;
-  /** `onError` is for chats that do not reopen the question themselves when the answer fails to arrive. */
+  /**
+   * Sends the answer to a question. `onError` is for chats that do not reopen the question themselves when sending
+   * fails.
+   */
   answer(question: OptionsMessage, text: string, onError: (reason: string) => void): void;
   /** Stops the bots that are at work, if the chat does so when the user interrupts. */
   interrupt(): void;

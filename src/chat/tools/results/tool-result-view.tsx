@@ -83,7 +83,10 @@ function viewByName(call: ToolCall): ReactElement | undefined {
   }
 }
 
-/** The input names the workspace root as "."; its real path is on the output's first line. */
+/**
+ * The path of the listed folder. The input names the workspace root as "."; its real path is on the output's first
+ * line.
+ */
 function listedPath(input: string | undefined, output: string): string {
   const path = textOrUndefined(jsonRecordOf(input)?.path);
   return path && path !== "." ? path : (output.split("\n", 1)[0] ?? "").trim();

@@ -17,7 +17,7 @@ const SHOW_TOOL_PATTERN = /^(?:mcp__)?(?:oc[-_])?show(?:[-_]user)?$/i;
 const MIN_HEIGHT = 80;
 const MAX_HEIGHT = 2000;
 
-/** Returns undefined unless the call is to the show tool with a live HTML page. */
+/** Parses the page from a call to the show tool. Undefined for other calls and for calls without a live HTML page. */
 export function htmlShowPageOf({ name, input }: ToolCall): HtmlShowPage | undefined {
   if (!SHOW_TOOL_PATTERN.test(name)) return undefined;
   const args = jsonRecordOf(input);

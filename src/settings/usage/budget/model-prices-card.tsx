@@ -27,7 +27,7 @@ export function ModelPricesCard() {
   const stored = useAppStore(({ config }) => config?.billing);
   const saveConfig = useSaveConfig();
   const saving = useAction({ title: translate("usage.prices.title") });
-  // The store keeps the record as long as its content is the same.
+  // Depends on the stored record, which the store replaces only if its content has changed.
   const saved = useMemo(() => draftOf(stored), [stored]);
   const { value: draft, change: setDraft, end } = useKeptInput("model prices", saved, draftShape);
   const [newId, setNewId] = useState<number>();
