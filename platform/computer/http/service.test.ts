@@ -62,7 +62,7 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
   expect(await stored.json()).toEqual([{ path: `/workspace/uploads/${name}`, size: bytes.length }]);
   const raw = await service.fetchAs("ada", `${id}/8000/file/raw?path=${encodeURIComponent(`uploads/${name}`)}`);
   expect(Buffer.from(await raw.arrayBuffer()).equals(bytes)).toBe(true);
-  // Opened as a page, an SVG file would run its scripts at the platform's own address.
+  // Without this header, an SVG file opened as a page could run scripts on the platform's origin.
   expect(raw.headers.get("content-security-policy")).toBe("sandbox");
   expect(raw.headers.get("x-content-type-options")).toBe("nosniff");
 });
