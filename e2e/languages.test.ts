@@ -100,7 +100,10 @@ test("another language changes every open screen at once and loses nothing", asy
 
   expect(await page.getByRole("textbox", { name: `Nachricht an ${BOT_NAME}` }).inputValue()).toBe("half a thought");
   expect(await scrollTop()).toBe(120);
-  await log.getByText(/Zeilen?$/).first().waitFor();
+  await log
+    .getByText(/Zeilen?$/)
+    .first()
+    .waitFor();
   await page.getByRole("button", { name: "Diesen Zug stoppen" }).last().waitFor();
   await app.faults({ pace: 0 });
   await log.getByText(reply, { exact: true }).waitFor();
