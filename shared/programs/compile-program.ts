@@ -76,7 +76,10 @@ export async function compileCSharp(program: CSharpProgram): Promise<string> {
   ]);
 }
 
-/** Compiles under a temporary name, so that an interrupted build never leaves a program that looks complete. */
+/**
+ * Compiles a program under a temporary name, so that an interrupted build never leaves an incomplete file under the
+ * final name.
+ */
 async function compile(
   path: string,
   title: string,

@@ -1,6 +1,8 @@
 import { maskCodeRegions } from "./code-regions";
 
-/** The grammar of mentions in cloud rooms: "@" and the start of an id, a name as a slug, an email address or "everyone". */
+/**
+ * Mentions in cloud rooms. After the "@" follows the start of an id, a name as a slug, an email address or "everyone".
+ */
 
 /** A link or a mention in a room's text. */
 export interface RoomToken {
@@ -74,7 +76,7 @@ export function findMentionTarget<Target extends Mentioned>(
   );
 }
 
-/** A person's short names: their first name and the part of their email address before the "@". */
+/** Returns a person's short names: their first name, and the part of their email address before the "@". */
 export function nicknamesOf(name = "", email = ""): readonly string[] {
   return [name, email].flatMap((text) => /^[^\s@]+/.exec(text.trim()) ?? []);
 }

@@ -71,7 +71,7 @@ export async function cutSelection(session: DesignSession): Promise<void> {
 }
 
 /**
- * Pastes into the selected board, or else into the first board of the page. Copied boards become boards again, unless
+ * Pastes into the selected board, or else into the first board of the page. Copied boards are pasted as boards, unless
  * another board or a layer is selected.
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {

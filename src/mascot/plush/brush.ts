@@ -107,7 +107,7 @@ function withStops(gradient: CanvasGradient, stops: readonly Stop[]): CanvasGrad
   return gradient;
 }
 
-/** Parses an SVG path, with numbers and points as its values: path`M${x} ${y}L${point}Z`. */
+/** Creates a path from SVG path data, in which numbers and points can be inserted: svgPath`M${x} ${y}L${point}Z`. */
 export function svgPath(text: TemplateStringsArray, ...values: readonly (number | Point)[]): Path2D {
   return new Path2D(
     String.raw({ raw: text }, ...values.map((value) => (typeof value === "number" ? value : value.join(" ")))),

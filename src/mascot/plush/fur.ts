@@ -56,7 +56,7 @@ export function drawFur(context: CanvasRenderingContext2D, surface: Surface, fur
   context.restore();
 }
 
-/** Covers the surface with strands that point outward and slightly down, and swirl. */
+/** Covers the surface with swirling strands that point outwards and slightly down. */
 function growInside(
   { width, inside, insideCount, bounds, normalX, normalY }: Surface,
   { length: fullLength, density, variation }: FurOptions,

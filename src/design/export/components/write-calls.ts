@@ -1,15 +1,15 @@
 /*
- * The exported layers with calls in place of instances, and the components that they call. For example, two instances of
- * a button, one of them with another label, become in a React export:
+ * Writes instances as calls of components, and collects the definitions of these components. For example, a React export
+ * of two buttons, of which one has another label, contains:
  *
  *   <Button />
  *   <Button label="Pay" />
  *
  *   function Button({ label = "Buy" }) { … }
  *
- * `analyseInstances` has collected in a draft what the instances of a component change. Each such change becomes a
- * parameter; its targets are the layers on which it acts. A component with variants also has a parameter for each axis,
- * such as "size".
+ * `analyseInstances` collects the changes that instances make to a component in a draft. Each change becomes a
+ * parameter, whose targets are the layers that it affects. A component with variants also has a parameter for each
+ * variant property, such as "size".
  */
 import type { DesignNode } from "@shared/design/types";
 import { omitUndefined } from "@shared/design/values";
