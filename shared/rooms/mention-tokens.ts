@@ -67,8 +67,8 @@ export function findMentionTarget<Target extends Mentioned>(
   targets: readonly Target[],
 ): Target | undefined {
   const token = mention.toLowerCase();
-  const isId = (id: string) => id.toLowerCase().startsWith(token);
-  const byId = token.length >= MENTION_ID_MIN ? targets.find(({ ids }) => ids.some(isId)) : undefined;
+  const startsWithToken = (id: string) => id.toLowerCase().startsWith(token);
+  const byId = token.length >= MENTION_ID_MIN ? targets.find(({ ids }) => ids.some(startsWithToken)) : undefined;
   return (
     byId ??
     targets.find(({ names }) => names.some((name) => isNamedBy(name, token))) ??

@@ -96,7 +96,7 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
   };
   root.children?.forEach(collectNamed);
 
-  function idOf(node: DesignNodeInput): string {
+  function idOrDerivedId(node: DesignNodeInput): string {
     if (node.id && named.get(node.id) === node) return node.id;
     const content = fnv1a32(JSON.stringify(node)).toString(36);
     for (let copy = 1; ; copy++) {
@@ -108,7 +108,7 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
   function visit(parent: string, node: DesignNodeInput): void {
     if (isText(parent)) return;
     const ids = (node.children ?? []).map((child) => {
-      const id = idOf(child);
+      const id = idOrDerivedId(child);
       nodes.set(id, child);
       parents.set(id, parent);
       visit(id, child);

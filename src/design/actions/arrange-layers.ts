@@ -115,7 +115,7 @@ export function reorderSelection(session: DesignSession, direction: 1 | -1): voi
  */
 function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 1 | -1): DesignNode {
   const moving = new Set(ids);
-  function step(parent: DesignNode): DesignNode {
+  function stepChildren(parent: DesignNode): DesignNode {
     const leaderFirst = direction === 1 ? (parent.children?.toReversed() ?? []) : (parent.children ?? []);
     const stepped: DesignNode[] = [];
     for (const child of leaderFirst) {
@@ -127,7 +127,7 @@ function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 
     return { ...parent, children: direction === 1 ? stepped.reverse() : stepped };
   }
   const parentIds = new Set(ids.flatMap((id) => findParent(tree, id)?.parent.id ?? []));
-  return [...parentIds].reduce((result, id) => updateNode(result, id, step), tree);
+  return [...parentIds].reduce((result, id) => updateNode(result, id, stepChildren), tree);
 }
 
 /** Turns a single selected plain frame into a flex frame; otherwise wraps the selected siblings in a new flex frame. */

@@ -55,7 +55,7 @@ export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: nu
     context.fillStyle = style;
     context.fill(shape);
   }
-  function scoped(draw: () => void): void {
+  function withSavedContext(draw: () => void): void {
     context.save();
     try {
       draw();
@@ -82,7 +82,7 @@ export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: nu
     gradient: (from, to, ...stops) => withStops(context.createLinearGradient(...from, ...to), stops),
     radial: (from, to, ...stops) => withStops(context.createRadialGradient(...from, ...to), stops),
     at({ x, y, turn = 0, scale = 1, opacity = 1 }, draw) {
-      scoped(() => {
+      withSavedContext(() => {
         context.translate(x, y);
         context.rotate(turn);
         context.scale(scale, scale);
@@ -91,7 +91,7 @@ export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: nu
       });
     },
     inside(shape, draw) {
-      scoped(() => {
+      withSavedContext(() => {
         context.clip(shape);
         draw();
       });

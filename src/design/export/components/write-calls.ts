@@ -205,14 +205,14 @@ function withCode(instance: DesignNode, code: LayerCode): CodeLayer {
 
 function componentParameters(draft: ComponentDraft, reserved: readonly string[]): Parameters {
   const fallbacks = new Map<string, Parameter["fallback"]>();
-  function collect(layer: DesignNode, key: LayerKey): void {
+  function collectTargets(layer: DesignNode, key: LayerKey): void {
     const targets = targetsOf(draft, layer, key);
     for (const target of targets)
       if (!fallbacks.has(target.id)) fallbacks.set(target.id, defaultValueOf(target, layer));
     const isWhole = targets.some(({ kind }) => kind === "slot") || (layer.instanceOf && key !== ROOT_KEY);
-    if (!isWhole) for (const child of keyedChildren(layer, key)) collect(child.layer, child.key);
+    if (!isWhole) for (const child of keyedChildren(layer, key)) collectTargets(child.layer, child.key);
   }
-  for (const variant of draft.variants) collect(variant, ROOT_KEY);
+  for (const variant of draft.variants) collectTargets(variant, ROOT_KEY);
 
   const taken = new Set(reserved);
   const [first] = variantsOf(draft.main);
