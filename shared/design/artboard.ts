@@ -1,5 +1,7 @@
-/* Converts any input to a layer tree that is safe to render. Invalid parts are dropped or replaced by defaults without
-   an error, so that one bad layer never costs the whole board. */
+/*
+ * Converts any input to a layer tree that is safe to render. Invalid parts are dropped or replaced by defaults without
+ * an error, so that one bad layer never costs the whole board.
+ */
 
 import { fnv1a32 } from "../values/fnv1a32";
 import { isRecord } from "../values/is-record";

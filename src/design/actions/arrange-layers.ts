@@ -1,6 +1,6 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { moverOf } from "../canvas/gestures/layer-mover";
+import { createLayerMover } from "../canvas/gestures/layer-mover";
 import { boxesInFrame, containingBlockOf, findLayerElement, innerSizeOf, outerSizeOf } from "../canvas/measure";
 import { mainsByRef } from "../model/components/component-graph";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
@@ -57,7 +57,7 @@ export function nudgeSelection(session: DesignSession, dx: number, dy: number): 
 function movePatch({ board, tree }: SelectedLayers, layer: DesignNode, by: Point): StylePatch {
   const parent = findParent(tree, layer.id)?.parent;
   const element = findLayerElement(board, layer.id);
-  if (parent && element) return moverOf(layer, parent, element)(by);
+  if (parent && element) return createLayerMover(layer, parent, element)(by);
   // A hidden or off-screen layer cannot be measured, so only plain offsets can be shifted.
   return isAbsolute(layer) && !hasConstraints(layer.style) ? shiftOffsets(layer, by) : {};
 }

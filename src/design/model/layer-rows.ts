@@ -1,6 +1,8 @@
-/* The rows of the layer tree. There is no list of all rows: the number of rows in a branch is cached on its node. An
-   edit therefore only recounts the path to the changed layer, and scrolling and selecting take the same time on boards
-   of any size. */
+/*
+ * The rows of the layer tree. There is no list of all rows: the number of rows in a branch is cached on its node. An
+ * edit therefore only recounts the path to the changed layer, and scrolling and selecting take the same time on boards
+ * of any size.
+ */
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import type { BoardTrees } from "./document/snapshot";
 import { pathToNode } from "./layer-tree";

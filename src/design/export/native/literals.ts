@@ -1,4 +1,4 @@
-/** What JSON and both languages escape alike. */
+/** The escape sequences that JSON, Swift and Kotlin have in common. */
 const SHARED_ESCAPES: Readonly<Record<string, string>> = {
   '"': '\\"',
   "\\": "\\\\",

@@ -1,13 +1,13 @@
-/* Boxes with round corners, as CSS has them. */
+/* Boxes with rounded corners, following the rules of CSS. */
 import { leadingNumber } from "../../model/css-values";
 import type { Box, Point } from "../../model/geometry";
 import type { Look } from "../measure/computed-look";
 import { type SvgAttributes, svgElement, svgNumber } from "./svg-text";
 
-/** Clockwise from the top left. A corner without both radii is square. */
+/** The radii of the corners, clockwise from the top left. A corner without both radii is square. */
 type Radii = readonly [Point, Point, Point, Point];
 
-/** Widths of the four sides: top, right, bottom, left. */
+/** The widths of the four sides: top, right, bottom, left. */
 export type Sides = readonly [number, number, number, number];
 
 export interface RoundedBox extends Box {
@@ -40,7 +40,7 @@ export function borderBoxOf({ x, y, width, height, look }: Box & { readonly look
   };
   const radii = [corner("top-left"), corner("top-right"), corner("bottom-right"), corner("bottom-left")] as const;
   const [topLeft, topRight, bottomRight, bottomLeft] = radii;
-  // Radii that overlap are scaled down together.
+  // If radii overlap, CSS scales all of them down by the same factor.
   const scale = Math.min(
     1,
     width / (topLeft.x + topRight.x || width),
@@ -48,17 +48,17 @@ export function borderBoxOf({ x, y, width, height, look }: Box & { readonly look
     height / (topLeft.y + bottomLeft.y || height),
     height / (topRight.y + bottomRight.y || height),
   );
-  const scaled = (point: Point) => ({ x: point.x * scale, y: point.y * scale });
+  const scaleRadius = (point: Point) => ({ x: point.x * scale, y: point.y * scale });
   return {
     ...{ x, y, width, height },
-    radii: [scaled(topLeft), scaled(topRight), scaled(bottomRight), scaled(bottomLeft)],
+    radii: [scaleRadius(topLeft), scaleRadius(topRight), scaleRadius(bottomRight), scaleRadius(bottomLeft)],
   };
 }
 
-/** Moves the sides in; negative widths move them out. Square corners stay square. */
+/** Moves the sides inwards, or outwards for negative widths. Square corners stay square. */
 export function insetBoxRadii(box: RoundedBox, [top, right, bottom, left]: Sides): RoundedBox {
   const [topLeft, topRight, bottomRight, bottomLeft] = box.radii;
-  const reduced = ({ x, y }: Point, across: number, down: number): Point => ({
+  const reduceRadius = ({ x, y }: Point, across: number, down: number): Point => ({
     x: x === 0 ? 0 : Math.max(0, x - across),
     y: y === 0 ? 0 : Math.max(0, y - down),
   });
@@ -68,10 +68,10 @@ export function insetBoxRadii(box: RoundedBox, [top, right, bottom, left]: Sides
     width: Math.max(0, box.width - left - right),
     height: Math.max(0, box.height - top - bottom),
     radii: [
-      reduced(topLeft, left, top),
-      reduced(topRight, right, top),
-      reduced(bottomRight, right, bottom),
-      reduced(bottomLeft, left, bottom),
+      reduceRadius(topLeft, left, top),
+      reduceRadius(topRight, right, top),
+      reduceRadius(bottomRight, right, bottom),
+      reduceRadius(bottomLeft, left, bottom),
     ],
   };
 }
@@ -118,7 +118,7 @@ export function boxAttributes({ x, y, width, height }: Box): SvgAttributes {
   return { x: svgNumber(x), y: svgNumber(y), width: svgNumber(width), height: svgNumber(height) };
 }
 
-/** A `rect` if all corners are alike, else a `path`. */
+/** Writes a `rect` element if all corners are equal, otherwise a `path`. */
 export function roundedRectSvg(box: RoundedBox, attributes: SvgAttributes = {}): string {
   const [first, ...others] = box.radii;
   const isLikeFirst = ({ x, y }: Point) => Math.abs(x - first.x) <= TOLERANCE && Math.abs(y - first.y) <= TOLERANCE;

@@ -28,7 +28,7 @@ interface ModeProps {
   readonly mode: string;
 }
 
-/** The text and colour styles, with their values in one mode. */
+/** Lists the text and colour styles with their values in one mode. */
 export function StylesPanel({ mode }: ModeProps) {
   const session = useDesignSession();
   const tokens = useTokens();
@@ -146,7 +146,9 @@ function DeleteStyleButton({ name, onClick }: { readonly name: string; readonly 
 
 interface ColorWellProps {
   readonly color: string;
-  /** Where the picker starts if the colour has no hexadecimal form. Without it, such a colour has no picker. */
+  /**
+   * The picker's start colour if the current colour has no hexadecimal form. Without it, such a colour has no picker.
+   */
   readonly fallback?: string;
   readonly onChange: (color: string) => void;
 }

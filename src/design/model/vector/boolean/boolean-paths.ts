@@ -1,5 +1,7 @@
-/* Boolean operations on polygons. All edges are split where they intersect. The pieces that have the result on exactly
-   one side are kept and joined to rings. The area of outer rings is positive, and that of holes negative. */
+/*
+ * Boolean operations on polygons. All edges are split where they intersect. The pieces that have the result on exactly
+ * one side are kept and joined to rings. The area of outer rings is positive, and that of holes negative.
+ */
 import { type Point, vectorBetween } from "../../geometry";
 import { pointBetween } from "../curves";
 import { indexShapes, type OwnedRing } from "./containment";

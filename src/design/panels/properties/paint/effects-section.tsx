@@ -41,7 +41,7 @@ const BLURS = [
   { label: "Backdrop", property: "backdrop-filter", keyName: "bblur" },
 ];
 
-/** The sections that every type of layer ends with. */
+/** The last sections of the panel, which all layer types have. */
 export function EffectsSection(props: StyleSectionProps) {
   return (
     <>

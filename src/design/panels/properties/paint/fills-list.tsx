@@ -12,7 +12,7 @@ import type { StyleSectionProps } from "../section-props";
 import { FillEditor } from "./fill-editor";
 import { RowActions } from "./row-actions";
 
-/** Stands in while the layer has no fill, so that a colour can be typed at once. */
+/** Shown while the layer has no fill, so that the user can type a colour at once. */
 const BLANK_FILL: FillLayer = { kind: "solid", color: "" };
 
 export function FillsList({ node, onStyle }: StyleSectionProps) {
@@ -43,7 +43,7 @@ export function FillsList({ node, onStyle }: StyleSectionProps) {
       <IconToggle label="Add a fill" icon={<Plus />} onClick={add} />
     </>
   );
-  // A hidden fill needs its row even when it is the only one left, or it could not be shown again.
+  // A hidden fill always needs a row, even if it is the only one. Otherwise the user could not show it again.
   const hasRows = fills.length > 1 || fills[0]?.hidden;
 
   return (

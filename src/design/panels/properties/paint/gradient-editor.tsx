@@ -29,7 +29,7 @@ export function GradientEditor({ fill, id, onChange }: FillEditorProps<GradientF
   const current = Math.min(chosenIndex, stops.length - 1);
   const setStops = (next: readonly GradientStop[], key: string) => onChange({ ...fill, stops: next }, key);
 
-  /** Sorts the stop in among the others, and makes it the current one. */
+  /** Inserts a stop at its sorted position and selects it. */
   function place(stop: GradientStop, list: readonly GradientStop[], key: string) {
     const sorted = sortStops(list);
     setStops(sorted, key);

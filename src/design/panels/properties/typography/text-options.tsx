@@ -41,9 +41,9 @@ import type { LayerSectionProps } from "../section-props";
 import { IconChoice } from "./icon-choice";
 
 export interface TextControlProps {
-  /** The layer's style, under the look of its selected words. */
+  /** The layer's style, overridden by the formatting of its selected text. */
   readonly style: DesignStyle;
-  /** `name` is the undo key without the layer's id. */
+  /** Changes the style. `name` is the commit key without the layer's id. */
   readonly setStyle: (patch: StylePatch, name: string) => void;
 }
 

@@ -50,7 +50,10 @@ export function MultiTypographySection(props: MultiSectionProps) {
   return <TypographySection {...props} parent={undefined} />;
 }
 
-/** While words of the layer are selected on the canvas, it shows their look and sends word properties to them. */
+/**
+ * The typography controls. While part of the layer's text is selected on the canvas, they show its formatting, and
+ * changes apply to that part where possible.
+ */
 export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiSectionProps, "nodes">>) {
   const { board, node, nodes = [node], parent, onStyle, onNode } = props;
   const multi = nodes.length > 1;
@@ -70,7 +73,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   const style = { ...node.style, ...range?.look };
   const controls = { style: { ...style, ...detachedTextStyle(style, tokens) }, setStyle };
   return (
-    // Focusable, so that a press between the controls keeps the focus within the zone.
+    // This must be focusable, so that a press between the controls keeps the focus inside the zone.
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
