@@ -1,6 +1,6 @@
 import type { CallParameters, CallResult, PermissionResponse, ServerInfo, TimelineMessage } from "./daemon-protocol";
 
-/** One connection to the daemon. It does not reconnect: make a new client. */
+/** A connection to the daemon. It does not reconnect: after it has closed, create a new client. */
 export interface DaemonClient {
   connect(): Promise<void>;
   close(): void;
