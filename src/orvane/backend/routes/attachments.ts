@@ -39,14 +39,19 @@ export function registerAttachmentRoutes(): void {
     if (bytes.byteLength > MAX_UPLOAD_BYTES) throw new HttpError("Files must be 100 MB or smaller", 413);
     const storedNames = await unsentUploadNames();
     const name = sanitizeUploadName(url.searchParams.get("name") ?? "file");
-    const path = await storeUpload(uniqueName(name, storedNames), contentTypeOf(request) || "application/octet-stream", bytes);
+    const path = await storeUpload(
+      uniqueName(name, storedNames),
+      contentTypeOf(request) || "application/octet-stream",
+      bytes,
+    );
     return jsonResponse({ path, name, bytes: bytes.byteLength });
   });
 
   registerGet("/api/attachments/:name", async ({ params: { name }, url }) => {
     pruneUploadCache();
     // Try local storage first: recovering the file may wake a computer.
-    const found = (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recoverFromComputer(name, url));
+    const found =
+      (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recoverFromComputer(name, url));
     if (!found) throw new HttpError("That attachment is no longer cached on this device", 404);
     const response = uploadResponse(found);
     response.headers.set("cache-control", "private, max-age=3600");

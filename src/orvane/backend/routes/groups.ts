@@ -19,8 +19,8 @@ import {
   addRoom,
   changeRoom,
   changeRoomThread,
-  requireRoom,
   mergeOtherWindowsChanges,
+  requireRoom,
 } from "../runtime/group-chats/room-list";
 import { activeRoomThread, createRoom, newRoomThread, responderSchema } from "../runtime/group-chats/room-records";
 import { sendToRoom } from "../runtime/group-chats/send-to-room";

@@ -40,7 +40,9 @@ export function registerMemberRoutes(): void {
 
   registerDelete("/api/account/invites/:id", async ({ params }) => {
     const account = await managedAccount("cancel invites");
-    await undefinedIfNotFound(cloudApi.delete(`${account}/invites/${encodeURIComponent(params.id)}`)).catch(throwBadRequest);
+    await undefinedIfNotFound(cloudApi.delete(`${account}/invites/${encodeURIComponent(params.id)}`)).catch(
+      throwBadRequest,
+    );
     return jsonResponse({ ok: true });
   });
 

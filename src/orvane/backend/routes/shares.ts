@@ -52,7 +52,9 @@ export function registerShareRoutes(): void {
 
   registerDelete("/api/bots/:id/threads/:threadId/shares/:shareId", async ({ params }) => {
     const bot = await loadBot(params.id);
-    await undefinedIfNotFound(cloudApi.delete(`${sharesPath(bot, params.threadId)}/${encodeURIComponent(params.shareId)}`));
+    await undefinedIfNotFound(
+      cloudApi.delete(`${sharesPath(bot, params.threadId)}/${encodeURIComponent(params.shareId)}`),
+    );
     console.info(`[orvane shares] ${bot.project.name}/${params.threadId}: revoked ${params.shareId}`);
     return jsonResponse({ ok: true });
   });

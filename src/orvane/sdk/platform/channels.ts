@@ -30,7 +30,8 @@ export function projectChannels(project: string) {
       installation: () => fallbackIfUnreadable(sdkRest.get(`${path}/slack/installation`, QUIET), null),
       connect: (settings: object) =>
         sdkRest.post(`${path}/slack/connect`, settings, { ...QUIET, failure: "Failed to connect" }),
-      mode: () => fallbackIfUnreadable(sdkRest.get(`${path}/slack/mode`, QUIET), { oauth_available: false, install_url: null }),
+      mode: () =>
+        fallbackIfUnreadable(sdkRest.get(`${path}/slack/mode`, QUIET), { oauth_available: false, install_url: null }),
       manifest: () =>
         sdkRest.get(`/webhooks/slack/${encodeURIComponent(project)}/manifest`, {
           ...QUIET,
@@ -50,10 +51,17 @@ export function projectChannels(project: string) {
       /** The email installation; null if there is none or it cannot be read. */
       installation: async (slug?: string): Promise<EmailInstallation | null> => {
         const query = { connector_slug: slug };
-        const response = await fallbackIfUnreadable(sdkRest.get(`${path}/email/installation`, { ...QUIET, query }), null);
+        const response = await fallbackIfUnreadable(
+          sdkRest.get(`${path}/email/installation`, { ...QUIET, query }),
+          null,
+        );
         return response === null ? null : emailInstallation(response);
       },
-      mode: () => fallbackIfUnreadable(sdkRest.get(`${path}/email/mode`, QUIET), { provider: "agentmail", managed_available: false }),
+      mode: () =>
+        fallbackIfUnreadable(sdkRest.get(`${path}/email/mode`, QUIET), {
+          provider: "agentmail",
+          managed_available: false,
+        }),
       connect: async (settings: object) =>
         emailInstallation(
           await sdkRest.post(`${path}/email/connect`, settings, { ...QUIET, failure: "Failed to connect email" }),
@@ -88,7 +96,11 @@ function fallbackIfUnreadable<Fallback>(request: Promise<unknown>, fallback: Fal
   return request.catch(ignored("a channel that cannot be read counts as not connected", fallback));
 }
 
-async function deleteConnection(path: string, failure: string, query: Readonly<Record<string, string | undefined>> = {}) {
+async function deleteConnection(
+  path: string,
+  failure: string,
+  query: Readonly<Record<string, string | undefined>> = {},
+) {
   try {
     await sdkRest.delete(path, { ...QUIET, query });
   } catch (error) {

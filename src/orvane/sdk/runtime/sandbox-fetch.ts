@@ -1,4 +1,4 @@
-import { addClientHeader, readToken, configuredFetch } from "../configuration";
+import { addClientHeader, configuredFetch, readToken } from "../configuration";
 
 export interface SandboxFetchOptions {
   /** Whether to retry once after a 401 if the token has been refreshed in the meantime; true by default. */

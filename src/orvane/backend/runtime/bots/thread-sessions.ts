@@ -88,7 +88,7 @@ export function createCloudRoomThread(
 }
 
 /**
- * Runs `create`, which must create a session with the metadata of `attemptMark`. If an earlier request of the attempt
+ * Runs `create`, which must create a session with the metadata of `attemptMetadata`. If an earlier request of the attempt
  * has created it, returns that session.
  */
 export function createSessionOnce(

@@ -79,7 +79,8 @@ export function noteBotUse(bot: BotRecord, platform: PlatformApi = cloudApi, now
   const id = botIdOf(bot);
   const lastUse = lastUses.get(id);
   lastUses.set(id, now);
-  if (lastUse === undefined || (usesBoatSandbox(bot) && now - lastUse > RENEW_AFTER_MS)) warmSessionForBot(bot, platform);
+  if (lastUse === undefined || (usesBoatSandbox(bot) && now - lastUse > RENEW_AFTER_MS))
+    warmSessionForBot(bot, platform);
 }
 
 /** Periodically renews the warm sessions that expire, for recently used bots. Returns a function that stops it. */

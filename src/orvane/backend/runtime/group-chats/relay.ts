@@ -15,7 +15,7 @@ import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetAllRuns, localTurnOf, relayRunOf, setRelayRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
 import { isNote, messageText, newNote, type RoomThread } from "./room-records";
-import { adoptRelaySeats, connectToSeats, connectToSeat, loadRoomSeatHistories } from "./seats";
+import { adoptRelaySeats, connectToSeat, connectToSeats, loadRoomSeatHistories } from "./seats";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
 import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
 

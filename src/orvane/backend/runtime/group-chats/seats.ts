@@ -52,7 +52,11 @@ export async function retireRoomSeat(
   setThreadWaiting(bot, sessionId, false);
   changeRoomThread(threadId, (thread) => {
     const { [botId]: _, ...seats } = thread.seats;
-    return { seats, ...addRetiredSeat(thread, botId, sessionId), catchUpFor: [...new Set([...thread.catchUpFor, botId])] };
+    return {
+      seats,
+      ...addRetiredSeat(thread, botId, sessionId),
+      catchUpFor: [...new Set([...thread.catchUpFor, botId])],
+    };
   });
   return ensureRoomSeat(threadId, bot);
 }

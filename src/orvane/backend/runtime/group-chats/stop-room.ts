@@ -4,7 +4,7 @@ import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay";
-import { forgetRun, isRunActive, localTurnOf, countRoomStop, relayRunOf, setLocalTurn } from "./room-activity";
+import { countRoomStop, forgetRun, isRunActive, localTurnOf, relayRunOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
 import { activeRoomThread } from "./room-records";
 import { endRoomTurns } from "./room-turns";
@@ -54,7 +54,8 @@ export async function stopRoom(roomId: string): Promise<Stopped> {
 /** Ends all turns in a room thread that is about to be deleted. Never rejects. */
 export async function endRoomThreadTurns(roomId: string, threadId: string): Promise<void> {
   const run = relayRunOf(threadId);
-  if (run && isRunActive(run)) await interruptRoomRun(threadId).catch(ignored("the thread's deleted seats cannot go on"));
+  if (run && isRunActive(run))
+    await interruptRoomRun(threadId).catch(ignored("the thread's deleted seats cannot go on"));
   forgetRun(threadId);
   if (localTurnOf(roomId)?.threadId === threadId) endRoomTurns(roomId);
 }

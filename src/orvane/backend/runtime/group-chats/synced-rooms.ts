@@ -1,5 +1,5 @@
 import { hasLocalTurns } from "./room-activity";
-import { listRooms, replaceRooms, mergeOtherWindowsChanges } from "./room-list";
+import { listRooms, mergeOtherWindowsChanges, replaceRooms } from "./room-list";
 import { type RoomRecord, roomSchema } from "./room-records";
 
 /** The number of messages synced per thread. */

@@ -8,7 +8,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots } from "../bots/registry";
 import { saveRunSeen } from "./routine-preferences";
-import { storeEndedRuns, readEndedRuns } from "./run-history";
+import { readEndedRuns, storeEndedRuns } from "./run-history";
 import { readRunOutput } from "./run-outputs";
 import { noteRunEnded, settleRun } from "./run-states";
 import { isEndUnreported, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";

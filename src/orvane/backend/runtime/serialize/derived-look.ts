@@ -40,7 +40,9 @@ const BODY_SEED = 0x9e3779b9;
 
 export function derivedColor(bot: BotRecord): string {
   const chosen = bot.project.icon_glyph?.color?.toLowerCase();
-  return MASCOT_COLOR_NAMES.find((color) => color === chosen) ?? pickByHash(MASCOT_COLOR_NAMES, textHash(botIdOf(bot), 0));
+  return (
+    MASCOT_COLOR_NAMES.find((color) => color === chosen) ?? pickByHash(MASCOT_COLOR_NAMES, textHash(botIdOf(bot), 0))
+  );
 }
 
 function derivedBody(bot: BotRecord): string {

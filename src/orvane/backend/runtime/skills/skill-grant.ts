@@ -24,7 +24,8 @@ export interface GrantChange {
 
 export function toggleSkillGrant({ grant, catalog, intent }: SkillState, name: string, isOn: boolean): GrantChange {
   const known = [...catalog];
-  if (grant === "all") return isOn ? {} : { grant: withToggledName(catalog, name, false), intent: { except: [name], known } };
+  if (grant === "all")
+    return isOn ? {} : { grant: withToggledName(catalog, name, false), intent: { except: [name], known } };
   if (!intent) return { grant: withToggledName(grant, name, isOn) };
   const granted = withToggledName([...grant, ...newSkills(catalog, intent)], name, isOn);
   const except = withToggledName(intent.except, name, !isOn);

@@ -45,7 +45,9 @@ export async function setComputerAskPolicy(bot: BotRecord, ask: boolean): Promis
 
 async function writeAskPolicy(bot: BotRecord, policies: readonly Policy[], ask: boolean): Promise<void> {
   const wanted = ask ? ASK : RUN_WITHOUT_ASKING_POLICY;
-  const others = policies.filter((policy) => !matchesPolicy(ASK)(policy) && !matchesPolicy(RUN_WITHOUT_ASKING_POLICY)(policy));
+  const others = policies.filter(
+    (policy) => !matchesPolicy(ASK)(policy) && !matchesPolicy(RUN_WITHOUT_ASKING_POLICY)(policy),
+  );
   if (policies.length === others.length + 1 && policies.some(matchesPolicy(wanted))) return;
   await cloudApi.put(policiesPath(botIdOf(bot)), { policies: [...others, wanted] });
   const change = ask ? "ask before each computer action" : "computer actions run without asking";

@@ -73,9 +73,13 @@ async function checkFolder(bridge: LocalComputerBridge, folder: string): Promise
     await pause(1000);
     ({ exists, approved } = await bridge.checkFolder(folder));
   }
-  if (!exists) throwUnsent("folder-missing", `The folder ${folder} no longer exists on this computer. Choose another one.`);
+  if (!exists)
+    throwUnsent("folder-missing", `The folder ${folder} no longer exists on this computer. Choose another one.`);
   if (!approved) {
-    throwUnsent("no-folder", `${folder} isn't shared with Orvane on this computer. Choose it again above the message box.`);
+    throwUnsent(
+      "no-folder",
+      `${folder} isn't shared with Orvane on this computer. Choose it again above the message box.`,
+    );
   }
 }
 

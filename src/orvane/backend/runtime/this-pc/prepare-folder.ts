@@ -4,7 +4,7 @@ import { ensureRunWithoutAsking } from "./ask-policy";
 import { allowComputerConnector, registerComputerConnector } from "./connector";
 import { ensureFolderPermissions, ensureZoravarCapability } from "./folder-permissions";
 import { folderKey, localComputerBridge, readComputerState } from "./local-computer";
-import { threadFoldersOf, syncThreadFolders } from "./thread-folders";
+import { syncThreadFolders, threadFoldersOf } from "./thread-folders";
 
 /** The completed preparations since the page loaded, by bot, tunnel and folder. */
 const prepared = new Set<string>();

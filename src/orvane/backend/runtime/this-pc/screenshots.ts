@@ -82,7 +82,10 @@ export async function findScreenshot(name: string, threadId: string): Promise<Bl
   try {
     const { filesWithoutWaking } = liveRecordFor(bot, threadId).handle;
     const picture = await filesWithoutWaking.readBlob(`${FOLDER}/${name}`);
-    return cacheScreenshot(name, picture.type.startsWith("image/") ? picture : new Blob([picture], { type: "image/jpeg" }));
+    return cacheScreenshot(
+      name,
+      picture.type.startsWith("image/") ? picture : new Blob([picture], { type: "image/jpeg" }),
+    );
   } catch (error) {
     console.warn(`[orvane computer] screenshot ${name} from the box failed:`, reasonOf(error));
     return undefined;

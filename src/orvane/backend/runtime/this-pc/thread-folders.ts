@@ -6,7 +6,10 @@ import { saveThreadPreference, threadExecutionTarget } from "../preferences/thre
 import { localComputerBridge, parseComputerState, sameFolderLoose } from "./local-computer";
 
 /** The folders that a thread may use, starting with its working folder. */
-export function threadFoldersOf({ workingDirectory = "", additionalFolders = [] }: ComputerExecution): readonly string[] {
+export function threadFoldersOf({
+  workingDirectory = "",
+  additionalFolders = [],
+}: ComputerExecution): readonly string[] {
   return [workingDirectory, ...additionalFolders].filter((folder) => folder !== "");
 }
 

@@ -279,7 +279,8 @@ export class Conversation {
     for (const { info } of this.#messages.truncate(index)) this.#rewound.add(info.id);
     const isUnsent = this.#sent.some(({ row }) => row.id === rowId);
     const holder = this.messages.at(-1);
-    if (holder) this.#messages.put({ ...holder, localRows: itemsBefore(holder.localRows, ({ row }) => row.id === rowId) });
+    if (holder)
+      this.#messages.put({ ...holder, localRows: itemsBefore(holder.localRows, ({ row }) => row.id === rowId) });
     this.#firstRows = itemsBefore(this.#firstRows, ({ id }) => id === rowId);
     this.#sent = isUnsent ? itemsBefore(this.#sent, ({ row }) => row.id === rowId) : [];
     this.#sideRows = [...this.#sideRows, ...rows];

@@ -165,13 +165,18 @@ function applyPart(live: LiveThread, { id: itemId, messageID: turnId, ...part }:
     beginRunFromElsewhere(live, message);
     void noteSteeredElsewhere(live, message);
   }
-  if (current.type === "tool") handleToolProgress(live, current, previous?.type === "tool" ? previous.state.status : undefined);
+  if (current.type === "tool")
+    handleToolProgress(live, current, previous?.type === "tool" ? previous.state.status : undefined);
   if (current.type === "reasoning" && !previous) {
     emitRuntimeEvent(live.threadId, { type: "item.started", itemType: "reasoning", turnId, itemId });
   }
 }
 
-function handleToolProgress(live: LiveThread, part: RuntimeToolPart, before: RuntimeToolPart["state"]["status"] | undefined) {
+function handleToolProgress(
+  live: LiveThread,
+  part: RuntimeToolPart,
+  before: RuntimeToolPart["state"]["status"] | undefined,
+) {
   const { threadId, bot } = live;
   const { status } = part.state;
   if (isOpenQuestion(part)) noteToolQuestion(live, part);

@@ -28,12 +28,18 @@ const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>(
   ["drag", () => ({ label: "Dragged" })],
   ["scroll", (input) => ({ label: "Scrolled", summary: firstText(input, "direction") })],
   ...describeAllAs(["type_text", "type"], (input) => ({ label: "Typed", wording: typedLength(input) })),
-  ...describeAllAs(["press_key", "key", "browser_press"], (input) => ({ label: "Pressed", summary: firstText(input, "key") })),
+  ...describeAllAs(["press_key", "key", "browser_press"], (input) => ({
+    label: "Pressed",
+    summary: firstText(input, "key"),
+  })),
   [
     "hotkey",
     (input) => ({ label: "Pressed", summary: firstText(input, "keys") ?? joinedTexts(listOf(input.keys), "+") }),
   ],
-  ...describeAllAs(["launch_app", "open_app"], (input) => ({ label: "Opened", summary: firstText(input, "name", "app") })),
+  ...describeAllAs(["launch_app", "open_app"], (input) => ({
+    label: "Opened",
+    summary: firstText(input, "name", "app"),
+  })),
   ...describeAllAs(["focus_window", "bring_to_front"], (input) => ({
     label: "Switched to",
     summary: firstText(input, "title", "name"),
@@ -56,7 +62,9 @@ const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>(
   ["browser_use_chrome", () => ({ label: "Connected to your Chrome" })],
   ...describeAllAs(["zoravar_do", "browser_do"], (input) => ({
     label: "⚡ Fast mode",
-    ...(input.taskId ? { wording: { key: "toolDetail.stillWorking" } } : { summary: truncateSummary(firstText(input, "goal")) }),
+    ...(input.taskId
+      ? { wording: { key: "toolDetail.stillWorking" } }
+      : { summary: truncateSummary(firstText(input, "goal")) }),
   })),
   ["browser_use_orvane", () => ({ label: "Back to Orvane's browser" })],
   ["browser_scroll", () => ({ label: "Scrolled the page" })],

@@ -28,7 +28,10 @@ async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> 
     await abortAgent(live);
   } catch (error) {
     console.error(`[orvane live] ${live.threadId}: the runaway turn would not stop:`, error);
-    addRunawayWarning(live, `The agent is looping (${reason}) and the stop request failed. Press Stop, then start a new thread.`);
+    addRunawayWarning(
+      live,
+      `The agent is looping (${reason}) and the stop request failed. Press Stop, then start a new thread.`,
+    );
     return;
   }
   markStoppedByUser(live.threadId);

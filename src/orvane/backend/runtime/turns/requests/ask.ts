@@ -116,7 +116,13 @@ export function isOpenQuestion(part: RuntimePart): part is RuntimeToolPart {
 function showPermission(live: LiveThread, request: RuntimePermissionRequest, title: string): void {
   const { id, permission, patterns } = request;
   const options = ["Allow", "Always allow", "Deny"];
-  const card = cardMessageOf(id, { title, subtitle: requestDetailText(request), options, requestId: id, tool: permission });
+  const card = cardMessageOf(id, {
+    title,
+    subtitle: requestDetailText(request),
+    options,
+    requestId: id,
+    tool: permission,
+  });
   addAskCard(live, id, { kind: "permission", card });
   notifyThread(live, "approval", `${live.bot.project.name}: ${title}`, patterns.join(", "));
 }
