@@ -12,7 +12,7 @@ declare global {
   var openCalendar: (routines: number) => Promise<void>;
   /** Drags a bot over every day of the week. */
   var dragOverWeek: () => Promise<void>;
-  /** Changes a run and returns how many times the page converted between time zones, as listing cron times does. */
+  /** Changes a run. Returns how often the page then converted a time between time zones. */
   var conversionsOfChangedRun: () => Promise<number>;
 }
 
@@ -71,7 +71,7 @@ globalThis.conversionsOfChangedRun = async () => {
   return conversions;
 };
 
-/** One run a day, at different times. */
+/** Creates a routine that runs once a day. The time depends on the index. */
 function cronRoutine(index: number): Routine {
   const expression = `${(index * 7) % 60} ${index % 24} * * *`;
   return {

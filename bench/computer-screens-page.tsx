@@ -6,13 +6,13 @@ import { useObservable } from "@/lib/observable/observable";
 import { painted } from "./fake-app";
 
 declare global {
-  /** Sends frames to a live browser, each after the last one was acknowledged. */
+  /** Sends frames to a live browser view, each after the previous one was acknowledged. */
   var streamFrames: (count: number) => Promise<void>;
-  /** Changes the page, and returns how often the listener for layout changes ran. */
+  /** Changes the page. Returns how often the listener for layout changes was called. */
   var countLayoutTests: (changes: number) => Promise<number>;
 }
 
-/** The stream of the session below. */
+/** The fake event stream of the session below. */
 class FakeEventSource extends EventTarget {
   close(): void {}
 }
@@ -75,7 +75,7 @@ globalThis.countLayoutTests = async (changes) => {
   const stop = onPageLayoutChange(() => {
     count++;
   });
-  for (let frame = 0; frame < 3; frame++) await painted(); // The first observation of the sizes reports too.
+  for (let frame = 0; frame < 3; frame++) await painted(); // The first observation also reports the sizes.
   count = 0;
   for (let nth = 0; nth < changes; nth++) {
     const element = root.appendChild(document.createElement("p"));

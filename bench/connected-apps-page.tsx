@@ -5,7 +5,7 @@ import { painted, settled, startFakeApp } from "./fake-app";
 declare global {
   /** Opens the connected apps with a catalogue of this length. */
   var openConnectedApps: (count: number) => Promise<void>;
-  /** Types a search that every app matches, and deletes it again. */
+  /** Enters a search that matches every app, and clears it again. */
   var searchApps: () => Promise<void>;
 }
 
@@ -40,7 +40,7 @@ globalThis.searchApps = async () => {
   await headingShown("Available apps");
 };
 
-/** The list follows the search field with a delay. */
+/** Resolves once the heading is displayed, because the list follows the search field with a delay. */
 async function headingShown(text: string): Promise<void> {
   while (![...document.querySelectorAll("h3")].some(({ textContent }) => textContent === text)) await painted();
 }

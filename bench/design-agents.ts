@@ -35,7 +35,10 @@ interface Mirrored {
   readonly mirrors: ReturnType<typeof createDesignMirrors>;
 }
 
-/** Mirrors a design. In the large one, the other boards go on waiting for their first previews. */
+/**
+ * Runs a measurement with a mirrored design. In the large design, the other boards are still waiting for their first
+ * previews.
+ */
 async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) => Promise<number>): Promise<number> {
   const home = realpathSync(mkdtempSync(join(tmpdir(), "orvane-bench-")));
   const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "", folder: join(home, "offscreen") });
@@ -44,7 +47,7 @@ async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) 
     store,
     fonts: Promise.resolve({ fontStylesheetUrl: "", fontFilesUrl: "" }),
     capture: (page) => captureDesignPage(offscreen, { ...page, measureScript: MEASURE_SCRIPT }),
-    log: () => {}, // Stopping ends the capture that is under way.
+    log: () => {}, // Stopping aborts the capture in progress.
   });
   try {
     const files = designFiles(join(home, "design"));
@@ -74,7 +77,7 @@ async function timeView({ files, mirrors }: Mirrored): Promise<number> {
 
 async function timeSaves({ files, store }: Mirrored): Promise<number> {
   const times: number[] = [];
-  await sleep(1500); // The background waits until edits pause.
+  await sleep(1500); // The background renderer waits until edits pause.
   for (let run = 0; run < 5 * RUNS; run++) {
     const start = performance.now();
     await store.writeArtboard(files.folder, BOARD, edited(run));

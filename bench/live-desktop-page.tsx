@@ -4,7 +4,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { fakeBot, fakeSteps, fakeTask, fakeText } from "@/store/fake-records";
 import { fakeMessages, painted, startFakeApp } from "./fake-app";
 
-/** The app, showing a busy thread of 2,000 rows. */
+/** The app with a thread of 2,000 rows whose bot is working. */
 export interface LiveThread {
   addSteps(count: number): Promise<void>;
   streamWords(count: number): Promise<void>;
@@ -13,14 +13,14 @@ export interface LiveThread {
 
 const ROWS = 2000;
 const THREAD_ID = "t";
-/** Only the desktop shows the steps. Rows of tool calls cost more to paint than text, however short the turn is. */
+/** Hides tool calls in the thread, so that only the desktop shows them: their rows take longer to paint than text. */
 const CONFIG = { features: { showToolCalls: false }, vps: {}, onboarding: { completedAt: new Date().toISOString() } };
 
 declare global {
   var startLiveThread: (steps: number, isWatched: boolean) => Promise<LiveThread>;
 }
 
-/** Alternates between windows, so that the strip cannot group the steps. */
+/** Creates a tool call. Consecutive ones use different windows, so that the strip cannot group them. */
 function toolAt(index: number): ToolCall {
   if (index % 2) return { name: "bash", ok: true, input: `echo ${index}`, output: `${index}` };
   return { name: "write", ok: true, input: `file-${index % 6}.txt\n\nText ${index}` };

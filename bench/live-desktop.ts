@@ -5,7 +5,7 @@ import type { LiveThread } from "./live-desktop-page";
 import { startWorkClock, type WorkClock } from "./work-clock";
 
 const RUNS = 3;
-/** Lets the opening animations end. */
+/** How long to wait for the opening animations to end. */
 const SETTLE_MS = 1200;
 
 interface Setting {
@@ -53,7 +53,7 @@ function compare(
       await thread.evaluate(({ unmount }) => unmount());
       return spent;
     };
-    await cost(one); // warms up
+    await cost(one); // Warm-up run.
     const ratios: number[] = [];
     for (let run = 0; run < RUNS; run++) ratios.push((await cost(one)) / (await cost(other)));
     return median(ratios);

@@ -1,9 +1,9 @@
 import { decodeAudioWaveform } from "@/media/recordings/waveform";
 
 declare global {
-  /** Generates an hour of sound and returns its URL. */
+  /** Generates an hour of audio and returns its URL. */
   var recordHour: () => string;
-  /** Measures the waveform of such a recording, and returns the size of its samples once decoded. */
+  /** Computes the waveform of such a recording. Returns the size of its decoded samples in bytes. */
   var measureHour: (url: string) => Promise<number>;
 }
 
@@ -22,7 +22,7 @@ globalThis.measureHour = async (url) => {
   return HOUR_S * SAMPLE_RATE * Float32Array.BYTES_PER_ELEMENT;
 };
 
-/** The header of a WAV file with one channel of 8 bits. */
+/** Returns the header of a WAV file with one channel and 8 bits per sample. */
 function header(samples: number): ArrayBuffer {
   const view = new DataView(new ArrayBuffer(HEADER_BYTES));
   const write = (at: number, text: string) => {

@@ -35,7 +35,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** The reply repeats this section, so early and late steps render the same mix of markdown. */
+/** A section that the reply repeats, so that early and late steps render the same mix of Markdown. */
 const SECTION = `## A heading
 
 A paragraph with **bold words**, some \`code\`, [a link](https://example.com) and enough text to fill two lines of the page.

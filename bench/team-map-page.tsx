@@ -7,9 +7,9 @@ import { TeamMapScreen } from "@/team-map/team-map-screen";
 import { painted } from "./fake-app";
 
 declare global {
-  /** Shows the map of this many bots in teams of ten, in place of the last one. */
+  /** Shows the map with this many bots in teams of ten. Replaces the previous map. */
   var showTeamMap: (botCount: number) => Promise<void>;
-  /** Counts the elements on the map that have rendered again since the last call. */
+  /** Returns the number of map elements rendered again since the last call. */
   var countTileRenders: () => number;
 }
 
@@ -52,7 +52,7 @@ globalThis.countTileRenders = () => {
   return rendered.length;
 };
 
-/** React replaces the props object on an element whenever it renders that element again. */
+/** Returns the props of an element. React replaces this object whenever it renders the element again. */
 function propsOf(element: Element): unknown {
   return Object.entries(element).find(([key]) => key.startsWith("__reactProps"))?.[1];
 }

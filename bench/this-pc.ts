@@ -75,7 +75,7 @@ async function timeOf(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - start;
 }
 
-/** Returns the worker's resident memory once a program has written so many MiB. */
+/** Returns the worker's resident memory after a program has written this many MiB. */
 async function memoryAfter(size: number): Promise<number> {
   const worker = new WorkerProcess();
   try {

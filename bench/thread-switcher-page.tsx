@@ -3,7 +3,7 @@ import { fakeBot, fakeTask } from "@/store/fake-records";
 import { median } from "./benchmark";
 import { settled, startFakeApp } from "./fake-app";
 
-/** Milliseconds from the event to the end of layout. */
+/** Times from the event to the end of the layout, in milliseconds. */
 export interface SwitcherTimes {
   readonly open: number;
   readonly key: number;
@@ -42,6 +42,6 @@ globalThis.timeSwitcher = async (count) => {
 function timed(action: () => void): number {
   const startedAt = performance.now();
   flushSync(action);
-  document.body.getBoundingClientRect(); // forces layout
+  document.body.getBoundingClientRect(); // Forces a layout.
   return performance.now() - startedAt;
 }

@@ -17,7 +17,7 @@ import type { Benchmark } from "./benchmark";
 
 const RUNS = 5;
 
-/** Empty when there is no display to open a window on. */
+/** The benchmarks; none without a display. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       {
@@ -106,7 +106,7 @@ async function showEmpty(profile: string): Promise<number> {
   return time;
 }
 
-/** Waits until the condition holds in the page and the frame after that is painted. */
+/** Waits until the condition is true in the page and the next frame has been painted. */
 export async function painted(devtools: DevTools, pageId: string, condition: string): Promise<void> {
   const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
   const expression = `new Promise((resolve) => {

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 
-/** The settings sections that only a self-hosted or company installation lists. They are tested in the gallery. */
+/** The settings sections that only self-hosted or company installations list. The gallery provides their servers. */
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -28,22 +28,22 @@ const sent = (page: Page, line: string) =>
 
 const expectFocus = (page: Page, text: string) => expect.poll(() => page.locator(":focus").textContent()).toBe(text);
 
-/** Presses a button by keyboard, once no other action disables it. */
+/** Presses a button with the keyboard, once it is enabled. */
 async function press(control: Locator): Promise<void> {
   await expect.poll(() => control.isEnabled()).toBe(true);
   await control.press("Enter");
 }
 
 /**
- * Stops the page's timers, so that a state which passes by itself can be seen on a slow machine too. Buttons can be
- * pressed meanwhile, but not clicked: a click waits for the next frame.
+ * Stops the page's timers, so that temporary states can be checked on a slow machine too. Buttons can still be pressed
+ * with the keyboard, but not clicked, because Playwright's click waits for the next frame.
  */
 async function stopTime(page: Page): Promise<void> {
   await page.clock.install();
   await page.clock.pauseAt(Date.now() + 60_000);
 }
 
-/** Presses a button by keyboard, and confirms the question that it raises. */
+/** Presses a button with the keyboard and confirms the dialog that it opens. */
 async function confirm(page: Page, control: Locator, answer: string): Promise<void> {
   await press(control);
   await expectFocus(page, "Cancel");
@@ -86,7 +86,7 @@ test("the Local VM goes from no container runtime to a desktop for all bots, and
   await page.getByRole("alertdialog").waitFor();
   await page.keyboard.press("Escape");
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
-  expect(await sent(page, "POST /api/local-computer/remove")).toBe(1); // the recreation's
+  expect(await sent(page, "POST /api/local-computer/remove")).toBe(1); // The request of the recreation.
   await confirm(page, button(safety, "Delete VM"), "Delete");
   await announced("Local VM deleted.");
 
@@ -99,7 +99,7 @@ test("the Local VM goes from no container runtime to a desktop for all bots, and
   await desktops.getByText("2/4 created.").waitFor();
   await page.evaluate(() => window.galleryServer?.setFaults({ delayMs: 300, only: "PATCH" }));
   await page.getByLabel("Maximum per-bot desktops").selectOption("2");
-  await page.getByLabel("Maximum per-bot desktops").selectOption("3"); // while the first choice is being saved
+  await page.getByLabel("Maximum per-bot desktops").selectOption("3"); // While the first choice is being saved.
   await desktops.getByText("2/3 created.").waitFor();
   await expectAccessible(page);
 
@@ -151,7 +151,8 @@ test("a workspace is created, given a user, suspended, resumed and deleted with 
   await main.getByLabel("Admin email").fill("ana@example.com");
   await main.getByLabel("Anthropic API key").fill("secret");
   await name.press("Enter");
-  expect(await sent(page, "POST /api/fleet/workspaces")).toBe(0); // the browser refuses the capital letter
+  // The browser's form validation rejects the capital letter.
+  expect(await sent(page, "POST /api/fleet/workspaces")).toBe(0);
   await name.fill("acme");
   await name.press("Enter");
   await main.getByRole("alert").getByText("There is already a workspace named acme.").waitFor();
@@ -198,7 +199,7 @@ test("the connection to an organisation goes from its code to a disconnect", asy
   await press(signIn);
   await main.getByText("Security details").press("Enter");
   await main.getByText("WDJB-MJHT").waitFor();
-  await page.clock.runFor(10_000); // the user signs in with the browser
+  await page.clock.runFor(10_000); // The user completes the sign-in in the browser.
   await main.getByText("Approved models: 2").waitFor();
   await page.clock.resume();
   await button(page, "Require a new sign-in").click();

@@ -134,7 +134,7 @@ test("simple mode and the tool-call switch each hide the steps of a turn", async
 
 test("a phone shows the list of sections first", async () => {
   await page.setViewportSize({ width: 390, height: 750 });
-  await goBack(page); // a window that gets narrow keeps its conversation open
+  await goBack(page); // A window that becomes narrow keeps its conversation open.
   await goBack(page);
   await phoneTab(page, "Settings").click();
   const dialog = settingsDialog(page);

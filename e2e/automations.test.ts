@@ -28,13 +28,13 @@ async function openPage(name: "Today" | "Responsibilities" | "Automations"): Pro
   await tools.waitFor({ state: "hidden" });
 }
 
-/** Opens the calendar on the next week, so that every slot is in the future. */
+/** Opens next week in the calendar, so that every slot is in the future. */
 async function openNextWeek(): Promise<void> {
   await openPage("Automations");
   await page.getByRole("button", { name: "Next dates" }).click();
 }
 
-/** The column of a weekday in the shown week. */
+/** Returns the column of a weekday in the displayed week. */
 const day = (weekday: string): Locator => page.getByRole("group", { name: new RegExp(`^${weekday}, .* calendar$`) });
 const block = (column: Locator, name: string): Locator => column.getByRole("button", { name: new RegExp(`^${name}`) });
 const dialog = (name: string): Locator => page.getByRole("dialog", { name });
@@ -158,7 +158,7 @@ test("every kind of repeat is saved, and does not change when it is reopened and
     await editor.getByRole("button", { name: "Save" }).click();
     await editor.waitFor({ state: "detached" });
     const { schedule, enabled, resultsThreadId } = (await routineNamed(name)) ?? {};
-    // An interval is counted anew whenever it is listed.
+    // The start time of an interval is computed anew at each request.
     const anchor = schedule?.type === "interval" && { anchorAt: expect.any(Number) };
     expect({ schedule, enabled, resultsThreadId }).toEqual({
       schedule: { ...before?.schedule, ...anchor },
@@ -210,7 +210,7 @@ test("a goal with a check-in stands in the soul and as a routine, and is removed
   const checkIn = () => routineNamed(`Check-in: ${goal}`);
   await expect.poll(async () => (await checkIn())?.schedule).toMatchObject({ type: "daily", time: "09:00" });
 
-  // Another device changes the instructions meanwhile.
+  // Simulate a change of the instructions on another device.
   const device = await app.signIn(await app.browser.newContext());
   await callApi(device, "PATCH", `/api/bots/${bot.id}`, { soul: `${await soul()}\n\nAlways be brief.` });
   await page.getByRole("button", { name: `Remove goal: ${goal}` }).click();
@@ -267,7 +267,7 @@ test("while the platform is out of reach, the routines stay listed under the loa
   await page.getByRole("button", { name: /^Kept/ }).click();
   await dialog("Calendar event details").getByRole("button", { name: "Run now" }).click();
   await dialog("Calendar event details").getByText("Orvane is unreachable right now.").waitFor();
-  expect(await page.getByText("Orvane is unreachable right now.").count()).toBe(1); // and not in a notice as well
+  expect(await page.getByText("Orvane is unreachable right now.").count()).toBe(1); // Not in a notice as well.
   await page.keyboard.press("Escape");
   await app.faults({});
   await error.waitFor({ state: "detached" });

@@ -36,7 +36,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
       name.startsWith("code."),
     );
   const isRunning = (pid: number | undefined) => existsSync(`/proc/${pid}/cwd`);
-  /** Starts a long command, which first prints a text, and returns its process id. */
+  /** Starts a long-running command that first prints `text`. Returns its process id. */
   async function startSleeper(text = "Started") {
     const file = join(folder, `pid-${Date.now()}`);
     await send(`run \`echo $$ > ${file}; echo ${text}; exec sleep 600\``);
@@ -83,7 +83,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await press("Allow once");
     await code.getByRole("group", { name: "Run a command" }).waitFor();
     await expectAccessible(code);
-    // The second click of a double click on the card before.
+    // Simulate the second click of a double click on the previous card.
     await code.getByRole("button", { name: "Allow once" }).dispatchEvent("click", { detail: 2 });
     await press("Deny");
     await said("You denied that");
@@ -166,7 +166,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await expect.poll(() => code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("a draft");
     expect(await isCodeVisible(page)).toBe(true);
 
-    // Playwright gives up the whole page when one frame crashes, so the new frame is found through the browser.
+    // Find the new iframe through the browser, because Playwright drops the whole page when one of its frames crashes.
     const browser = await page.context().browser()!.newBrowserCDPSession();
     const frameId = async () =>
       (await browser.send("Target.getTargets")).targetInfos.find(({ url }) => url.startsWith(`${CODE_ORIGIN}/h/`))

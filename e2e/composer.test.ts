@@ -29,7 +29,10 @@ async function openBot(): Promise<void> {
   await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 }
 
-/** Reloads and selects the test's bot again: the cached bot list, which is rendered first, may not contain it yet. */
+/**
+ * Reloads and selects the test's bot again, because the cached bot list, which is rendered first, may not contain it
+ * yet.
+ */
 async function reload(): Promise<void> {
   await page.reload();
   await openBot();
@@ -59,7 +62,7 @@ async function requestNewThread(): Promise<void> {
   await page.getByText("A fresh thread").waitFor();
 }
 
-/** Holds requests that create threads. The returned function releases them, to succeed or to be rejected. */
+/** Delays requests that create threads. The returned function lets them succeed or fail. */
 async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promise<void>> {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -67,7 +70,7 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
   });
   await page.route("**/v1/projects/**", async (route) => {
     await released;
-    await route.continue().catch(() => {}); // the page may have aborted the request
+    await route.continue().catch(() => {}); // The page may have aborted the request.
   });
   return async (outcome) => {
     await app.faults({ pace: 0, ...(outcome === "refused" && { refuse: { "/v1/projects": 503 } }) });
@@ -75,7 +78,7 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
   };
 }
 
-/** The user's messages in the open thread. */
+/** Returns the user's messages in the open thread. */
 async function sentTexts(): Promise<readonly string[]> {
   const rows = (await shownBot()).messages;
   return rows.flatMap((row) => (row.role === "user" && row.kind === "text" ? row.text : []));
@@ -114,7 +117,7 @@ const PDF = {
   type: "application/pdf",
   bytes: Array.from({ length: 999 }, (_, at) => at % 256),
 };
-/** Browsers take TypeScript for a video. */
+/** A TypeScript file, which browsers report as a video. */
 const SOURCE = { name: "main.ts", type: "video/mp2t", bytes: [...new TextEncoder().encode("export {};")] };
 
 async function picture(): Promise<{ name: string; type: string; bytes: readonly number[] }> {
@@ -186,7 +189,7 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await transfer("paste", { files: [image] });
   await transfer("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
-  await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
+  await chips().getByText("plan _A_ & B.pdf").waitFor(); // No suffix, because removing the first copy freed its name.
   await transfer("paste", { text: long });
   await transfer("paste", { text: `back again\n${long}` });
   await poll(() => chips().count()).toBe(5);
@@ -196,8 +199,8 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await page.keyboard.press("Escape");
   await chips().last().getByRole("button", { name: "Display pasted text in chat box" }).press("Enter");
   await poll(() => field().inputValue()).toBe(`back again\n${long}`);
-  await chips().getByText("Uploading…").waitFor({ state: "detached" }); // until then, Enter sends nothing
-  // The next frame moves the caret to the end, which would undo the selection with which `fill` begins.
+  await chips().getByText("Uploading…").waitFor({ state: "detached" }); // Until then, Enter does not send the message.
+  // Wait for the next frame, which moves the caret to the end and would undo the selection with which `fill` starts.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
   await field().fill("Look:");
   await field().press("Enter");
@@ -221,7 +224,7 @@ async function bytesOnComputer(path: string): Promise<readonly number[] | undefi
   );
 }
 
-/** The drafts in IndexedDB, which holds the only copy while localStorage is full. */
+/** Returns the drafts in IndexedDB, which contains the only copy while localStorage is full. */
 async function storedDrafts(): Promise<string> {
   const database = await databaseOfUser(page, "orvanebot.drafts");
   return page.evaluate(
@@ -246,7 +249,7 @@ test("a draft survives thread switches, reloads and full storage, and its files 
       try {
         for (;;) localStorage.setItem(`filler ${size} ${localStorage.length}`, "x".repeat(size));
       } catch {
-        // a smaller filler may still fit
+        // The storage is full for this size, but a smaller item may still fit.
       }
     }
   });

@@ -17,7 +17,7 @@ import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 import { restingBox } from "./resting-box";
 
-/** Serves a page that shows what its WebSocket receives, as a live-reload client would. */
+/** The source of a server whose page shows the messages of its WebSocket, like a live-reload client. */
 const LIVE_SERVER = `
 const page = '<h1>Waiting</h1><script>new WebSocket("ws://" + location.host).onmessage = ({ data }) => document.querySelector("h1").textContent = data</script>';
 require("http").createServer((_, response) => response.setHeader("content-type", "text/html").end(page))
@@ -91,7 +91,7 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await runInThread("echo second > notes/plan.txt");
   await shows("second");
   await expectAccessible(page);
-  const copied = button(panel, "Copied").waitFor(); // shown for a moment only
+  const copied = button(panel, "Copied").waitFor(); // Visible for a moment only.
   await button(panel, "Copy").click();
   await copied;
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("second\n");
@@ -137,7 +137,7 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   await expect.poll(running).toBe(count - 1);
   await messageText(page, "I am Cleo").waitFor();
   await page.getByRole("log").getByText("Running a command").waitFor({ state: "detached" });
-  // The stream's reconnect and the view's poll each ask for the status, and must leave it at that.
+  // Reconnecting the stream and polling each request the status once; there must be no further requests.
   await page.waitForResponse((response) => response.url().endsWith(`/sessions/${bot.threadId}`));
   await page.waitForResponse((response) => response.url().endsWith(`/${bot.id}/sessions`));
   expect(await computerStatus(page, bot)).toBe("stopped");
@@ -168,7 +168,7 @@ test("chat rows leave a stopped computer alone, and load their files once it run
     .first();
 
   for (const wake of [button(computerPanel(page), "Wake"), retry]) {
-    await page.reload(); // Empties the image cache.
+    await page.reload(); // Clears the image cache.
     await messageText(page, "End").waitFor();
     await openComputerPanel(page);
     await shows("Running");
@@ -283,7 +283,7 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
   await typeInShell(window, "node live.cjs");
   await shellScreen(window).getByText("Listening").waitFor();
 
-  // A hosted platform's previews open sockets under /v1/p/, which carry nothing but the cookie.
+  // Previews of a hosted platform open WebSockets under /v1/p/, which can only be authenticated by the cookie.
   await callApi(window, "POST", "/api/preview/auth");
   const previewUrl = await window.evaluate(async ({ id, threadId }) => {
     const runtime = await globalThis.window.orvaneSdk?.session(id, threadId).ensureReady();
@@ -307,7 +307,7 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
     );
   expect(received).toBe("Reloaded");
 
-  // Only the platform's host is exempt from the block on third-party cookies.
+  // The browser blocks third-party cookies of all hosts except the platform's.
   const foreignCookies = await window
     .frameLocator("body > iframe")
     .getByRole("heading")

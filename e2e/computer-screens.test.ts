@@ -4,7 +4,9 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { restingBox } from "./resting-box";
 
-/** The screens for computers that the real backend and shell do not report, in the gallery's scripted ones. */
+/**
+ * The screens for computers that the real backend and shell do not support. They run in the gallery with scripted ones.
+ */
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -12,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-/** Opens a gallery screen with storage of its own, because the app remembers the selected bot and tab. */
+/** Opens a gallery screen in a new browser context, because the app stores the selected bot and tab. */
 async function openScreen(name: string): Promise<Page> {
   const context = await app.browser.newContext({ viewport: { width: 1100, height: 750 } });
   onTestFinished(() => context.close());
@@ -23,7 +25,7 @@ async function openScreen(name: string): Promise<Page> {
 
 const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
 const panelOf = (page: Page) => page.getByRole("region", { name: "Bot's computer", exact: true });
-/** The requests so far that contain a text. */
+/** Returns the requests so far that contain a text. */
 const requests = (page: Page, text: string) =>
   page.evaluate((text) => window.galleryServer?.requests.filter((line) => line.includes(text)) ?? [], text);
 const bridgeCalls = (page: Page, member: string) =>
@@ -41,7 +43,7 @@ describe("the computer panel", () => {
     await expectAccessible(page);
 
     await button(panel, "Routines").click();
-    await button(page, "Work or rest").click(); // A busy bot's screen is fetched every 3 seconds.
+    await button(page, "Work or rest").click(); // The screen of a busy bot is fetched every 3 seconds.
     const before = await screenshots();
     await page.waitForTimeout(4000);
     expect(await screenshots()).toBe(before);
@@ -101,7 +103,7 @@ describe("the computer panel", () => {
     await expect.poll(() => button(panel, "Take control").isEnabled()).toBe(true);
     expect(await panel.getByText("You have the wheel").count()).toBe(0);
 
-    // The user goes to another bot before the controls are theirs.
+    // Select another bot before the user has been given control.
     await page.evaluate(() => {
       window.scriptedDesktop?.failures.clear();
       window.galleryServer?.setFaults({ delayMs: 600_000, only: "POST /api/bots/ledger/computer/control" });
@@ -115,7 +117,7 @@ describe("the computer panel", () => {
     await page.locator("[data-sidebar-bot-row]").nth(1).click();
     await expect.poll(sent).toBe(before + 1);
     await page.evaluate(() => window.galleryServer?.setFaults({}));
-    await expect.poll(sent).toBe(before + 2); // the release
+    await expect.poll(sent).toBe(before + 2); // The request that releases the computer.
     await expect.poll(isHeld).toBe(false);
     expect(await bridgeCalls(page, "viewer.open")).toEqual(opened);
   });
@@ -133,14 +135,14 @@ describe("the computer panel", () => {
 
     await choose("Off");
     await panel.getByText("This bot's computer is off").waitFor();
-    await choose("Auto"); // The backend resolves it to the VM.
+    await choose("Auto"); // The backend resolves "Auto" to the VM.
     await button(panel, "Open Local VM setup").waitFor();
 
     await button(panel, "Enable local control (Beta)").click();
     await panel.getByText("Ready for bots explicitly assigned").waitFor();
     await choose("This computer");
     await panel.getByText("Ready for approved bot actions.").waitFor();
-    expect(await bridgeCalls(page, "screenFrame")).toEqual([]); // Linux shows its screen only in the preview.
+    expect(await bridgeCalls(page, "screenFrame")).toEqual([]); // Linux displays its screen only in the preview.
     await page.getByLabel("System").selectOption("macos");
     await panel.getByAltText("Ledger's screen").waitFor();
     await page.getByLabel("System").selectOption("wayland");
@@ -173,7 +175,7 @@ describe("the computer panel", () => {
         const canvas = document.createElement("canvas");
         const context = canvas.getContext("2d");
         let frames = 0;
-        setInterval(() => context?.fillRect(0, 0, frames++ % 9, 9), 50); // A still canvas sends no frames.
+        setInterval(() => context?.fillRect(0, 0, frames++ % 9, 9), 50); // An unchanged canvas sends no frames.
         const stream = canvas.captureStream(10);
         tracks.push(...stream.getTracks());
         return stream;
@@ -193,7 +195,7 @@ describe("the computer panel", () => {
     await button(panel, "Close").click();
     await expect.poll(states).toEqual(["ended", "ended"]);
 
-    // The user closes the panel first and then chooses a screen.
+    // Simulate closing the panel and then choosing a screen.
     await page.evaluate(() => {
       const { mediaDevices } = navigator;
       const getScreen = mediaDevices.getDisplayMedia;
@@ -351,7 +353,7 @@ test("on the phone each gesture arrives as one event, and unplugging it returns 
   const events = async () =>
     (await bridgeCalls(page, "input")).map((call) => JSON.parse(call.slice(call.indexOf("{"))));
 
-  await page.mouse.click(...at(0.02, 0.5)); // beside the picture
+  await page.mouse.click(...at(0.02, 0.5)); // Outside the picture.
   await page.mouse.click(...at(0.5, 0.5));
   await expect.poll(events).toMatchObject([{ type: "tap", x: expect.closeTo(0.5, 1), y: expect.closeTo(0.5, 1) }]);
   await page.mouse.move(...at(0.5, 0.7));
@@ -384,7 +386,7 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
   const visibleViews = () => views.evaluateAll((all) => all.filter((view) => !(view as HTMLElement).hidden).length);
   await expect.poll(() => page.getByText("Live · watch-only").count()).toBe(2);
   await page.evaluate(() => {
-    // Both at once: only the first counts.
+    // Click both buttons at the same time; only the first click has an effect.
     for (const each of document.querySelectorAll("button")) if (each.textContent === "Take control") each.click();
   });
   await pane("Ledger").getByText("You have control").waitFor();

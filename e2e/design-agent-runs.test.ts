@@ -17,7 +17,7 @@ import { createDesignChats } from "../shell/design/agent/engine/design-chats";
 import { createDesignEngine } from "../shell/design/agent/engine/design-engine";
 import { createDesignStore } from "../shell/design/design-store";
 
-/** The code application's modules, as the shell loads them. They start the real daemon in a process of its own. */
+/** Loads the code application's modules as the shell does. They start the real daemon in a separate process. */
 const load = createRequire(join(CODE_FOLDER, "packages/zoravar/dist/main.js"));
 const home = realpathSync(mkdtempSync(join(tmpdir(), "design-runs-")));
 process.env.HAVREL_HOME = join(home, "code");
@@ -30,7 +30,7 @@ afterAll(async () => {
 
 interface SetUpOptions {
   readonly stallMs?: number;
-  /** Stands between the shell and the daemon. */
+  /** Wraps the daemon's client, to inject faults. */
   readonly wrapClient?: (client: DaemonClient) => DaemonClient;
   readonly webSocket?: unknown;
 }
@@ -72,13 +72,13 @@ async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: Se
   return { folder, agent, engine, client, prompt };
 }
 
-/** A dead process whose parent has not noticed yet does not count. */
+/** Whether a process is running. A zombie process does not count. */
 function isRunning(pid: number): boolean {
   const { stdout } = spawnSync("ps", ["-o", "stat=", "-p", String(pid)], { encoding: "utf8" });
   return /^[^Z]/.test(stdout.trim());
 }
 
-/** The choice that presses a button of a card. */
+/** Returns the choice that corresponds to a button of a permission card. */
 const press = (button: string) => ({ button });
 
 test("a turn streams, and a follow-up continues its chat", async () => {
@@ -174,7 +174,7 @@ test("a killed daemon ends the turn with an error, and the next prompt works", a
 
 test("a new chat that stays silent is started again once", async () => {
   const silent = new Set<string>();
-  /** Shows nothing of the first chat. */
+  /** Hides all events of the first chat, as if its agent did not respond. */
   const wrapClient = (client: DaemonClient): DaemonClient =>
     new Proxy(client, {
       get(target, name: keyof DaemonClient) {
@@ -189,7 +189,8 @@ test("a new chat that stays silent is started again once", async () => {
         if (name === "subscribeAgentTimeline")
           return async (id: string, listener: () => void) => {
             if (!silent.has(id)) return target.subscribeAgentTimeline(id, listener);
-            await vi.waitUntil(() => existsSync(join(folder, "seen"))); // The wait for a first word begins after this.
+            // The wait for the first output starts after this.
+            await vi.waitUntil(() => existsSync(join(folder, "seen")));
             return () => {};
           };
         return target[name];
@@ -271,11 +272,11 @@ test("Code gets the board's chat out of Auto, also after its project was deleted
   expect(await modeOf(made.agentId)).toBe("acceptEdits");
 });
 
-/** A command-line agent of our own, first on PATH. It behaves as its prompt says. */
+/** The source of a fake command-line agent, which is first on PATH. Its behaviour depends on the prompt. */
 const CLI_SCRIPT = `#!${process.execPath}
 const { readFileSync, writeFileSync, writeSync } = require("node:fs");
 const args = process.argv.slice(2);
-// The folder's own settings could name hooks, which are commands.
+// The folder's own settings could define hooks, which are commands.
 const sources = args[args.indexOf("--setting-sources") + 1];
 if (sources !== "user" || process.env.ORVANE_MOBBIN_API_SECRET) { writeSync(2, "Unsafe\\n"); process.exit(4); }
 const print = (record) => writeSync(1, JSON.stringify(record) + "\\n");

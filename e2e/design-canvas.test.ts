@@ -46,7 +46,7 @@ async function click(id: string): Promise<void> {
 
 describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
   const scaled = (x: number, y: number) => ({ x: x * zoom, y: y * zoom });
-  /** Positions are whole design pixels. */
+  /** Positions are rounded to whole design pixels. */
   const tolerance = Math.max(1.1, 0.75 * zoom);
   const size: DesignStyle = { width: "24px", height: "24px", position: "absolute", "background-color": "#888888" };
 
@@ -103,7 +103,7 @@ describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
     await drag(page, corner, { x: -arm.y - arm.x, y: arm.x - arm.y }, { keys: ["Shift"] });
     await saved("rectangle").toMatchObject({ style: { transform: "rotate(90deg)" } });
 
-    // The layer's east edge now faces down.
+    // The layer's east edge now points down.
     const turned = await boxOf(rectangle);
     await drag(page, await centerOn(handle("e")), scaled(0, 20));
     await expectBox(rectangle, { ...turned, height: turned.height + 20 * zoom }, tolerance);
@@ -236,7 +236,7 @@ test("boards are drawn, moved by their label and resized, and one without a file
 
 test("a board has the same styles as in a page of its own, and its tokens stay inside it", async () => {
   const style = { "border-width": "1px", "background-color": "var(--color-accent, var(--brand))" };
-  // The page to compare with has no web fonts.
+  // Block web fonts, because the page to compare with has none.
   await page.route("**/css2?*", (route) => route.abort());
   const children = NODE_TAGS.map((tag): DesignNodeInput => ({ id: tag, type: "text", tag, text: tag, style }));
   const tokens = ":root { --brand: #123456; } body { display: none; }";

@@ -13,12 +13,12 @@ import { EXPORT_TOKENS, EXPORTED_BOARDS, EXPORTED_PICTURES, mainsOf, resolvedBoa
 import { buildProjects, FRAMEWORKS, type Framework } from "./exported-projects";
 import { routeWebFonts } from "./web-fonts";
 
-/** Leaves room for antialiasing. A missing word differs in more pixels. */
+/** The maximum share of differing pixels. It allows for antialiasing, but not for a missing word. */
 const MAX_DIFFERENCE = 0.002;
-/** Shows all boards at once. */
+/** A viewport that is large enough for all boards. */
 const VIEWPORT = { width: 2200, height: 1500 };
 
-/** Where clicks lead: in a link inside another one, beside it, and in a component. */
+/** The expected targets of clicks: on a link inside another one, next to it, and in a component. */
 const LINKS = [
   ["elements", "Inner", "#grid"],
   ["elements", "Beside", "#flex"],
@@ -42,7 +42,7 @@ beforeAll(async () => {
   await designWindow.openFolder(files.folder);
   const boardOf = (id: string) => page.locator(`[data-design-canvas] [data-design-artboard="${id}"]`);
   await showAtZoom(page, page.getByLabel("Design canvas"), 1);
-  // Between two pixels, text would look different from the same text in a page.
+  // Move the boards to whole pixels, because text at fractional positions is rendered differently.
   await page
     .locator('[style*="scale("]')
     .first()
@@ -53,7 +53,7 @@ beforeAll(async () => {
   await page.waitForFunction(() =>
     [...document.querySelectorAll<HTMLLinkElement>("link[data-design-font]")].every(({ sheet }) => sheet),
   );
-  // The agent's panel lies over the boards at the bottom.
+  // Hide the agent's panel, which covers the bottom of the boards.
   await page.locator('[aria-label="Design agent"]').evaluateAll((panels: HTMLElement[]) => {
     for (const panel of panels) panel.style.visibility = "hidden";
   });
@@ -74,7 +74,7 @@ async function photograph(page: Page, locate: (id: string) => Locator): Promise<
   return pictures;
 }
 
-/** The share of differing pixels of each board that does not look like the one on the canvas. */
+/** Returns the share of differing pixels for each board that does not match the one on the canvas. */
 function differences(pictures: Pictures): Record<string, number> {
   const shares = Array.from(canvas, ([id, { data, width, height }]) => {
     const other = pictures.get(id)?.data ?? data;
@@ -137,7 +137,7 @@ test("the pictures that are saved of a board look like it", async () => {
   }
 });
 
-/** Shows an SVG or the first page of a PDF as any other program would. */
+/** Renders an SVG, or the first page of a PDF, without the editor. */
 async function showFile(viewer: Page, content: Buffer, format: "SVG" | "PDF"): Promise<Buffer> {
   await viewer.goto("http://viewer.localhost/");
   await viewer.evaluate(
@@ -193,7 +193,7 @@ test("the components of each framework compile and look like the boards", async 
   expect(results).toEqual(FRAMEWORKS.map((framework) => ({ framework, found: {} })));
 });
 
-// Their libraries cannot be installed here, so this checks the syntax alone.
+// Only check the syntax, because the frameworks' libraries are not available here.
 test.each([
   ["swiftui", "swift"],
   ["compose", "kotlin"],
@@ -205,7 +205,7 @@ test.each([
   const mains = mainsOf(boards);
   const errors = boards.flatMap(({ board, tree }) => {
     const code = exportCode(format, [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, mains });
-    // The grammar is older than previews.
+    // Remove previews, which the parser's grammar does not support.
     const parsed = parser.parse(code.replace(/^#Preview \{.*?^\}$/ms, ""));
     return parsed ? syntaxErrors(parsed.rootNode).map((error) => `${board.id}: ${error}`) : [`${board.id}: not parsed`];
   });

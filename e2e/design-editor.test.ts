@@ -40,7 +40,7 @@ const savedStyle = (id: string) => savedLayers().find((child) => child.id === id
 const savedBoards = () => allArtboards(files.readManifest());
 const expectSaved = (expected: string, id = "home") => expect.poll(() => outline(savedLayers(id))).toBe(expected);
 
-/** Such as "a row(b c)". */
+/** Formats layers as an outline, such as "a row(b c)". */
 function outline(layers: readonly DesignNode[]): string {
   return layers.map(({ id, children }) => (children?.length ? `${id}(${outline(children)})` : id)).join(" ");
 }
@@ -49,7 +49,7 @@ async function press(...keys: string[]): Promise<void> {
   for (const key of keys) await page.keyboard.press(key);
 }
 
-/** Clicks with the mouse at the element's centre, where an overlay may lie above it. */
+/** Clicks at the element's centre with the mouse, even if an overlay covers it. */
 async function click(selector: ReturnType<Page["locator"]>, mouseButton: "left" | "right" = "left"): Promise<void> {
   const { x, y, width, height } = await selector.evaluate((element) => element.getBoundingClientRect().toJSON());
   await page.mouse.click(x + width / 2, y + height / 2, { button: mouseButton });
@@ -60,7 +60,7 @@ async function chooseFromMenu(target: ReturnType<Page["locator"]>, name: string)
   await page.getByRole("menuitem", { name, exact: true }).click();
 }
 
-/** Where the layers show, relative to their board and in design pixels. */
+/** Returns the positions of layers relative to their board, in design pixels. */
 function places(...ids: string[]): Promise<number[][]> {
   return board("home").evaluate((element, ids) => {
     const origin = element.getBoundingClientRect();
@@ -82,7 +82,7 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await button("Choose a folder").click();
   await answerDialog(designWindow.app, files.folder);
   await page.getByText("Prompt the agent to design this").waitFor();
-  const created = readdirSync(files.path("")).filter((name) => name !== ".history"); // saved a moment later
+  const created = readdirSync(files.path("")).filter((name) => name !== ".history"); // Saved a moment later.
   expect(created.sort()).toEqual(["README.md", "artboards", "design.json"]);
   await expectAccessible(page);
 
@@ -111,7 +111,7 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await board("home").waitFor();
 
   await button("Close design").click();
-  await page.reload(); // The list is not read again after this, so the deleted folder stays in it.
+  await page.reload(); // The list is not loaded again, so it still contains the deleted folder.
   await recent.waitFor();
   rmSync(files.folder, { recursive: true });
   await recent.click();
@@ -123,7 +123,7 @@ test("keys select, move, resize, order and wrap layers", async () => {
   await click(layer("a"));
   await press("ArrowRight", "Shift+ArrowDown", "Control+Shift+ArrowRight");
   await expect.poll(() => savedStyle("a")).toMatchObject({ left: "41px", top: "70px", width: "130px" });
-  // The moves are one undo step, or two if the keys came slowly. Undoing more than there is does nothing.
+  // The moves are one undo step, or two if the keys were slow. Extra undo commands have no effect.
   await press("Control+z", "Control+z", "Control+z", "Control+y", "Control+z");
   await expect.poll(() => savedStyle("a")).toMatchObject({ left: "40px", top: "60px", width: "120px" });
 
@@ -203,7 +203,7 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
   await click(layer("a"), "right");
   await page.getByRole("menu", { name: "Design actions" }).waitFor();
   await expectAccessible(page);
-  await press("Delete", "Escape"); // both belong to the menu
+  await press("Delete", "Escape"); // The menu handles both keys.
   await chooseFromMenu(layer("a"), "Bring forward");
   await expectSaved("b a");
   await chooseFromMenu(layer("b"), "Hide");
@@ -214,7 +214,7 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
   await chooseFromMenu(board("about"), "Delete artboard");
   await expect.poll(() => existsSync(files.path("artboards/about.json"))).toBe(false);
   await click(layer("a"));
-  await press("Control+z", "Shift+ArrowDown"); // moves the board, which is selected again
+  await press("Control+z", "Shift+ArrowDown"); // Moves the board, which the undo has selected again.
   await expect.poll(() => savedBoards()[1]).toMatchObject({ id: "about", y: 10 });
   expect(files.readBoard("about").style).toEqual(WHITE);
 
@@ -226,7 +226,7 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
 test("a held Delete removes only what was selected, and boards are cut, pasted and copied whole", async () => {
   await openBoards(box("a", at(40, 60)), box("b", at(400, 60)));
   await click(layer("a"));
-  for (let pressed = 0; pressed < 3; pressed++) await page.keyboard.down("Delete"); // the later ones are repetitions
+  for (let pressed = 0; pressed < 3; pressed++) await page.keyboard.down("Delete"); // The later events are key repeats.
   await page.keyboard.up("Delete");
   await expectSaved("b");
   expect(await board("home").count()).toBe(1);
@@ -292,7 +292,7 @@ test("a typed size holds in a flex frame, and values in which layers differ show
   await press("Enter");
   const panel = page.getByLabel("Properties");
   const heightField = panel.getByRole("textbox", { name: "H", exact: true });
-  await expect.poll(() => heightField.inputValue()).toBe("50"); // the frame squeezes its 80 px
+  await expect.poll(() => heightField.inputValue()).toBe("50"); // The frame shrinks the layer from its 80 px.
   await heightField.fill("88");
   await press("Enter");
   const scale = () => board("home").evaluate((element) => element.getBoundingClientRect().width / 800);
@@ -325,7 +325,7 @@ test("an edit that could not be saved survives a switch to another mode, and so 
   await openBoards(box("a", at(40, 60)));
   const [boards, elsewhere] = [files.path("artboards"), join(designWindow.newFolder().folder, "artboards")];
   renameSync(boards, elsewhere);
-  symlinkSync(elsewhere, boards); // the shell refuses to write through a link
+  symlinkSync(elsewhere, boards); // The shell refuses to write through a symbolic link.
   await click(layer("a"));
   await press("Shift+ArrowRight");
   await page.getByText("Not saved").waitFor();

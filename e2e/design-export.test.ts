@@ -73,7 +73,7 @@ async function openPhone(): Promise<DesignFiles> {
   return files;
 }
 
-/** The share of pixels that differ. */
+/** Returns the share of pixels that differ. */
 function difference(one: PNG, other: PNG): number {
   expect([one.width, one.height]).toEqual([other.width, other.height]);
   const { width, height } = one;
@@ -93,7 +93,7 @@ const text = (id: string, words: string, style: DesignStyle): DesignNodeInput =>
   style,
 });
 
-/** One of everything that an SVG can express. */
+/** A board with one example of everything that an SVG can express. */
 const VARIED: DesignNodeInput = {
   type: "frame",
   style: { background: "linear-gradient(to right, #fff7ed, #dbeafe)", "font-family": "DejaVu Sans" },
@@ -143,7 +143,7 @@ test("a board becomes a sharp PNG, and a layer alone looks as it does on its boa
   const board = readPng(file);
   expect(file).toMatch(/Phone@2x\.png$/);
   expect([board.width, board.height]).toEqual([780, 1688]);
-  // The logo, which is a file of the design.
+  // Check the colour of the logo, which is a file of the design.
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([255, 0, 0]);
 
   await layer(window.page, "card").click({ position: { x: 3, y: 3 } });
@@ -184,7 +184,7 @@ test("a PDF is one page of the board's size, with text that can be selected", as
   const page = await pdf.getPage(1);
   const { items } = await page.getTextContent();
   expect(pdf.numPages).toBe(1);
-  // In points, of which an inch has 72 and 96 CSS pixels.
+  // PDF sizes are in points: an inch has 72 points and 96 CSS pixels.
   expect(page.view.map(Math.round)).toEqual([0, 0, Math.round(390 * 0.75), 844 * 0.75]);
   expect(items.map((item) => ("str" in item ? item.str : "")).join(" ")).toContain("Hello pictures");
   await pdf.destroy();
@@ -229,7 +229,7 @@ test("an export replaces a file only after a question, and a failed one leaves i
   expect(readdirSync(folder)).toEqual(before);
 });
 
-/** One pixel that is white for a second, then black for a second. */
+/** Returns a GIF of one pixel that is white for a second, then black for a second. */
 function blinkingGif(): string {
   const frame = (color: number) => [0x21, 0xf9, 4, 0, 100, 0, 0, 0, 0x2c, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, color, 1, 0];
   const header = [...Buffer.from("GIF89a"), 1, 0, 1, 0, 0x80, 0, 0, 255, 255, 255, 0, 0, 0];
@@ -399,7 +399,7 @@ test("a cancelled video saves nothing, a killed offscreen browser gives an error
   await page.getByText("The offscreen browser has ended. Try again.").waitFor();
   expect(readdirSync(folder)).toEqual(before);
 
-  // The logo is now a link out of the folder, which is not followed.
+  // The logo is now a symbolic link to a file outside the folder, which must not be followed.
   await chooseOption("2x");
   const board = readPng(await exportSelection("Phone", "PNG", "linked.png"));
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([0xfd, 0xf6, 0xe3]);

@@ -12,7 +12,7 @@ import { launchBrowser } from "./browser";
 const ICONS = Object.entries(icons).filter(
   (entry, index): entry is [string, string] => index % 24 === 0 && typeof entry[1] === "string",
 );
-/** Icons are combined at this many times their 24 units. */
+/** The scale at which icons are combined. Icons are 24 units wide. */
 const SCALE = 10;
 
 let browser: Browser;
@@ -29,15 +29,15 @@ afterAll(() => browser?.close());
 
 interface Probe {
   readonly d: string;
-  /** Where the grid's origin lies in the path's coordinates, and how many of its units a grid unit is. */
+  /** The grid's origin in path coordinates, and the number of path units per grid unit. */
   readonly x?: number;
   readonly y?: number;
   readonly scale?: number;
-  /** Points this close to the outline are reported as "?". */
+  /** The distance from the outline within which points are reported as "?". */
   readonly margin?: number;
 }
 
-/** Each path's bounds, and one character per point of a grid over 24 by 24 units: "#" inside and "." outside. */
+/** Returns the bounds of each path, and one character per point of a 24 × 24 grid: "#" inside the path, "." outside. */
 function judge(probes: readonly Probe[]) {
   return page.locator("path").evaluate(
     (path: SVGPathElement, list) =>

@@ -24,7 +24,7 @@ async function open(...children: DesignNodeInput[]) {
 }
 const section = (title: string) => panelSection(page, title);
 const savedStyle = (id: string) => expect.poll(() => savedLayer(files, id)?.style);
-/** A card is clicked on its padding, since its children may cover its centre. */
+/** Selects a layer. Clicks on the card's padding, because its children may cover its centre. */
 const select = (id: string) => layer(page, id).click(id === "card" ? { position: { x: 6, y: 6 } } : {});
 const undo = () => page.keyboard.press("ControlOrMeta+z");
 
@@ -217,7 +217,7 @@ test("paint that is read and written back gives the same picture", async () => {
   const blank = await pictureOf({});
   for (const style of WRITTEN_STYLES) {
     const strokes = strokesOf(style);
-    // Against the style itself, unchanged strokes would be copied instead of written.
+    // Pass an empty list as the previous strokes; otherwise unchanged strokes would be copied instead of written.
     const withoutStrokes = setStyleEntries(style, strokesToCss([], style));
     const painted = setStyleEntries(style, { ...fillsToCss(fillsOf(style)), ...strokesToCss(strokes, withoutStrokes) });
     const shadows = painted["box-shadow"];

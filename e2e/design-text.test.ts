@@ -51,7 +51,7 @@ function paste(text: string) {
   }, text);
 }
 
-/** The layer's box and the box of each of its characters. */
+/** Returns the bounding boxes of the layer and of each of its characters. */
 function layout() {
   return words().evaluate((element) => {
     const boxes = [element.getBoundingClientRect()];

@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => window?.stop());
 
-/** The corners of a vector of straight lines, in the window. */
+/** Returns the corners of a vector layer with straight lines, in window coordinates. */
 function cornersOf(id: string): Promise<Point[]> {
   return layer(page, id).evaluate((svg: SVGSVGElement) =>
     [...(svg.querySelector("path")?.getAttribute("d") ?? "").matchAll(/[ML](\S+) (\S+)/g)].map(([, left, top]) => {
@@ -26,7 +26,7 @@ function cornersOf(id: string): Promise<Point[]> {
   );
 }
 
-/** Only good for comparing with the colour at another point of the board. */
+/** Returns the colour at a point of the board. Only use it for comparison with another point. */
 async function colorAt(x: number, y: number): Promise<string> {
   return (await page.screenshot({ clip: { ...(await onBoard(page, x, y)), width: 2, height: 2 } })).toString("base64");
 }
@@ -71,7 +71,7 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
   await expect.poll(() => savedLayer(files, "vector")?.paths?.[0]).toMatchObject({ fill: "#ff0000", strokeWidth: 6 });
   await expectAccessible(page);
 
-  // Half a path is kept when the page changes.
+  // An unfinished path is kept when the user switches pages.
   await page.getByRole("button", { name: "Pen (P)" }).click();
   await clickBoard(page, 500, 400);
   await clickBoard(page, 560, 480);
@@ -152,7 +152,7 @@ test("a mask clips where its layer is: pinned, rotated, rounded and beyond its f
   const red = { "background-color": "#ff0000" };
   const size = { position: "absolute", width: "300px", height: "80px" };
   const pins = { right: "-100px", top: "calc(50% - 40px)" };
-  // An upright ellipse around 450, 300 of the board, which reaches 50 px above and below its frame.
+  // An upright ellipse centred at (450, 300) of the board, which extends 50 px above and below its frame.
   const mask = {
     ...frame("mask", { ...size, ...pins, "border-radius": "50%", transform: "rotate(90deg)" }),
     mask: true,

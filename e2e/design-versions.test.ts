@@ -110,7 +110,7 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
   const text = "Many words. ".repeat(1_000);
   const boards = Array.from({ length: 30 }, (_, index) => ({ id: `board-${index}`, tree: { children: [{ text }] } }));
   const files = await own.openDesign(boards);
-  const history = files.path(".history"); // made by the first save
+  const history = files.path(".history"); // The first save creates this folder.
   const unfinished = () => (existsSync(history) ? readdirSync(history).filter((name) => name.endsWith(".tmp")) : []);
   await own.page.evaluate((folder) => {
     const save = () => globalThis.vyr?.design?.saveVersion?.(folder, { kind: "named", name: "Again" });
@@ -137,7 +137,7 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
   const previews = `${files.folder}/.orvane/canvas/design/previews`;
   const pictures = () => readdirSync(previews).filter((name) => name.endsWith(".png"));
   await expect.poll(() => pictures().length).toBeGreaterThan(0);
-  restarted.quit(); // The other boards are being captured or still wait.
+  restarted.quit(); // The other boards are still being captured or queued.
   await restarted.ended;
   for (const name of pictures()) expect(PNG.sync.read(readFileSync(`${previews}/${name}`)).width).toBe(800);
   expect(readdirSync(previews).filter((name) => name.endsWith(".tmp"))).toEqual([]);

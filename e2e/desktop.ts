@@ -37,17 +37,17 @@ export interface DesktopApp {
   dialog(): Promise<Page>;
   /** Asks the app to quit, as the system does on shutdown. */
   quit(): void;
-  /** Ends the shell's process without letting it clean up. */
+  /** Kills the shell's process. */
   killShell(): void;
 }
 
-/** The environment that selects a hosted platform, and the subfolder of the data folder that the app then uses. */
+/** The environment variables that select a hosted platform, and the resulting subfolder of the data folder. */
 interface HostedPlatform {
   readonly variables: NodeJS.ProcessEnv;
   readonly subfolder: string;
 }
 
-/** `microphone` is a WAV file that each new recording hears from its beginning, once. */
+/** Opens an isolated desktop. `microphone` is a WAV file that each new recording plays once from the start. */
 export async function openDesktop(hosted?: HostedPlatform, microphone?: string, session?: Display): Promise<Desktop> {
   const display = session ?? (await openDisplay());
   const home = mkdtempSync(join(tmpdir(), "orvane-desktop-"));
@@ -116,7 +116,7 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
         await new Promise((resolve) => child.once("exit", resolve));
       }
       display.stop();
-      // A browser whose shell was killed goes on writing to its profile for a moment.
+      // A browser whose shell was killed continues to write to its profile for a moment.
       await rm(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
     },
   };
@@ -138,11 +138,12 @@ function pageFinders(data: string) {
   const find = async (start: string) => {
     const startedAt = performance.now();
     for (;;) {
-      // A crashed page never responds, so each attempt ends. The later ones get more time, for slow machines.
+      // Use a timeout for each attempt, because a crashed page never responds. Later attempts get more time, for slow
+      // machines.
       const browser = await connect(portFile, Math.max(10_000, performance.now() - startedAt));
       const context = browser?.contexts()[0];
       const page = context?.pages().find((candidate) => candidate.url().startsWith(start));
-      // Without a listener, Playwright answers the question that the shell gets when the window is closed.
+      // Add a listener, because Playwright would otherwise close the `beforeunload` dialog that the shell must handle.
       if (context && page) {
         prepareContext(context);
         return page.on("dialog", () => {});

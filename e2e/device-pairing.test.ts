@@ -24,10 +24,10 @@ async function openPairing(width: number): Promise<Page> {
   return page;
 }
 
-/** What a camera reads. */
+/** Reads the displayed QR code, as a camera would. */
 async function scan(page: Page): Promise<URLSearchParams> {
   const code = page.getByRole("img", { name: "Device pairing QR code" });
-  // The image arrives after its element.
+  // The image loads after its element has been added.
   await expect.poll(() => code.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
   const { data, width, height } = PNG.sync.read(await code.locator("..").screenshot());
   const link = new URL(jsQR(new Uint8ClampedArray(data), width, height)?.data ?? "missing:");
@@ -64,7 +64,7 @@ test("a device pairs over secure access, by keyboard alone", async () => {
   expect(link.get("address")).toBe("maras-laptop.remote.example:443");
   expect(link.toString()).not.toContain("192.168");
 
-  // The step took the focus, so its first control is next.
+  // The step has taken the focus, so Tab moves it to the first control.
   await keyboard.press("Tab");
   await keyboard.press("Enter");
   await page.getByText("Manual code").waitFor();

@@ -14,7 +14,7 @@ interface Options {
   readonly prepare?: (screen: Page) => Promise<void>;
 }
 
-/** Opens a gallery screen whose scripted server runs engines. The makers' sign-in pages are empty. */
+/** Opens a gallery screen whose scripted server manages engines. The vendors' sign-in pages are empty. */
 async function openScreen(name: string, { width = 1100, prepare }: Options = {}): Promise<Page> {
   const context = await app.browser.newContext({ viewport: { width, height: 900 } });
   onTestFinished(() => context.close());

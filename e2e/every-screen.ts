@@ -8,9 +8,9 @@ import type { DesignWindow } from "./design";
 import { phoneScreen } from "./phone";
 
 /**
- * Opens a screen, waits until it shows, and closes it again. Every visit starts and ends at the chat with Juno, so that
- * each can run by itself and any number of times. Buttons are pressed by key, which takes half the time of clicks: those
- * wait until nothing moves.
+ * Opens a screen, waits until it is visible, and closes it again. Each visit starts and ends at the chat with Juno, so
+ * that it can run independently and repeatedly. Buttons are pressed with the keyboard, which takes half the time of
+ * clicks, because those wait for animations.
  */
 type Visit = (page: Page) => Promise<void>;
 
@@ -71,7 +71,7 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
   },
 };
 
-/** Creates what the screens show, in the window's own account, and opens the chat with Juno. */
+/** Creates the data that the screens need in the window's account, and opens the chat with Juno. */
 export async function prepareScreens({ page, openDesign }: Pick<DesignWindow, "page" | "openDesign">): Promise<void> {
   const { bots } = await callApi(page, "GET", "/api/bots");
   const memberIds = bots.map(({ id }) => id);
@@ -97,7 +97,7 @@ async function switchMode(page: Page, mode: "Orvane" | "Design" | "Code"): Promi
   await page.getByRole("menuitemradio", { name: new RegExp(`^${mode}`) }).press("Enter");
 }
 
-/** A layer that Escape closes: a menu, a popover or a dialog. */
+/** Closes a menu, popover or dialog with Escape. */
 async function closeLayer(page: Page): Promise<void> {
   const layer = page.locator("[role=menu], [role=dialog]");
   await shows(layer);
@@ -161,7 +161,7 @@ async function visitBotSettings(page: Page): Promise<void> {
   await openBotSettings(page, "Model");
   const panel = botSettingsPanel(page);
   const headers = panel.locator("[data-bot-settings-section] button[aria-expanded]");
-  // Opening a section can add or remove others.
+  // Count the headers in each iteration, because opening a section can add or remove others.
   for (let index = 0; index < (await headers.count()); index++) await headers.nth(index).press("Enter");
   await panel
     .getByRole("button", { name: /^Close/ })

@@ -14,7 +14,7 @@ const BOARDS_PER_ROW = 4;
 const PICTURE = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="#0ea5e9"/><circle cx="40" cy="40" r="30" fill="#facc15"/></svg>',
 )}`;
-/** The design's own pictures, by file name: two colours, one beside the other. */
+/** The design's own images by file name. Each has two colours side by side. */
 export const EXPORTED_PICTURES: Readonly<Record<string, Buffer>> = {
   "assets/sky.png": twoColors([14, 165, 233], [250, 204, 21]),
   "assets/hill.png": twoColors([22, 163, 74], [168, 85, 247]),
@@ -28,7 +28,7 @@ function twoColors(...colors: readonly (readonly number[])[]): Buffer {
   return PNG.sync.write(picture);
 }
 
-/** Text that means something to a template language, a script, a style sheet or a string literal. */
+/** Text with special characters of template languages, scripts, style sheets and string literals. */
 const HOSTILE_TEXT = `{{ 1 + 1 }} {x} </script><b>&amp; $name \${name} \\n "'\` --> */ \u2028 end`;
 
 export const EXPORT_TOKENS = `
@@ -54,7 +54,7 @@ const ellipse = {
   paths: [{ d: "M50 0 A50 50 0 1 1 50 100 A50 50 0 1 1 50 0 Z", fill: "#000" }],
 };
 
-/** An icon in the colour of the text around it. */
+/** Returns an icon in the colour of the surrounding text. */
 const tick = (id: string, style: DesignStyle): DesignNodeInput => ({
   ...{ id, type: "vector", name: "Icon", viewBox: "0 0 24 24", style },
   paths: [
@@ -456,7 +456,7 @@ export function mainsOf(boards: readonly ResolvedBoard[]): (ref: string) => Desi
   return (ref) => resolveComponentRef(artboards, ref);
 }
 
-/** The boards as the editor holds them: with the layers of each instance. */
+/** Returns the boards in the editor's format, which includes the layers of each instance. */
 export function resolvedBoards(): ResolvedBoard[] {
   const artboards = new Map(EXPORTED_BOARDS.map(({ id, tree }) => [id, normalizeArtboard({ id: "root", ...tree })]));
   const manifest = parseManifest(serializeManifest({ pages: [{ id: "page", artboards: EXPORTED_BOARDS }] }));

@@ -29,13 +29,13 @@ const gridRows = () =>
   page
     .locator("[role=grid] tbody tr")
     .evaluateAll((rows) => rows.map((row) => [...row.querySelectorAll("td")].map((cell) => cell.textContent)));
-/** Measured after the frame's scroll events, so the rows for this position are rendered. */
+/** Returns the distance to the end after the pending scroll events, when the rows for this position are rendered. */
 const distanceToEnd = (area: Element) =>
   new Promise<number>((resolve) =>
     requestAnimationFrame(() => resolve(area.scrollHeight - area.clientHeight - area.scrollTop)),
   );
 
-/** Returns once the previous file's preview is gone. */
+/** Opens a file. Resolves once the previous file's preview is gone. */
 async function open(name: string, content: string | Uint8Array = fixture(name), on = page): Promise<void> {
   const previous = await on.locator("main > div > *").elementHandle();
   await on.locator("input[type=file]").setInputFiles({ name, mimeType: "", buffer: Buffer.from(content) });
@@ -56,7 +56,7 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
   await page.mouse.up();
   await page.getByRole("gridcell", { name: "Item" }).hover();
   await expect.poll(selected).toBe("B2:C3");
-  const copied = page.getByText("Copied").waitFor(); // shown for a moment only
+  const copied = page.getByText("Copied").waitFor(); // Visible for a moment only.
   await page.keyboard.press("Control+c");
   await copied;
   expect(await clipboard()).toBe('12\t"the ""good"" one"\n-3.5\t"two\nlines"');
@@ -175,7 +175,7 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
   await expect.poll(clipboard).toBe(`${long}\n\nlast`);
   await expectAccessible(page);
 
-  // Two million rows are taller than a browser can lay out.
+  // Two million rows exceed the maximum element height of browsers.
   for (const [name, label, text] of [
     ["many.log", "Source", `${"x\n".repeat(2e6)}the end`],
     ["one-line.json", "Source", `${"x".repeat(1e7)} the end`],
@@ -190,7 +190,7 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
     expect(await region(label).locator("*").count()).toBeLessThan(300);
     expect(await region(label).evaluate((area) => area.scrollWidth - area.clientWidth)).toBe(0);
   }
-  // The End key starts a smooth scroll, which takes a moment.
+  // The End key starts a smooth scroll.
   await expect.poll(() => region("Table").evaluate(distanceToEnd)).toBeLessThan(1);
   const firstNumber = async () => Number(await region("Table").getByRole("cell").first().textContent());
   const atEnd = await firstNumber();

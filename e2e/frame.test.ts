@@ -22,7 +22,7 @@ async function find(words: string): Promise<void> {
   await page.getByRole("combobox").fill(words);
 }
 
-/** An exact text in the open thread. */
+/** Returns an exact text in the open thread. */
 const shown = (text: string) => page.getByRole("log").getByText(text, { exact: true });
 
 test("back and forward navigate conversations, skip archived bots and preserve drafts", async () => {
@@ -33,7 +33,7 @@ test("back and forward navigate conversations, skip archived bots and preserve d
   await page.reload();
   await openBot("Juno");
   await field().fill("half a thought");
-  // Right after the reload, the list can be the one from before the bot was created.
+  // Directly after a reload, the list may be an older one without the bot.
   await page.locator("[data-sidebar-bot-row]").first().filter({ hasText: "Ada" }).waitFor();
   await page.keyboard.press("Control+1");
   await openBot("Ada");
@@ -49,7 +49,7 @@ test("back and forward navigate conversations, skip archived bots and preserve d
   await page.keyboard.press("Alt+ArrowLeft");
   await openBot("Juno");
   expect(await field().inputValue()).toBe("half a thought");
-  await page.keyboard.press("Alt+ArrowLeft"); // at the start of the history: must not leave the app
+  await page.keyboard.press("Alt+ArrowLeft"); // This is the start of the history, so the key must not leave the app.
   expect(await page.getByRole("button", { name: "Back" }).isDisabled()).toBe(true);
   await page.keyboard.press("Alt+ArrowRight");
   await openBot("Milo");

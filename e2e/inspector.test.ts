@@ -14,7 +14,7 @@ afterAll(() => app?.stop());
 test("the inspector shows the events of a running turn, and Escape closes it", async () => {
   const page = await app.signIn();
   const bot = await setUpTrustedBot(app, page, "Ada");
-  await runTurn(page, bot, "say: Ready"); // the end of an earlier turn would reload the log
+  await runTurn(page, bot, "say: Ready"); // The end of an earlier turn would reload the log.
   await dispatchToStore(page, { type: "toggleInspector", open: true });
   const inspector = page.getByRole("complementary", { name: "Inspector" });
   await inspector.getByRole("tab", { name: "Events" }).click();

@@ -19,7 +19,10 @@ beforeAll(async () => {
 });
 afterAll(() => desktop?.stop());
 
-/** The menu bar is out of the page's reach, and so of Playwright's locators: it is found as a screen reader does. */
+/**
+ * Finds a menu item in the accessibility tree, because the menu bar is in a closed shadow root that Playwright's
+ * locators cannot access.
+ */
 async function findItem(name: string): Promise<number | undefined> {
   const { nodes } = await tools.send("Accessibility.getFullAXTree");
   return nodes.find((node) => node.role?.value === "menuitem" && String(node.name?.value).startsWith(name))
@@ -46,7 +49,7 @@ test.skipIf(!canShowWindows)(
   async () => {
     const field = page.getByLabel("Email");
     await field.fill("one");
-    // The shell presses the keys, which takes longer than the test's next key.
+    // Wait, because the shell simulates the keys, which takes longer than the test's next key press.
     await choose("Edit", "Select All");
     await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe("one");
     await choose("Edit", "Copy");

@@ -22,7 +22,7 @@ beforeAll(async () => {
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-/** The user's messages, without the first one that `setUpBot` sent. */
+/** Returns the user's messages, without the first one, which `setUpBot` sent. */
 async function written(): Promise<readonly (string | undefined)[]> {
   const bubbles = await page.locator(".bubble-user").allInnerTexts();
   return bubbles.slice(1).map((text) => text.split("\n")[0]);

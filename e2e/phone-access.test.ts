@@ -11,7 +11,7 @@ import { answerDialog } from "./design";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
-/** A phone's page, which reaches Orvane Code in a desktop window through a platform that outlives that window. */
+/** A phone that is connected to Orvane Code in a desktop window. The platform in between outlives that window. */
 describe.skipIf(!canShowWindows)("phone access", () => {
   let platform: RunningApp;
   let desktop: Desktop;
@@ -21,7 +21,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   /** The desktop app's data folder. */
   let data: string;
   let folder: string;
-  /** What the phone sent to the tunnel, and got from it. */
+  /** The data that the phone has sent to and received from the tunnel. */
   const carried: string[] = [];
 
   const press = (name: string) => code.getByRole("button", { name, exact: true }).click();
@@ -38,7 +38,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   }
   const state = () => request("GET", "state");
   async function copyPairingLink(): Promise<string> {
-    const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // shown for a moment only
+    const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // Visible for a moment only.
     await press("Copy link");
     await copied;
     const message = code.getByRole("textbox", { name: "Message" });
@@ -111,7 +111,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await tap("Pair");
     await phone.getByText("Needs you · 1").waitFor();
     await phone.getByText("Needs your approval").tap();
-    await phone.getByText("● Live").waitFor(); // The transcript that loads first moves the request.
+    await phone.getByText("● Live").waitFor(); // The request moves while the transcript is loading.
     await tap("Allow once");
     await phone.getByText("I wrote").waitFor();
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk and honey\n");

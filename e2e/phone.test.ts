@@ -14,7 +14,7 @@ const WAIT = { interval: 200 };
 
 let app: RunningApp;
 let phone: Page;
-/** Another device of the same user, with the desktop layout. */
+/** A page on another device of the same user, with the desktop layout. */
 let desktop: Page;
 beforeAll(async () => {
   app = await startApp();
@@ -54,7 +54,7 @@ const atChat = (page = phone) =>
     .waitFor();
 const threadTitles = () => screen().getByRole("listitem").getByRole("button").allInnerTexts();
 
-/** Polls what the desktop page knows, after it has asked for changes. */
+/** Waits for a value in the desktop page, after requesting the latest changes. */
 function onDesktop<Value>(read: () => Promise<Value>) {
   return expect.poll(async () => {
     await callApi(desktop, "POST", "/api/bots/refresh");
@@ -102,7 +102,7 @@ test("on the home screen, going back in the browser closes what is open, one aft
   await phone.goBack();
   await dialogs.waitFor({ state: "detached" });
   await atHome();
-  await expect.poll(() => phone.evaluate(() => history.state.phoneDepth)).toBe(0); // the next step leaves the app
+  await expect.poll(() => phone.evaluate(() => history.state.phoneDepth)).toBe(0); // The next step back leaves the app.
 });
 
 test("in a chat, Enter inserts a line break, and the whole rows of its menu work", async () => {
@@ -113,7 +113,8 @@ test("in a chat, Enter inserts a line break, and the whole rows of its menu work
   expect(await field.evaluate((element) => Number.parseFloat(getComputedStyle(element).fontSize))).toBe(16);
   await button("Send message").tap();
   await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
-  expect(await field.getAttribute("placeholder")).toBe("Message Milo"); // what the desktop shows here does not fit
+  // The placeholder of the desktop layout does not fit here.
+  expect(await field.getAttribute("placeholder")).toBe("Message Milo");
   await messageText(phone, "two").waitFor();
   await waitUntilIdle(phone);
 
@@ -140,7 +141,7 @@ test("forward in the browser and quick taps keep the history in step with the sc
   await button("Recipes").tap();
   await atChat();
   await goBack(phone);
-  await screen().getByRole("button", { name: "Letters" }).tap(); // while the step back may still be on its way
+  await screen().getByRole("button", { name: "Letters" }).tap(); // The navigation back may still be running.
   await atChat();
   await phone.goBack();
   await atThreads();
@@ -168,7 +169,7 @@ test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and lon
   await dragFrom(row("Plans"), { x: -120 });
   await pin("Plans").waitFor();
   await dragFrom(row("Letters"), { x: -120 });
-  await pin("Plans").waitFor({ state: "hidden" }); // opening one closes the other
+  await pin("Plans").waitFor({ state: "hidden" }); // Opening one menu closes the other.
   await pin("Letters").tap();
   await expect.poll(threadTitles).toEqual(["Letters", "Recipes", "Plans"]);
   await phone.reload();
@@ -251,7 +252,7 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
   await openMenu("Juno");
   await choose("Edit Profile");
   await botSettingsPanel(phone).waitFor();
-  await phone.goBack(); // closes only the profile
+  await phone.goBack(); // Closes only the profile.
   await atChat();
   await goBack(phone);
   await goBack(phone);
@@ -263,7 +264,7 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
 
 test("pulling the list during a streaming reply loses and doubles nothing", async () => {
   await openPhoneChat(phone, "Juno");
-  await app.faults({ pace: 300 }); // outlasts the pulls
+  await app.faults({ pace: 300 }); // Lasts longer than the pull gestures.
   await sendMessage(phone, "answer in 80 words");
   await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
   await goBack(phone);
@@ -274,7 +275,7 @@ test("pulling the list during a streaming reply loses and doubles nothing", asyn
     await screen().locator("[aria-busy=true]").waitFor({ state: "detached" });
   }
   const thread = screen().locator("[aria-current]");
-  await restingBox(thread); // the list slides back
+  await restingBox(thread); // The list slides back.
   await thread.tap();
   await app.faults({});
   const isBusy = async () => (await callApi(phone, "GET", "/api/bots")).bots.find(({ name }) => name === "Juno")?.busy;

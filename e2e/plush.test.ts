@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-/** Examines the still mascots of the gallery's sheet, which are labelled like "wizard on star". */
+/** Analyses the static mascots of the gallery's overview. Their labels have the form "wizard on star". */
 function examineSheet(page: Page) {
   return page
     .getByRole("listitem")
@@ -35,7 +35,7 @@ function examineSheet(page: Page) {
           if (x === 0 || y === 0 || x === width - 1 || y === height - 1)
             edgeOpacity = Math.max(edgeOpacity, pixels[at + 3] ?? 0);
         }
-        if (colors.size > 1000) furry += 1; // a plain body has far fewer colours
+        if (colors.size > 1000) furry += 1; // A body without fur has far fewer colours.
         if (edgeOpacity > 8) cutOff.push(canvas.closest("li")?.textContent);
         images.add(canvas.toDataURL());
       }
@@ -45,7 +45,7 @@ function examineSheet(page: Page) {
 
 test("every accessory is drawn on every furry body, and nothing is cut off", async () => {
   const page = await app.open("/gallery?screen=plush");
-  await page.setViewportSize({ width: 1400, height: 6000 }); // only what is near the viewport is drawn
+  await page.setViewportSize({ width: 1400, height: 6000 }); // Only mascots near the viewport are drawn.
   await expect.poll(() => examineSheet(page), { timeout: 90_000 }).toEqual({ furry: 330, distinct: 330, cutOff: [] });
   await page.close();
 });

@@ -24,7 +24,7 @@ afterAll(() => app?.stop());
 
 declare global {
   interface Window {
-    /** The runs that the page was told about without asking. */
+    /** The runs that the page received as events, without requesting them. */
     reportedRuns?: RoutineRun[];
   }
 }
@@ -43,7 +43,7 @@ function recordRuns(target: Page): Promise<void> {
 const reportedRuns = ({ id }: Routine): Promise<readonly RoutineRun[]> =>
   page.evaluate((id) => window.reportedRuns?.filter(({ routineId }) => routineId === id) ?? [], id);
 
-/** Waits until the page has been told these statuses of the routine's run, in this order. Its output comes later. */
+/** Waits until the page has received these statuses of the routine's run, in this order. The output arrives later. */
 async function expectStatuses(routine: Routine, statuses: readonly string[]): Promise<RoutineRun> {
   const read = async () => {
     const reported = (await reportedRuns(routine)).map(({ id, status }) => `${id} ${status}`);
@@ -70,7 +70,10 @@ async function call(method: string, path: string, body?: object): Promise<Answer
   return (await callApi(page, method, `/api/${path}`, body)) as unknown as Answers;
 }
 
-/** Late enough that the platform gets the routine before its time, which it refuses once it is over. */
+/**
+ * Returns a time that is late enough for the platform to receive the routine first, because it rejects times in the
+ * past.
+ */
 const soon = (): Schedule => ({ type: "once", at: Date.now() + 6000 });
 const nextYear = (): Schedule => ({ type: "once", at: Date.now() + 365 * 86_400_000 });
 

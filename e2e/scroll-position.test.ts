@@ -4,7 +4,7 @@ import { type RunningApp, startApp } from "./app";
 import { stopButton } from "./conversation";
 import { writeLongThread } from "./long-thread";
 
-/** How the visible messages moved between consecutive frames, in pixels. */
+/** The movement of the visible messages between consecutive frames, in pixels. */
 interface Movement {
   /** The largest upward and downward movement of any message. */
   readonly up: number;
@@ -205,7 +205,7 @@ test("the view still follows a thread that shrinks and grows between two frames"
   await scrollSettled();
   await filler.evaluate((last) => {
     last.style.height = "0";
-    last.getBoundingClientRect(); // forces a layout, which clamps the scroll position
+    last.getBoundingClientRect(); // Forces a layout, which clamps the scroll position.
     last.style.height = "400px";
   });
   await scrollSettled();

@@ -86,7 +86,8 @@ async function settingsAfterRefresh(page: Page): Promise<object> {
 test("a second window on the same device shows a change immediately", async () => {
   const other = await app.open();
   await fieldIn(other).waitFor();
-  await other.route("**/me/client-state", (route) => route.abort()); // rules out syncing through the platform
+  // Makes sure that the settings are not synchronised through the platform.
+  await other.route("**/me/client-state", (route) => route.abort());
   const level = await levelIn(desk).getAttribute("aria-label");
   await chooseLevel(desk, level?.startsWith("Ask") ? "Approve for me" : "Ask for approval");
   const shownLevel = () => levelIn(desk).getAttribute("aria-label");

@@ -11,7 +11,8 @@ let page: Page;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
-  await page.setViewportSize({ width: 1100, height: 900 }); // tall enough that the tip below the list covers no row
+  // Tall enough that the tip below the list does not cover a row.
+  await page.setViewportSize({ width: 1100, height: 900 });
   const others = await bots();
   for (const name of ["Ada", "Ben", "Cleo"]) {
     const { id } = (await callApi(page, "POST", "/api/bots", { name })).bot;
@@ -21,7 +22,7 @@ beforeAll(async () => {
     }
   }
   for (const { id } of others) await callApi(page, "DELETE", `/api/bots/${id}`);
-  await row("Ada").click(); // so that a reload opens this bot
+  await row("Ada").click(); // Makes a reload open this bot.
 });
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
@@ -141,7 +142,7 @@ test("a folder is marked as read with the threads that a search hides, and its d
   await button("Choose folder icon").click();
   const isLocked = await page.getByLabel("Custom emoji").evaluate(async (field: HTMLInputElement) => {
     field.form?.requestSubmit();
-    await Promise.resolve(); // React has rendered, and the request is still under way
+    await Promise.resolve(); // React has rendered, and the request is still pending.
     return field.matches(":disabled");
   });
   expect(isLocked).toBe(true);
@@ -155,8 +156,8 @@ test("in a short window, the tip and the footer leave the room to the bots", asy
   const wide = page.viewportSize() ?? { width: 1100, height: 900 };
   const list = sidebar().locator(".overflow-y-auto", { has: page.locator("[data-sidebar-bot-row]") });
   for (const size of [
-    { width: 768, height: 430 }, // a laptop at 200 % zoom
-    { width: 844, height: 390 }, // a phone held sideways
+    { width: 768, height: 430 }, // A laptop at 200% zoom.
+    { width: 844, height: 390 }, // A phone in landscape orientation.
   ]) {
     await page.setViewportSize(size);
     await expect.poll(async () => (await restingBox(list)).height).toBeGreaterThan(size.height / 2);
@@ -281,5 +282,5 @@ test("menus and dialogs open by keyboard, stay inside the window and restore the
   await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
-  await expect.poll(focused).toBe("Bots"); // the header of the archived bot's section
+  await expect.poll(focused).toBe("Bots"); // The header of the section with the archived bot.
 });

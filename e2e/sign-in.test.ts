@@ -96,7 +96,7 @@ test("an unsent message stays with its account when a colleague signs in on the 
 });
 
 test("tabs that load together with an expired session all stay signed in", async () => {
-  const context = await app.browser.newContext(); // a fake clock affects the whole context
+  const context = await app.browser.newContext(); // A fake clock affects the whole context.
   await (await app.signIn(context)).close();
   const tabs = await Promise.all([context.newPage(), context.newPage(), context.newPage()]);
   for (const tab of tabs) await tab.clock.install({ time: Date.now() + 2 * 3600_000 });
@@ -157,6 +157,6 @@ test("the first frame uses the stored skin, and a slow or down platform is repor
   await tryAgain.click();
   await page.getByText("Orvane is unreachable right now (Failed to fetch)").waitFor();
   await app.faults({});
-  await account(page, app.email).waitFor(); // the app opens by itself
+  await account(page, app.email).waitFor(); // The app opens without further input.
   await context.close();
 });

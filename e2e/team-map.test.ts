@@ -13,7 +13,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 interface MapOptions {
-  /** What the browser has stored before. */
+  /** Entries for the browser's local storage. */
   readonly storage?: Readonly<Record<string, string>>;
   readonly hasTouch?: boolean;
   /** The width of the window. */
@@ -42,7 +42,7 @@ async function openMap({
   return page;
 }
 
-/** Waits until everything that changes the size of the canvas has loaded, and the view has followed. */
+/** Waits until everything that affects the canvas size has loaded, and the view has adapted. */
 async function settle(page: Page): Promise<void> {
   await page.getByText("Agent handoffs · 3").waitFor();
   await page.locator("[data-arrange-team]:enabled").first().waitFor();
@@ -77,7 +77,7 @@ async function middleOf(element: Locator): Promise<Point> {
   return { x: x + width / 2, y: y + height / 2 };
 }
 
-/** The place of an element, in whole pixels. */
+/** Returns an element's position in whole pixels. */
 async function placeOf(element: Locator): Promise<Point> {
   const { x, y } = await boxOf(element);
   return { x: Math.round(x), y: Math.round(y) };
@@ -98,7 +98,7 @@ async function dropOn(element: Locator, target: Locator): Promise<void> {
   await element.page().mouse.up();
 }
 
-/** A point of the canvas that no team covers. */
+/** Returns a point of the canvas that no team covers. */
 async function emptyPoint(page: Page): Promise<Point> {
   const research = await boxOf(team(page, "Research"));
   return { x: research.x + research.width + 150, y: research.y + research.height / 2 };
@@ -132,7 +132,7 @@ test("the map fits itself, and pans and zooms about the pointer", async () => {
       (element, wheel) => element.dispatchEvent(new WheelEvent("wheel", { cancelable: true, ...wheel })),
       { deltaX, deltaMode },
     );
-  await turnWheel(-5, 1); // lines of 16 px
+  await turnWheel(-5, 1); // Scrolls by lines of 16 px.
   await expect.poll(() => placeOf(studio)).toEqual(movedBy(-20, 0));
 
   await canvas(page).focus();
@@ -175,7 +175,7 @@ test("a moved team and a reordered bot are still there after a reload", async ()
   await page.mouse.up();
   await expect.poll(gap).toEqual({ x: before.x + 120, y: before.y - 30 });
   await dropOn(bot(page, "Ledger"), bot(page, "Scout"));
-  await expect.poll(() => botsIn(page, "General")).toEqual(["ledger", "scout"]); // not past the middle of Scout
+  await expect.poll(() => botsIn(page, "General")).toEqual(["ledger", "scout"]); // Not beyond the middle of Scout.
   const scout = await middleOf(bot(page, "Scout"));
   await dragTo(bot(page, "Ledger"), { x: scout.x, y: scout.y + 50 });
   await page.getByText("Arrange Ledger in General").first().waitFor();
@@ -214,7 +214,7 @@ test("Escape puts back what is dragged, and releasing a drag presses nothing", a
   const forge = await middleOf(bot(page, "Forge"));
   await dragTo(bot(page, "Forge"), { x: forge.x + 20, y: forge.y });
   await page.keyboard.press("Escape");
-  await page.mouse.up(); // over the button that was pressed
+  await page.mouse.up(); // Over the button that was pressed.
   await dragTo(bot(page, "Forge"), point);
   await page.mouse.up();
   await nextFrames(page);
@@ -298,7 +298,7 @@ test("a phone shows the first team at a size that a finger can press, and all te
   const hidden = page.getByRole("button", { name: "Computer for Studio team" });
   await hidden.focus();
   await expect.poll(async () => (await boxOf(hidden)).x).toBeLessThan(frame.width);
-  expect(await boxOf(canvas(page))).toEqual(frame); // the view has moved, not the page
+  expect(await boxOf(canvas(page))).toEqual(frame); // The view has moved, not the page.
   await page.getByRole("button", { name: "Fit teams to view" }).tap();
   await expect.poll(() => zoomOf(page)).toBeLessThan(50);
 });

@@ -147,7 +147,7 @@ describe("the user's own browser", () => {
     expect(await tools.call("browser_act", { observationId: form.observationId, ...fill })).toMatchObject({
       picked: "Lisbon, Portugal",
     });
-    // Playwright learns of the tabs by itself.
+    // Playwright receives the new tabs asynchronously.
     await expect
       .poll(() => theirs.pages().map((page) => new URL(page.url()).pathname))
       .toEqual(["/links", "/shop", "/form"]);
@@ -195,7 +195,7 @@ describe("the worker process", () => {
     await worker.start();
     const { observationId, targets } = await open("/form");
     const city = targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "City");
-    // Suggestions for this never come.
+    // The page has no suggestions for this text.
     const fill = { observationId, ref: city?.ref, action: "fill", text: "Zzzzzzzz", pick: true };
     const call = worker.call("browser_act", fill);
     await worker.message("action", ({ phase, method }) => phase === "started" && method === "browser_act");

@@ -42,7 +42,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await page.getByRole("menuitemradio", { name }).click();
   }
 
-  /** Shares a folder in the shell's own dialog. */
+  /** Shares a folder through the shell's dialog. */
   async function shareFolder(folder: string): Promise<void> {
     const dialog = await app.dialog();
     await dialog.getByLabel("Folder", { exact: true }).fill(folder);
@@ -153,7 +153,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await stopButton(page).click();
     await page.locator("[data-thread-location]").getByText("Stop could not be confirmed").waitFor();
     await chip("This PC Stop could not be confirmed").waitFor();
-    // The next worker may need longer than a message waits for it.
+    // Wait for the connection, because the next worker may take longer to start than a message waits for it.
     const connection = () => page.evaluate(async () => (await window.vyr?.localComputer?.status())?.connection);
     await expect.poll(async () => workerPid() !== frozen && (await connection())).toBe("connected");
     await expectReply(page, "run `echo $((6 * 7)) apples`", "42 apples");
@@ -177,7 +177,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await browser.close();
   });
 
-  /** The worker is a child process of the shell. */
+  /** Returns the process id of the worker, which is a child process of the shell. */
   function workerPid(): number {
     const { pid } = JSON.parse(readFileSync(join(desktop.data, "window-in-use.json"), "utf8"));
     return Number(execFileSync("pgrep", ["-P", String(pid), "-f", "worker/main.js"], { encoding: "utf8" }));

@@ -83,13 +83,13 @@ async function startStubborn(): Promise<void> {
   await expect.poll(() => stubborn().length).toBe(2);
 }
 
-/** The ids of this process's children that run the worker. */
+/** Returns the ids of this process's children that run the worker. */
 function workers(): number[] {
   const read = (pid: string, file: string) => {
     try {
       return readFileSync(`/proc/${pid}/${file}`, "utf8");
     } catch {
-      return ""; // It has just ended.
+      return ""; // The process has just ended.
     }
   };
   const pids = readdirSync("/proc").filter((name) => /^\d+$/.test(name) && read(name, "cmdline").includes(PROGRAM));

@@ -19,7 +19,7 @@ test("a thread works with the files of its folder, byte for byte", async () => {
   const path = inProject("new/däta.bin");
   await worker.call("fs.write", { path, content: bytes.toString("base64"), encoding: "base64" });
   expect(readFileSync(path)).toEqual(bytes);
-  // What is no text comes in base64, whatever was asked for.
+  // Binary files are returned in base64, whichever encoding was requested.
   expect((await worker.call("fs.read", { path })).result).toMatchObject({ encoding: "base64", size: 6 });
   expect((await worker.call("fs.read", { path, offset: 2, length: 2 })).result?.content).toBe("\r\n");
 
@@ -66,7 +66,7 @@ test("nothing outside the thread's approved folders can be reached", async () =>
   ];
   for (const path of paths) {
     for (const method of ["fs.read", "fs.write", "fs.stat", "fs.list", "fs.delete"]) {
-      // Deleting a link leaves alone what it points to.
+      // Deleting a symbolic link does not affect its target.
       if (method === "fs.delete" && path.includes("dangling")) continue;
       const { code } = await worker.call(method, { path, content: "changed" });
       expect([method, path, code]).toEqual([method, path, "NOT_SHARED"]);
@@ -156,7 +156,7 @@ test("a repeated action acts once, also after a crash", async () => {
     { actionId: "a", status: "completed" },
     { actionId: "b", status: "unknown" },
   ]);
-  // A refused action has not happened, so it can be tried again once its folder is shared.
+  // A rejected action had no effect, so it can be retried once its folder is shared.
   await worker.share([worker.project], {});
   const write = () => worker.call("fs.write", { path: inProject("x"), content: "" }, { actionId: "c" });
   expect((await write()).code).toBe("NOT_SHARED");

@@ -10,7 +10,7 @@ import { canShowWindows } from "./display";
 
 const TEXT = "Tëa 🫖\n\tfor two  \n\n'$HOME'";
 
-/** The desktop app uses the platform of another app, whose page stands for the user's other devices. */
+/** The desktop app is connected to the platform of another app, whose page simulates the user's other devices. */
 describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
   let platform: RunningApp;
   let phone: Page;
@@ -29,7 +29,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     const path = `/api/bots/${bot.id}/tasks/${bot.threadId}`;
     expect((await callApi(page, "PATCH", path, { execution })).status).toBe(200);
   };
-  /** Opens the thread on the other device, once that knows where the thread works. */
+  /** Opens the thread on the other device, once that device shows where the thread works. */
   const openElsewhere = async () => {
     const place = await placeOn(page);
     const reload = async () => {
@@ -43,10 +43,10 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     const response = await page.evaluate(() => fetch("/api/local-computer").then((response) => response.json()));
     return response.state;
   };
-  /** Answers the question that the app shows about a bot. */
+  /** Responds to the question about a bot that the app shows. */
   const answer = (decision: "Allow" | "Deny") =>
     page.getByRole("alertdialog").getByRole("button", { name: decision }).click();
-  /** Answers the question in the shell's own window. */
+  /** Confirms the question in the shell's dialog window. */
   const confirm = async () => {
     const question = await app.dialog();
     const closed = question.waitForEvent("close");
@@ -125,12 +125,12 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     await expectReply(phone, "write `from-afar.txt`: Hello", "I wrote from-afar.txt");
     expect(readFileSync(join(folder, "from-afar.txt"), "utf8")).toBe("Hello");
 
-    // A stop holds until the user's next message, from whichever device.
+    // A stop lasts until the user's next message from any device.
     await sendMessage(phone, "run `touch started; sleep 200; touch finished`");
     await expect.poll(() => existsSync(join(folder, "started"))).toBe(true);
     await stopButton(phone).click();
     await waitUntilIdle(phone);
-    // On a very slow computer, the worker is killed and started again instead.
+    // On a very slow computer, the worker is killed and restarted instead.
     await expect.poll(async () => (await computer()).stopConfirmed).not.toBeNull();
     await expect.poll(async () => (await computer()).connection).toBe("connected");
     expect(existsSync(join(folder, "finished"))).toBe(false);

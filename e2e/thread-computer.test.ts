@@ -70,7 +70,7 @@ async function prepare(): Promise<void> {
           if (index >= 0) waiting.splice(index, 1)[0]?.found(event);
         },
       });
-      await connected; // otherwise the first events of a fast reply would be missed
+      await connected; // Otherwise the first events of a fast reply would be missed.
       return thread;
     };
   });
@@ -140,7 +140,7 @@ test("two subscribers share one connection; when it is cut, the gap is reported 
     const opened = await window.openThread();
     const second: AgentEvent[] = [];
     await opened.session.stream({ onEvent: (event) => void second.push(event) });
-    opened.events.length = 0; // compare only the events that both subscribers receive
+    opened.events.length = 0; // Compares only the events that both subscribers receive.
     const begun = opened.next("message.part.delta");
     await opened.session.send("think for 1 second\nanswer in 300 words\nrun `echo the end`");
     await begun;

@@ -34,7 +34,7 @@ async function sendAndWait(text: string): Promise<void> {
   await stopButton(page).waitFor({ state: "detached" });
 }
 
-/** Has the bot embed an HTML page. Returns its iframe and a way to locate elements inside it. */
+/** Makes the bot embed an HTML page. Returns its iframe and a function that locates elements inside it. */
 async function embedPage(html: string): Promise<{ frame: Locator; inside: (selector: string) => Locator }> {
   await sendAndWait(["show a page:", "~~~", html, "~~~"].join("\n"));
   const frame = page.getByTestId("html-show").last();

@@ -22,7 +22,7 @@ const composer = () => page.getByRole("textbox", { name: /^Message / });
 
 const saveRecord = (onboarding: object) => callApi(page, "PUT", "/api/config", { onboarding });
 
-/** The loaded code files that only new users need. */
+/** Returns the loaded code files that only new users need. */
 const firstRunCode = () =>
   page.evaluate(() =>
     performance
@@ -39,7 +39,10 @@ async function pressFocused(name: string): Promise<void> {
   await page.keyboard.press("Enter");
 }
 
-/** Presses the card's button by keyboard after the chat has opened: its message box has the focus, and keeps it. */
+/**
+ * Presses the card's button with the keyboard after the chat has opened, when the message field has the focus and keeps
+ * it.
+ */
 async function pressFromComposer(name: string): Promise<void> {
   await expect.poll(() => isFocused(composer())).toBe(true);
   for (let presses = 0; presses < 15 && !(await isFocused(button(name))); presses += 1)
@@ -134,7 +137,7 @@ test("the first approval request is explained, once ever", async () => {
   await expectAccessible(page);
   const [ring, allow] = [page.locator(".coach-mark-ring"), request.getByRole("button", { name: "Allow once" })];
   const [around, inside] = [await restingBox(ring), await restingBox(allow)];
-  expect(around.y + around.height).toBeGreaterThan(inside.y + inside.height); // its buttons are not dimmed
+  expect(around.y + around.height).toBeGreaterThan(inside.y + inside.height); // The buttons are not dimmed.
   await button("Got it").click();
   await card().waitFor({ state: "detached" });
   await request.getByRole("button", { name: "Allow once" }).click();
@@ -145,7 +148,7 @@ test("the first approval request is explained, once ever", async () => {
   await anchor("approval").waitFor();
   await request.getByRole("button", { name: "Allow once" }).click();
   await waitUntilIdle(page);
-  expect(await card().count()).toBe(0); // a tip would stay until it is dismissed
+  expect(await card().count()).toBe(0); // A tip would remain visible until it is dismissed.
 });
 
 test("on a phone, the tour leaves out the controls that are not there, and keeps each card in view", async () => {

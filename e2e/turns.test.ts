@@ -23,7 +23,7 @@ afterAll(() => app?.stop());
 
 const LONG_TIMEOUT = { timeout: 120_000 };
 const WORDS = Array.from({ length: 1000 }, (_, index) => `w${index}`);
-/** Makes a reply of all the words outlast whatever a test does meanwhile. */
+/** Makes a reply last longer than the test's actions. */
 const SLOW_REPLY = { pace: 200 };
 
 const rows = () => page.getByRole("log").locator("[data-mid]");
@@ -93,7 +93,7 @@ test("a message to a sleeping computer is delivered once across a reload, and ne
   await stopButton(page).click();
   await waitUntilIdle(page);
   await page.goto("about:blank");
-  await app.restart(); // resets the injected wake delay
+  await app.restart(); // Resets the injected wake delay.
   await page.goto(app.address);
   await makeBotSay(page, "Awake");
   const { messages } = (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot;

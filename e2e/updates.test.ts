@@ -59,7 +59,7 @@ async function start(): Promise<void> {
 
 async function downloadUpdate(): Promise<void> {
   const dialog = await openSettings(page);
-  // Through the bridge: once the timed check has run, the row no longer has a button for this.
+  // Call the bridge, because the row has no button for this after the scheduled check has run.
   await page.evaluate(() => window.vyr?.updater?.check());
   await dialog.getByText("1.0.1 available").waitFor();
   await closeSettings(page);

@@ -41,12 +41,12 @@ export function serveFolder(folder: string): Promise<Site> {
   });
 }
 
-/** Removes style sheets from other sites: tests stay on this computer. */
+/** Removes style sheets from other hosts, because tests must not use the network. */
 function withoutOtherSites(html: string): string {
   return html.replace(/<link[^>]*href="https?:[^>]*>/g, "");
 }
 
-/** Shows an imported board as the canvas does. */
+/** Renders an imported board as the canvas does. */
 export async function showBoard(page: Page, board: WebsiteImport): Promise<void> {
   const { title, tree, width, height } = board;
   const fonts = { fontStylesheetUrl: "", fontFilesUrl: "" };
@@ -68,11 +68,11 @@ interface SeenWord extends Seen {
 
 export interface Appearance {
   readonly words: readonly SeenWord[];
-  /** The boxes with a background or a border. */
+  /** The visible boxes with a background or a border. */
   readonly boxes: readonly Seen[];
 }
 
-/** What a page shows in the area of a board. */
+/** Returns the visible text and boxes of a page, within the area of a board. */
 export function appearanceOf(
   page: Page,
   area: { readonly width: number; readonly height: number },
@@ -107,7 +107,7 @@ export function appearanceOf(
       return { x: left + scrollX, y: top + scrollY, w, h };
     }
 
-    /** Whether it lies in the area, and nothing around it clips it away. */
+    /** Whether the element is inside the area and not clipped by an ancestor. */
     function isSeen(element: Element, rect: DOMRect): boolean {
       const { x, y, w, h } = seen(rect);
       if (w < 2 || h < 2 || x < 0 || y < 0 || x + w > width || y + h > height) return false;
@@ -128,7 +128,7 @@ export function appearanceOf(
   }, area);
 }
 
-/** Returns what the board has in another place, or lacks. */
+/** Returns everything that is missing on the board or has another position there. */
 export function differences(site: Appearance, board: Appearance) {
   const isNear = (first: number, second: number, distance: number) => Math.abs(first - second) <= distance;
   const isSameBox = (a: Seen, b: Seen) =>

@@ -40,7 +40,7 @@ async function openWelcome(): Promise<void> {
   await heading("Welcome to Orvane");
 }
 
-/** Goes to the last scene and on from there, by keyboard. */
+/** Skips to the last scene and continues from there, with the keyboard. */
 async function skipReel(): Promise<void> {
   await heading("What your bots can do");
   await dialog().getByRole("tab", { name: "Set it and forget it" }).press("Enter");
@@ -49,7 +49,7 @@ async function skipReel(): Promise<void> {
   await page.keyboard.press("Enter");
 }
 
-/** Opens the welcome again, at the step that names the bot. */
+/** Opens the welcome flow again, at the step in which the user names the bot. */
 async function replay(): Promise<void> {
   await openWelcome();
   await button("Maybe later").click();

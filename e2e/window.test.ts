@@ -37,7 +37,7 @@ describe.skipIf(!canShowWindows)(title, () => {
       });
     const heard = (count: number) =>
       page.waitForFunction((wanted) => window.heard.length >= wanted && window.heard, count);
-    await page.reload(); // no listener was registered yet, so the link is still queued
+    await page.reload(); // No listener was registered yet, so the link is still queued.
     await listen();
     expect(await (await heard(1)).jsonValue()).toEqual(["orvanebot://thread/first?bot=b1"]);
 
@@ -52,7 +52,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     await dialog.getByText("Its folder does not exist on this computer.").waitFor();
     await pressInDialog(dialog, "OK");
 
-    // npm tells where it was run; a relative folder starts there.
+    // npm sets INIT_CWD to the folder in which it was run; relative folders are resolved there.
     desktop.environment.INIT_CWD = desktop.home;
     await desktop.start("no-such-folder");
     const other = await app.dialog();
@@ -165,7 +165,7 @@ describe.skipIf(!canShowWindows)(title, () => {
       console.error(`refused: ${secret}`);
       return fetch(`http://127.0.0.1:1/?token=${secret}`).then(
         () => {},
-        () => {}, // the browser logs the failed request, including its URL
+        () => {}, // The browser logs the failed request, including its URL.
       );
     }, token);
 

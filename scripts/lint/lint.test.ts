@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
 
-/** Returns those of the snippets that the rule reports. */
+/** Returns the snippets that the rule reports. */
 function reported(rule: string, snippets: readonly string[]): string[] {
   const folder = mkdtempSync(join(tmpdir(), "lint-"));
   try {

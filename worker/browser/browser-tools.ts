@@ -13,7 +13,7 @@ import { ThreadBrowsers } from "./thread-browsers";
 type Result = Readonly<Record<string, unknown>>;
 
 interface BrowserTool<Schema extends z.ZodType> extends Pick<Tool, "isReadOnly"> {
-  /** Whether it starts the thread's browser if none is open. */
+  /** Whether the tool starts the thread's browser if none is open. */
   readonly mayStart?: boolean;
   readonly args: Schema;
   readonly label: string;
@@ -24,7 +24,7 @@ const actArguments = z
   .object({ observationId: z.string(), actions: z.array(pageAction).min(1).optional() })
   .and(z.union([pageAction, z.object({ actions: z.array(pageAction).min(1) })]));
 
-/** The tools that work on web pages, and the browsers that they work in. */
+/** Creates the tools for web pages, and the browsers that they use. */
 export function createBrowserTools(context: ToolContext): ToolSet & { readonly browsers: ThreadBrowsers } {
   const chrome = new UserChrome(context);
   const browsers = new ThreadBrowsers(context, chrome);
@@ -71,7 +71,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browser_scroll: tool({
       args: z.object({
         direction: z.enum(["up", "down", "left", "right"]).default("down"),
-        /** In screens. */
+        /** The distance, as a multiple of the viewport's height. */
         amount: z.coerce.number().positive().max(50).default(0.8),
         ref: z.string().optional(),
         observationId: z.string().optional(),
@@ -81,7 +81,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const element = ref ? await elementOf(browser.target(observationId, ref).target) : undefined;
         const sign = direction === "up" || direction === "left" ? -1 : 1;
         const isSideways = direction === "left" || direction === "right";
-        // Agents also give pixels.
+        // Treat large numbers as pixels, because some agents use them.
         const screens = sign * (amount > 20 ? amount / 800 : amount);
         await browser.tab.page.evaluate(scrollPage, { element, screens, isSideways });
         return look(browser, signal);
@@ -191,7 +191,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     };
   }
 
-  /** Runs the actions against one observation, until one fails or the page is another. */
+  /** Runs actions that refer to one observation. Stops when an action fails or the page changes to another document. */
   async function actInTurn(
     { observationId, actions, isBatch }: { observationId: string; actions: readonly PageAction[]; isBatch: boolean },
     browser: ThreadBrowser,
@@ -231,7 +231,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
   }
 }
 
-/** Describes the page as it is after an action. */
+/** Observes the page after an action and returns its description. */
 async function look(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
   const observation = await browser.look(signal);
   const downloads = browser.takeDownloads();
@@ -255,7 +255,10 @@ function describeTabs(browser: ThreadBrowser): Promise<Result[]> {
   );
 }
 
-/** Completes an address without a scheme. Local files are read with the file tools, which check the approved folders. */
+/**
+ * Adds a scheme to an address that has none. Rejects `file:` URLs, because only the file tools check the approved
+ * folders.
+ */
 export function webAddress(text: string): string {
   const isLocal = /^(?:localhost|127\.|0\.0\.0\.0|\[::1\])/.test(text);
   const url = /^[a-z][a-z\d+.-]*:(?!\d)/i.test(text) ? text : `${isLocal ? "http" : "https"}://${text}`;
@@ -281,7 +284,7 @@ function scrollPage({
     return room > 0 && /auto|scroll|overlay/.test(getComputedStyle(box)[isSideways ? "overflowX" : "overflowY"]);
   };
   const ancestors: Element[] = [];
-  // Without a reference, the element in the middle tells which part of an app scrolls.
+  // Without an element to scroll, start at the centre of the viewport to find the part of an app that scrolls.
   let next: Element | null = element ?? document.elementFromPoint(innerWidth / 2, innerHeight / 2);
   for (; next; next = next.parentElement) ancestors.push(next);
   const box = ancestors.find(canScroll) ?? document.scrollingElement ?? document.documentElement;

@@ -1,6 +1,6 @@
 // biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
 
-/** The longest text, and the most links and table rows, that one call returns. */
+/** The maximum text length, and the maximum number of links and table rows, per call. */
 export const EXTRACT_LIMITS = { text: 30_000, links: 300, rows: 500 } as const;
 
 export type Extracted =

@@ -9,10 +9,10 @@ const MAX_TARGETS = 150;
 const MAX_TEXT = 4000;
 const MAX_FRAMES = 12;
 
-/** The answers to a page's own question, as targets. */
+/** The references for responding to a page's JavaScript dialog. */
 export const DIALOG_REFS = { text: "el_1", accept: "el_2", dismiss: "el_3" } as const;
 
-/** What a page showed at one moment. Its references are valid until the next observation of the same tab. */
+/** The state of a page at one moment. Its references are valid until the next observation of the same tab. */
 export interface Observation {
   readonly id: string;
   readonly tab: Tab;
@@ -20,21 +20,21 @@ export interface Observation {
   readonly url: string;
   readonly text: string;
   readonly targets: readonly ObservedTarget[];
-  /** How many controls of a long page are left out: those furthest from what is in view. */
+  /** The number of controls that were omitted on a long page: those farthest from the viewport. */
   readonly omitted: number;
   readonly alerts: readonly string[];
-  /** A question of the page that must be answered first. */
+  /** The text of an open JavaScript dialog, which must be answered first. */
   readonly question: string | undefined;
   readonly handles: readonly JSHandle<CollectedControls>[];
 }
 
 export interface ObservedTarget extends PageTarget {
   readonly control: PageControl;
-  /** Undefined for the answers to a dialog. */
+  /** The position of the control's element; undefined for the buttons of a dialog. */
   readonly place: { readonly handle: JSHandle<CollectedControls>; readonly index: number } | undefined;
 }
 
-/** Looks at a tab's page. `previous` is the last observation of the same tab, which this one replaces. */
+/** Observes the page of a tab. `previous` is the last observation of the same tab, which becomes invalid. */
 export async function observe(tab: Tab, id: string, previous: Observation | undefined): Promise<Observation> {
   for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
@@ -78,7 +78,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   };
 }
 
-/** What the agent gets to see of an observation. */
+/** Converts an observation to the form that agents receive. */
 export function describeObservation(observation: Observation): Readonly<Record<string, unknown>> {
   const { id, tab, title, url, text, targets, omitted, alerts, question } = observation;
   return {
@@ -95,8 +95,8 @@ export function describeObservation(observation: Observation): Readonly<Record<s
 }
 
 /**
- * Returns the element that a reference stands for. If the page has replaced it, only an element with the same `id` is
- * taken for it: anything else that merely looks alike may do something else.
+ * Returns the element for a reference. If the page has replaced the element, only one with the same `id` is accepted,
+ * because an element that merely looks the same may have another function.
  */
 export async function elementOf(target: ObservedTarget): Promise<ElementHandle<HTMLElement>> {
   const gone = () =>
@@ -135,7 +135,10 @@ async function collectFrom(frame: Frame) {
   return { handle, controls: await handle.evaluate(({ controls }) => controls) };
 }
 
-/** Tells which controls have appeared since an observation. Without one, none counts as new. */
+/**
+ * Returns a function that checks whether a control is new since an observation. If there is no previous one, no control
+ * counts as new.
+ */
 function newSince(previous: Observation | undefined): (control: PageControl) => boolean {
   if (!previous) return () => false;
   const known = new Map<string, number>();

@@ -10,7 +10,7 @@ import { DIALOG_REFS, elementOf, type ObservedTarget } from "./observation";
 import { collectControls } from "./page-controls";
 import type { Tab } from "./tab";
 
-/** How long an element may take to be visible, enabled and still. */
+/** How long to wait until an element is visible, enabled and not moving. */
 const ELEMENT_TIMEOUT_MS = 8000;
 const SUGGESTIONS_TIMEOUT_MS = 5000;
 const KEYSTROKE_MS = 25;
@@ -29,27 +29,27 @@ export const pageAction = z.object({
   value: z.union([z.string(), z.number().transform(String), z.array(z.string())]).optional(),
   key: z.string().optional(),
   submit: z.boolean().optional(),
-  /** Types like a person and clicks the suggestion that fits best. */
+  /** Whether to type the text key by key and click the best matching suggestion. */
   pick: z.boolean().optional(),
 });
 
 export type PageAction = z.infer<typeof pageAction>;
 
-/** What one action has done. `verified` tells whether the control now shows what was asked for. */
+/** The result of an action. `verified` is true if the control now has the requested value. */
 export interface ActionReport {
   readonly verified?: boolean;
   readonly value?: string;
-  /** The suggestion that was clicked; null if none fitted. */
+  /** The text of the clicked suggestion; null if none matched. */
   readonly picked?: string | null;
 }
 
 export interface ActionOptions {
   readonly signal: AbortSignal;
-  /** Checks a file to upload and returns its real path. */
+  /** Checks the path of a file to upload. Returns its real path. */
   readonly allowedPath: (path: string) => Promise<string>;
 }
 
-/** Performs one action on a control, once that is visible, enabled and still. */
+/** Performs an action on a control. Waits until the control is visible, enabled and not moving. */
 export async function performAction(
   tab: Tab,
   target: ObservedTarget,
@@ -67,7 +67,7 @@ export async function performAction(
   return report ?? {};
 }
 
-/** Translates names such as "ctrl+a" into those of the browser. */
+/** Converts key names such as "ctrl+a" to the browser's. */
 export function keyNamed(name: string): string {
   if (name.length === 1) return name;
   const parts = name.split("+").map((part) => KEY_NAMES[part.trim().toLowerCase()] ?? part.trim());
@@ -115,7 +115,7 @@ async function act(
   }
 }
 
-/** Selects the option with this label or value or, if there is none, the one that fits best. */
+/** Selects the option with this label or value, or else the best matching one. */
 async function select(element: ElementHandle<HTMLElement>, wanted: string, signal: AbortSignal): Promise<ActionReport> {
   const choices = await element.evaluate((field) =>
     field instanceof HTMLSelectElement ? [...field.options].map(({ label, value }) => ({ label, value })) : undefined,
@@ -131,7 +131,7 @@ async function select(element: ElementHandle<HTMLElement>, wanted: string, signa
   return { verified: index === choices.indexOf(choice), value: choice.label };
 }
 
-/** Types a text as a person does, waits for suggestions and clicks the one that fits best. */
+/** Types text key by key, waits for suggestions and clicks the best matching one. */
 async function pick(element: ElementHandle<HTMLElement>, text: string, signal: AbortSignal): Promise<ActionReport> {
   const listed = await element.evaluate((field) =>
     [...((field as HTMLInputElement).list?.options ?? [])].map(({ value }) => value),
@@ -144,7 +144,7 @@ async function pick(element: ElementHandle<HTMLElement>, text: string, signal: A
   const frame = await element.ownerFrame();
   if (!frame) throw new ToolError("STALE_OBSERVATION", "The field is gone. Call browser_observe.");
   const before = await frame.evaluateHandle(collectControls);
-  // A full address often finds nothing where its first part does.
+  // Try the first part of an address if the full one has no suggestions.
   for (const typed of new Set([text, text.split(/[,(]/, 1)[0]?.trim() || text])) {
     await element.fill("", patience(signal));
     await element.type(typed, { delay: KEYSTROKE_MS, signal });
@@ -178,7 +178,7 @@ async function pick(element: ElementHandle<HTMLElement>, text: string, signal: A
         suggestion &&
         (await now.evaluateHandle(({ elements }, index) => elements[index], suggestion.index)).asElement();
       if (!found) continue;
-      // The list may be replaced while it fills up; the next round then finds its successor.
+      // The page may replace the list while it fills; the next iteration then finds the new element.
       const isClicked = await found.click({ timeout: 3000, signal }).then(
         () => true,
         () => false,
@@ -192,7 +192,10 @@ async function pick(element: ElementHandle<HTMLElement>, text: string, signal: A
   return { verified: false, picked: null, value: text };
 }
 
-/** Reads back what a field shows. Many fields format their content, so only letters and digits must agree. */
+/**
+ * Reads the displayed value of a field and compares it with the requested one. Compares only letters and digits,
+ * because many fields reformat their content.
+ */
 async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): Promise<ActionReport> {
   const { value, isPassword } = await element
     .evaluate((field) => ({
@@ -206,7 +209,7 @@ async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): 
   return isPassword ? { verified } : { verified, value };
 }
 
-/** A styled check box or file field is invisible itself; its label takes the click. */
+/** Returns the element to click: the label of a styled check box or file field, which is invisible itself. */
 async function visiblePart(element: ElementHandle<HTMLElement>): Promise<ElementHandle<HTMLElement>> {
   if (await element.isVisible()) return element;
   const label = (await element.evaluateHandle((field) => (field as HTMLInputElement).labels?.[0])).asElement();
@@ -235,7 +238,7 @@ function needed(text: string | undefined, action: string, name: string): string 
   return text;
 }
 
-/** Browser errors are long logs. The agent needs the reason why the element could not be used. */
+/** Converts a browser error, which contains a long log, to a short reason for the agent. */
 function describeFailure(error: unknown, target: ObservedTarget, { action }: PageAction): unknown {
   if (error instanceof ToolError || !(error instanceof Error) || error.name === "AbortError") return error;
   const reasons: readonly [RegExp, string][] = [

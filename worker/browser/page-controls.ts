@@ -1,18 +1,18 @@
 // biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
 
-/** One control of a page, read from its element. */
+/** The properties of a control, read from its element. */
 export interface PageControl {
   readonly role: string;
   readonly label: string;
-  /** The field's content; never that of a password field. */
+  /** The content of a field; always empty for password fields. */
   readonly value: string;
   readonly notes: readonly string[];
-  /** The element's `id` attribute: by it a control is known again after the page has replaced its element. */
+  /** The element's `id` attribute. It identifies the control after the page has replaced the element. */
   readonly domId: string;
   readonly isInView: boolean;
   readonly isPassword: boolean;
   readonly isRequired: boolean;
-  /** What pressing this control submits: the label of its form's submit button, or "". */
+  /** The label of the submit button of the control's form, or "". */
   readonly submits: string;
 }
 
@@ -34,7 +34,10 @@ export function collectControls(): CollectedControls {
   ]
     .map((name) => (/^[a-z]+$/.test(name) ? `[role=${name}]` : name))
     .join(", ");
-  /** On larger pages the search for clickable elements without a role would take too long. */
+  /**
+   * The maximum number of elements to search for clickable elements without a role, because reading their styles is
+   * slow.
+   */
   const MAX_STYLED = 8000;
   const found: { element: HTMLElement; isPlain: boolean }[] = [];
   let seen = 0;
@@ -61,7 +64,7 @@ export function collectControls(): CollectedControls {
     label: labelOf(element),
     isPlain,
   }));
-  // Clickable elements without any text, such as overlays, say nothing about what they do.
+  // Omit clickable elements without text, such as overlays, because their function is unknown.
   const kept = named.filter(({ isPlain, label }) => !isPlain || label);
   const twins = new Map<string, HTMLElement[]>();
   for (const { element, role, label } of kept) {
@@ -117,7 +120,10 @@ export function collectControls(): CollectedControls {
     return notes.map((note) => note.replaceAll("; ", ", "));
   }
 
-  /** The largest element that holds this control but none of the others like it, such as a product of a list. */
+  /**
+   * Returns the largest ancestor that contains none of the other similar controls, such as the entry of one product in
+   * a list.
+   */
   function itemOf(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
     let item = element;
     while (item.parentElement && !others.some((other) => item.parentElement?.contains(other)))
@@ -126,7 +132,7 @@ export function collectControls(): CollectedControls {
   }
 
   function isShown(element: HTMLElement): boolean {
-    // Styled check boxes and file fields are often invisible, and their label is what one sees.
+    // Styled check boxes and file fields are often invisible, so check the visibility of their label.
     const isReplaced = element.matches("[type=checkbox], [type=radio], [type=file]");
     const label = isReplaced ? (element as HTMLInputElement).labels?.[0] : undefined;
     return [element, label].some((shown) => {
@@ -192,7 +198,7 @@ export function collectControls(): CollectedControls {
     return element.isContentEditable ? textOf(element) : (element.getAttribute("aria-valuetext") ?? "");
   }
 
-  /** The rendered text, without that of a field which the element holds. */
+  /** Returns the rendered text of an element, without the text of the field `without` inside it. */
   function textOf(element: HTMLElement | null, without?: HTMLElement): string {
     const text = element?.innerText ?? "";
     return without instanceof HTMLSelectElement && element?.contains(without)
@@ -206,7 +212,7 @@ export function collectControls(): CollectedControls {
   }
 }
 
-/** Returns the page's rendered text. If it is longer than `limit`, it begins with what is in view. Runs in the page. */
+/** Returns the page's rendered text. If it exceeds `limit`, starts at the visible part. Runs in the page. */
 export function readPageText(limit: number): string {
   const clean = (text: string) =>
     text

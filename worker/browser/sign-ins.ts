@@ -12,7 +12,10 @@ import welcomePage from "./sign-in-page.html?raw";
 
 const CHECK_MS = 1500;
 
-/** The parts of a profile that keep one signed in. `Local State` holds the key of the cookies on some systems. */
+/**
+ * The files of a browser profile that contain sign-ins. On some systems, `Local State` contains the encryption key of
+ * the cookies.
+ */
 const SIGN_IN_FILES = [
   "Local State",
   "Default/Cookies",
@@ -26,25 +29,25 @@ const recordSchema = z.object({ sites: z.array(z.string()), changedAt: z.number(
 type SignInRecord = z.infer<typeof recordSchema>;
 
 /**
- * The sign-ins that the user has saved for all bots, kept as a browser profile: the browser encrypts its cookies. Each
- * thread's own profile starts as a copy, and takes over the cookies that were saved since.
+ * The website sign-ins that the user has saved for all bots, stored as a browser profile, in which the browser encrypts
+ * the cookies. Each thread's own profile starts as a copy of it and later receives newly saved cookies.
  */
 export class SignIns {
   readonly #context: ToolContext;
   #window: BrowserContext | undefined;
   #timer: NodeJS.Timeout | undefined;
   #record: SignInRecord | undefined;
-  /** Cookies that end with the browser, and so are not in the profile. */
+  /** Session cookies, which the browser does not store in the profile. */
   #sessionCookies: readonly Cookie[] = [];
   #lastCookies = "";
-  /** Resolves once the closing of the window has been noted and reported. */
+  /** Resolves once the closing of the sign-in window has been recorded and reported. */
   #saved: Promise<void> | undefined;
 
   constructor(context: ToolContext) {
     this.#context = context;
   }
 
-  /** Opens the window in which the user signs in, or brings it to the front. */
+  /** Opens the window for signing in to websites, or brings it to the front. */
   async open(url?: string): Promise<void> {
     const address = url && /^https?:\/\//i.test(url) ? url : undefined;
     try {
@@ -53,7 +56,7 @@ export class SignIns {
         const window = await launchBrowser(this.#context, this.#profile);
         this.#window = window;
         window.once("close", () => this.#closed());
-        // On macOS a browser goes on without windows.
+        // Close the browser with its last window, because on macOS it would keep running.
         window.on("page", (page) => page.once("close", () => window.pages().length === 0 && void window.close()));
         this.#timer = setInterval(() => void this.#check().catch(ignored("the window is closing")), CHECK_MS);
         const [page] = window.pages();
@@ -68,7 +71,7 @@ export class SignIns {
     }
   }
 
-  /** Forgets all sign-ins. The caller deletes the threads' profiles, which hold copies. */
+  /** Deletes all sign-ins. The caller must delete the threads' profiles, which contain copies. */
   async clear(): Promise<void> {
     await this.#window?.close();
     this.#sessionCookies = [];
@@ -83,9 +86,9 @@ export class SignIns {
     this.#context.send({ type: "sign-in-sites", sites, open: this.#window !== undefined, ...(error && { error }) });
   }
 
-  /** Fills a thread's new profile, before its browser starts. */
+  /** Copies the sign-ins to a thread's new profile. Call this before its browser starts. */
   async prepare(profile: string): Promise<void> {
-    // While the window is open, its files are in use; `update` then brings the cookies.
+    // Skip this while the sign-in window is open, because the profile is in use. `update` then adds the cookies.
     if (existsSync(profile) || this.#window || !existsSync(this.#profile)) return;
     const { changedAt } = await this.#read();
     await mkdir(profile, { recursive: true, mode: 0o700 });
@@ -96,7 +99,7 @@ export class SignIns {
     if (this.#sessionCookies.length === 0) await writeFile(stampOf(profile), String(changedAt));
   }
 
-  /** Brings a thread's browser the cookies that were saved since it last got them. */
+  /** Adds the cookies that were saved since the last update to a thread's browser. */
   async update(browser: BrowserContext, profile: string): Promise<void> {
     const { changedAt, sites } = await this.#read();
     const known = Number(
@@ -124,7 +127,7 @@ export class SignIns {
     return [...saved, ...this.#sessionCookies];
   }
 
-  /** Notes the sites that keep something about the user, and when that last changed. */
+  /** Records which sites store data about the user, and when that last changed. */
   async #check(): Promise<void> {
     if (!this.#window) return;
     const cookies = await this.#window.cookies();
@@ -148,7 +151,7 @@ export class SignIns {
     clearInterval(this.#timer);
     this.#window = undefined;
     this.#lastCookies = "";
-    // What changed since the last check is in the profile.
+    // The profile also contains changes since the last check.
     this.#record = this.#record && { ...this.#record, changedAt: Date.now() };
     this.#saved = this.#save().then(() => this.report());
   }
@@ -172,7 +175,7 @@ export class SignIns {
   }
 }
 
-/** Holds the time of the newest sign-ins that a thread's profile has. */
+/** Returns the path of the file that contains the time of the latest sign-ins in a thread's profile. */
 function stampOf(profile: string): string {
   return join(profile, "sign-ins-from");
 }

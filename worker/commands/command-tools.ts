@@ -11,14 +11,14 @@ import { type ToolCall, type ToolContext, ToolError, type ToolSet } from "../too
 import { Command, type CommandLine } from "./command";
 import { type EndedProcesses, endTask } from "./process-table";
 
-/** A call may take 30 seconds. */
+/** How long a call may wait for output. The platform ends a call after 30 seconds. */
 const MAX_WAIT_MS = 25_000;
 const EXEC_OUTPUT = 256 * 1024;
 const PROCESS_OUTPUT = 1024 * 1024;
-/** Programs that have ended stay listed, so that their last output can still be read. */
+/** How many ended programs to keep, so that their last output can still be read. */
 const MAX_ENDED = 12;
 const PATTERN_TIMEOUT_MS = 250;
-/** How often new output is checked, however fast it comes. */
+/** The minimum interval between two checks of new output. */
 const CHECK_MS = 50;
 const MAX_TARGET = 200;
 
@@ -33,7 +33,7 @@ export function createCommandTools(
   taskOf: (thread?: string) => string,
 ): CommandTools {
   const background = new Map<string, Command>();
-  /** Those of `shell.exec`, while they run. */
+  /** The running programs that `shell.exec` started. */
   const short = new Set<Command>();
 
   async function checked(line: CommandLine, { thread }: ToolCall): Promise<CommandLine> {
@@ -92,7 +92,7 @@ export function createCommandTools(
           const options = { thread: call.thread, task: taskOf(call.thread), limit: PROCESS_OUTPUT, joinsOutput: true };
           call.signal.throwIfAborted();
           const command = new Command(line, options);
-          // A program that cannot start says so at once.
+          // If the program could not start, this rejects with the reason.
           if (command.pids.length === 0) await command.ended;
           background.set(command.id, command);
           forgetEnded();
@@ -195,7 +195,10 @@ function waitFor(
   });
 }
 
-/** The agent writes the pattern, and some patterns take for ever: matching them is cut off. */
+/**
+ * Returns a function that matches text against a pattern. The agent writes the pattern, and some patterns take
+ * exponential time, so matching has a timeout.
+ */
 function matcher(pattern: string): (text: string) => boolean {
   try {
     new RegExp(pattern, "m");

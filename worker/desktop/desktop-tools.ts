@@ -21,16 +21,16 @@ const title = z.string().optional();
 const place = { x: number, y: number };
 /** The arguments that every tool takes. */
 const common = {
-  /** The user's own browser is off limits unless they asked for it. */
+  /** Whether the user has asked for the use of their own browser, which is forbidden otherwise. */
   allowUserBrowser: z.boolean().optional(),
-  /** False does without the look after an action: fast mode only reads the controls. */
+  /** Set to false to skip the screenshot after the action. Fast mode does that, because it only needs the controls. */
   look: z.boolean().optional(),
 };
 
 interface DesktopTool {
   readonly label: string;
   readonly isReadOnly: boolean;
-  /** `open` gives the call the screen. */
+  /** Runs the tool. `open` gives the call access to the screen. */
   readonly run: (given: ToolArguments, call: ToolCall, open: () => Promise<DesktopSession>) => Promise<Result>;
 }
 
@@ -231,7 +231,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
   ),
 };
 
-/** The tools that see the screen and operate apps, mouse and keyboard. */
+/** Creates the tools for the screen, apps, the mouse and the keyboard. */
 export function createDesktopTools(context: DesktopContext, options: DesktopOptions): ToolSet {
   const sessions = new DesktopSessions(context, options);
   const tools = Object.entries(TOOLS).map(([name, { label, isReadOnly, run }]): [string, Tool] => [
@@ -270,7 +270,7 @@ function tool<Shape extends z.ZodRawShape>(
   };
 }
 
-/** A tool whose result shows the screen as it is afterwards. */
+/** Creates a tool that returns a screenshot taken after the action. */
 function action<Shape extends z.ZodRawShape>(
   label: string,
   shape: Shape,
@@ -295,7 +295,7 @@ function click(label: string, usual: PointerUse): DesktopTool {
   );
 }
 
-/** Splits "ctrl+l" into its keys. */
+/** Splits a chord such as "ctrl+l" into its keys. */
 function keysOf(chord: string): string[] {
   const keys = chord === "+" ? ["+"] : chord.split("+").map((key) => key.trim());
   return keys.filter(Boolean).map((key) => key.toLowerCase());

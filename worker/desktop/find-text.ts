@@ -1,6 +1,6 @@
 import type { Rectangle, TextLine } from "./driver";
 
-/** Finds a text in lines read from the screen. Letter case and the width of blanks do not count. */
+/** Finds text in lines recognised on the screen. Ignores letter case and the amount of white space. */
 export function findText(lines: readonly TextLine[], wanted: string): readonly TextLine[] {
   const text = plain(wanted);
   if (!text) return [];
@@ -10,7 +10,7 @@ export function findText(lines: readonly TextLine[], wanted: string): readonly T
     if (start < 0) return [];
     return { ...line, ...partOf(line, start / whole.length, text.length / whole.length), isWhole: whole === text };
   });
-  // A button's label is a line of its own, while its words may also occur in other texts.
+  // Prefer complete lines, such as a button's label: the same words may also occur in longer texts.
   const whole = found.filter(({ isWhole }) => isWhole);
   return (whole.length > 0 ? whole : found).map(({ isWhole: _, ...line }) => line);
 }

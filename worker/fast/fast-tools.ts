@@ -11,7 +11,10 @@ import { desktopSurface } from "./desktop-surface";
 import { type FastOutcome, failedOutcome, runFastJob } from "./fast-job";
 import type { Surface } from "./surface";
 
-/** The platform waits 30 seconds for a call. A longer job goes on, and the next call waits for it. */
+/**
+ * How long a call waits for its job. The platform ends a call after 30 seconds; a longer job continues, and the next
+ * call waits for it.
+ */
 const WAIT_MS = 20_000;
 const MAX_JOB_MS = 5 * 60_000;
 
@@ -21,9 +24,9 @@ const jobArguments = z.object({
   maxSteps: z.coerce.number().int().min(1).max(100).default(30),
   allowIrreversible: z.boolean().default(false),
   taskId: z.string().optional(),
-  /** For `browser_do`. */
+  /** The URL to open; only for `browser_do`. */
   url: z.string().optional(),
-  /** For `zoravar_do`: a part of the window's title, or the app's name. */
+  /** A part of the window's title, or the app's name; only for `zoravar_do`. */
   title: z.string().default(""),
   allowUserBrowser: z.boolean().default(false),
 });
@@ -37,7 +40,10 @@ interface Task {
   readonly ended: Promise<Readonly<Record<string, unknown>>>;
 }
 
-/** `browser_do` and `zoravar_do`: whole jobs of several steps, decided by a fast model on the user's own key. */
+/**
+ * Creates the tools `browser_do` and `zoravar_do`. They run jobs of several steps, which a fast model chooses with the
+ * user's own API key.
+ */
 export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, { waitMs = WAIT_MS } = {}): ToolSet {
   /** The latest job of each thread. */
   const tasks = new Map<string, Task>();
@@ -65,7 +71,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
       },
     },
     receive(message) {
-      // Turning fast mode off also ends what it is doing.
+      // Disabling fast mode also stops its running jobs.
       if (message.type === "fast" && !message.key) for (const { stop } of tasks.values()) stop.abort(off());
       if (message.type === "fastSelfTest") void runSelfTest(message.id, message);
     },
@@ -90,7 +96,10 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
     };
   }
 
-  /** Returns the job that the call is about. A thread has only one at a time, also if it asks for another. */
+  /**
+   * Returns the job for a call. If the thread already has a running job, returns that one, even if the call asks for
+   * another.
+   */
   async function taskFor(
     args: JobArguments,
     open: (args: JobArguments, call: ToolCall) => Promise<Surface>,

@@ -4,7 +4,7 @@ import { type DesignStep, designStepOf } from "./design/sentences";
 
 export type TurnStep = Step | DesignStep;
 
-/** Reads the steps out of a message. In a folder with a design, each line may also be a design sentence. */
+/** Parses the steps of a message. If the folder contains a design, lines can also request design edits. */
 export function stepsOf(text: string, hasDesign: boolean): TurnStep[] {
   if (!hasDesign) return parseMessage(text).tasks.flat();
   const steps: TurnStep[] = [];

@@ -12,10 +12,10 @@ import type { TurnStep } from "./steps";
 export interface Tool {
   readonly name: string;
   readonly title: string;
-  /** Decides which modes ask first. */
+  /** The kind of effect, which determines whether the chat's mode requires permission. */
   readonly effect: "read" | "edit" | "run";
   readonly detail: ToolDetail;
-  /** The change, for the permission card. */
+  /** A preview of the change for the permission card. */
   readonly preview?: string;
   /** `onOutput` is called with each piece of the command's output. */
   run(
@@ -35,7 +35,7 @@ const toolReply = z.object({
   result: z.object({ content: z.array(z.object({ text: z.string().optional() })), isError: z.boolean().optional() }),
 });
 
-/** The tool call that a step makes, if it makes one. */
+/** Returns the tool call for a step, or undefined if the step needs none. */
 export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, signal }: ToolContext): Tool | undefined {
   switch (step.does) {
     case "run":
@@ -129,7 +129,7 @@ function onFile(name: string, type: ToolDetail["type"], filePath: string): Omit<
   return { name, title, effect: type === "read" ? "read" : "edit", detail: { type, filePath } };
 }
 
-/** A tool of the chat's first tool server, which speaks JSON-RPC over HTTP. `input` is JSON. */
+/** Creates a call to a tool of the chat's first tool server, which uses JSON-RPC over HTTP. `input` is JSON. */
 export function serverTool(
   tool: string,
   input: string,
@@ -162,7 +162,9 @@ export function serverTool(
   };
 }
 
-/** Markdown: the sentence, then the text in a fence that nothing in the text can close. */
+/**
+ * Returns Markdown with a sentence followed by the text in a fenced block. The fence is longer than any in the text.
+ */
 function withBlock(sentence: string, text: string, whenEmpty = sentence): string {
   if (!text.trim()) return whenEmpty;
   const shown = text.length > MAX_SHOWN ? `${text.slice(0, MAX_SHOWN)}\n…` : text.trimEnd();

@@ -24,21 +24,21 @@ import { FAST_MODEL } from "./providers";
 import { stepsOf, type TurnStep } from "./steps";
 import { serverTool, type Tool, toolFor } from "./tools";
 
-/** What an engine keeps from one turn of a chat to the next, until the daemon ends. */
+/** The state that an engine keeps between the turns of a chat, until the daemon exits. */
 export class TurnMemory {
   readonly seenBoards: SeenBoards = new Map();
   readonly changedBoards = new Set<string>();
-  /** The steps that a stopped or failed turn did not finish. */
+  /** The remaining steps of a stopped or failed turn. */
   unfinished: readonly TurnStep[] = [];
 }
 
 export interface TurnContext {
-  /** Read at each step: the mode can change during a turn. */
+  /** The agent's record. Read it at each step, because the mode can change during a turn. */
   readonly agent: AgentRecord;
   readonly workspace: Workspace;
-  /** Paths of the message's files, relative to the folder. */
+  /** The paths of the message's files, relative to the folder. */
   readonly files: readonly string[];
-  /** The pictures that came with the message. */
+  /** The pictures attached to the message. */
   readonly images?: readonly PromptPicture[];
   readonly toolServers: ToolServers;
   readonly signIn?: Pick<PlatformSignIn, "session">;
@@ -50,9 +50,9 @@ export interface TurnContext {
 
 const WORD_INTERVAL_MS = 15;
 const OUTPUT_INTERVAL_MS = 200;
-/** So that each change of a design can be watched. */
+/** The pause between changes of a design, so that the user can follow them. */
 const EDIT_PAUSE_MS = 1000;
-/** A longer reply is streamed in larger pieces. */
+/** The maximum number of pieces in which a reply is streamed. Longer replies have larger pieces. */
 const MAX_PIECES = 300;
 const SENTENCES: ReadonlySet<TurnStep["does"]> = new Set([
   "run",
@@ -69,7 +69,7 @@ const SENTENCES: ReadonlySet<TurnStep["does"]> = new Set([
   "fail",
 ]);
 
-/** The user refused something; the rest of the turn is skipped. */
+/** Thrown when the user denies a permission. The rest of the turn is skipped. */
 class Refusal extends Error {}
 
 /** Runs the steps of one message in order. Rejects when a step fails the turn, or when the turn is stopped. */
@@ -236,7 +236,7 @@ class Turn {
     return !workspace.allowed.some(({ toolName, ruleContent }) => toolName === name && ruleContent === detail.command);
   }
 
-  /** "Always allow" covers one exact command, or one kind of file change. */
+  /** Asks the user for permission. "Always allow" applies to one exact command or to one kind of file change. */
   async #askPermission({ name, title, detail, preview }: Tool): Promise<void> {
     const { behavior } = await this.#context.ask({
       name,

@@ -1,7 +1,10 @@
 import type { Agent, PermissionRequest, ProviderEntry, TimelineEntry, Workspace } from "@shared/code/daemon-protocol";
 import type { IdeAgentSummary, IdeChatEntry, IdeRequest } from "@shared/code-remote/records";
 
-/** One file of the phone holds up to about 220 KB, and sealing adds a third. In bytes of JSON. */
+/**
+ * The maximum size of a record, in bytes of JSON. Files for the phone can have about 220 KB, and encryption adds a
+ * third.
+ */
 const MAX_RECORD = 150_000;
 const MAX_DETAIL = 2000;
 const MAX_PREVIEW = 160;
@@ -11,11 +14,11 @@ export interface SharedChat {
   readonly agent: Agent;
   readonly workspace: Workspace;
   readonly engine: ProviderEntry | undefined;
-  /** With text pieces joined. */
+  /** The chat's timeline rows, with joined text pieces. */
   readonly rows: readonly TimelineEntry[];
 }
 
-/** Replaces the pictures in a message by references that the phone can load. */
+/** Replaces the images in a message by references that the phone can load. */
 export type WithPictures = (chat: SharedChat, text: string) => Promise<string>;
 
 export function summaryOf({ agent, workspace, engine, rows }: SharedChat): IdeAgentSummary {
@@ -38,7 +41,7 @@ export function summaryOf({ agent, workspace, engine, rows }: SharedChat): IdeAg
   };
 }
 
-/** The end of the transcript, as much of it as fits into one file. */
+/** Returns the end of the transcript, as far as it fits into one file. */
 export async function transcriptOf(
   chat: SharedChat,
   withPictures: WithPictures,
@@ -63,7 +66,7 @@ export async function transcriptOf(
   return { items: items.toReversed() };
 }
 
-/** As many of the first records as fit into one file. */
+/** Returns as many of the first records as fit into one file. */
 export function thatFit<Item>(records: readonly Item[]): Item[] {
   let free = MAX_RECORD;
   return records.filter((record) => {
@@ -115,7 +118,7 @@ function requestOf(request: PermissionRequest): IdeRequest {
     ...(input.questions && {
       questions: input.questions.map(({ header, question, options }) => ({ header, question, options: [...options] })),
     }),
-    // The phone always offers to deny.
+    // Omit the deny action, because the phone always offers it.
     actions: actions
       .filter(({ behavior }) => behavior === "allow")
       .map(({ id, label, behavior }) => ({ id, label, behavior })),

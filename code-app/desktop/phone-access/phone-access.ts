@@ -17,7 +17,7 @@ const settingsSchema = z.object({
   userId: z.string(),
   isOn: z.boolean(),
   sharedChats: z.array(z.string()),
-  /** Missing until phone access is first turned on. `psk` is the key in the pairing code. */
+  /** The pairing; missing until phone access is first turned on. `psk` is the key in the pairing code. */
   pairing: z.object({ tunnelId: z.string(), token: z.string(), psk: z.string() }).optional(),
 });
 
@@ -26,17 +26,17 @@ type Settings = z.infer<typeof settingsSchema>;
 const NOT_SIGNED_IN: Settings = { userId: "", isOn: false, sharedChats: [] };
 
 /**
- * Lets the user's phone follow and steer the chats that have Remote Control. The settings hold the key of the pairing
- * code, so they are in the shell's encrypted store; a sign-out deletes them.
+ * Lets the user's phone follow and control the chats for which Remote Control is on. The settings contain the key of
+ * the pairing code, so they are kept in the shell's encrypted store. Signing out deletes them.
  */
 class PhoneAccess {
   readonly #runtime: CodeRuntime;
   readonly #folder = join(resolveHavrelHome(), "phone-access");
-  /** What the phone can reach. */
+  /** The only folder that the phone can access. */
   readonly #root = join(this.#folder, "files");
-  /** The pages that have read the state get its changes. */
+  /** The pages that have read the state. They are notified of changes. */
   readonly #pages = new Map<number, CodePage>();
-  /** Those of the signed-in user; undefined until they are first needed. */
+  /** The settings of the signed-in user; loaded on first use. */
   #settings: Settings | undefined;
   #session: PhoneSession | undefined;
   #connection: PhoneConnection = "connecting";
@@ -51,7 +51,7 @@ class PhoneAccess {
     return this.#inOrder(async () => this.#stateOf(await this.#load()));
   }
 
-  /** Goes on from the last run of the app. */
+  /** Starts phone access again if it was on when the app last quit. */
   resume(): Promise<void> {
     return this.#inOrder(async () => {
       const settings = await this.#load();
@@ -63,7 +63,7 @@ class PhoneAccess {
     return this.#inOrder(() => (isOn ? this.#turnOn() : this.#turnOff()));
   }
 
-  /** Gives a chat Remote Control, and opens it on the phone, or takes it away. */
+  /** Turns Remote Control on or off for a chat. Turning it on also opens the chat on the phone. */
   share(agentId: string, isShared: boolean): Promise<void> {
     return this.#inOrder(async () => {
       const settings = await this.#load();
@@ -82,7 +82,7 @@ class PhoneAccess {
     });
   }
 
-  /** Phones that were paired with the last code can no longer open anything. */
+  /** Creates a new pairing code. Phones that were paired with the old one lose access. */
   renewCode(): Promise<void> {
     return this.#inOrder(async () => {
       const settings = await this.#load();
@@ -135,7 +135,7 @@ class PhoneAccess {
     this.#session.share(settings.sharedChats);
   }
 
-  /** Nothing that the phone could read stays behind. */
+  /** Stops phone access and deletes all files that the phone could read. */
   async #stop(): Promise<void> {
     await this.#session?.stop();
     this.#session = undefined;
@@ -166,7 +166,7 @@ class PhoneAccess {
     return { isOn, sharedChats, connection: this.#connection };
   }
 
-  /** One change at a time, so that a sign-out also ends what is still being turned on. */
+  /** Runs changes one at a time, so that a sign-out also ends an access that is still being turned on. */
   #inOrder<Result>(change: () => Promise<Result>): Promise<Result> {
     const done = this.#queue.then(change, change);
     this.#queue = done.catch(ignored("the caller gets the error through `done`"));

@@ -5,7 +5,7 @@ import { shareChat } from "../state/phone-access";
 import { attempt, usePageState } from "../state/store";
 import { IconButton, Switch } from "../ui/controls";
 
-/** The button that opens the details of a chat: where it works, and whether the phone may steer it. */
+/** A button that opens a chat's details: its working folder, and whether the phone may control it. */
 export function ChatDetails({ agent, workspace }: { readonly agent: Agent; readonly workspace: Workspace }) {
   const { phoneAccess } = usePageState();
   const [isBusy, setBusy] = useState(false);

@@ -20,7 +20,7 @@ interface ChatScreenProps {
   readonly workspace: Workspace;
 }
 
-/** One chat. Give it the agent's id as its key. */
+/** The screen of one chat. Give it the agent's id as its key, because it holds state per chat. */
 export function ChatScreen({ agent, workspace }: ChatScreenProps) {
   const { engines, isPopOut, poppedOut } = usePageState();
   const { rows, error, reload } = useRows(agent.id);
@@ -84,7 +84,7 @@ async function popOut({ id, workspaceId }: Agent): Promise<void> {
   update({ poppedOut: [...pageState().poppedOut, id] });
 }
 
-/** Follows the chat's timeline, and catches up after each reconnection. */
+/** Follows the chat's timeline. Loads missed entries after each reconnection. */
 function useRows(agentId: string) {
   const { client } = usePageState();
   const [{ rows }, setRows] = useState(NO_ROWS);
@@ -95,7 +95,7 @@ function useRows(agentId: string) {
     if (!client) return;
     setError("");
     const add = (entries: readonly TimelineEntry[]) => setRows((before) => addEntries(before, entries));
-    // Live entries wait for the history, because only rising sequence numbers are taken.
+    // Buffer live entries until the history is loaded, because entries must be added in rising order.
     let early: TimelineEntry[] | undefined = [];
     const subscribed = client.subscribeAgentTimeline(agentId, (message) => {
       if (message.type !== "timeline") return;

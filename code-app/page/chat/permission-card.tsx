@@ -9,10 +9,10 @@ import { Button } from "../ui/controls";
 
 const ICONS = { tool: ShieldAlert, plan: ListChecks, question: CircleHelp };
 
-/** Resolves to whether the agent received the response. */
+/** Sends a response. Resolves to whether the agent received it. */
 type Respond = (response: PermissionResponse) => Promise<boolean>;
 
-/** What a turn waits on: a permission, a plan or a question. */
+/** A request on which a turn is waiting: a permission, a plan or a question. */
 export function PermissionCard({
   agentId,
   request,

@@ -10,7 +10,7 @@ const LONGEST_RETRY_MS = 10_000;
 let isQuitting = false;
 const connectListeners = new Set<() => void>();
 
-/** Keeps the page connected. The shell starts the daemon again when it has died. */
+/** Keeps the page connected to the daemon, which the shell restarts if it has died. */
 export async function connectDaemon(): Promise<void> {
   host.on("havrel:event:quitting", () => {
     isQuitting = true;
@@ -44,7 +44,7 @@ export async function chooseProject(): Promise<void> {
   if (folder) await openProject(folder);
 }
 
-/** Resolves when the connection has closed. */
+/** Connects to the daemon. Resolves when the connection has closed. */
 async function runConnection(): Promise<void> {
   const target = await host.invoke<{ url: string; credential: string | null }>("havrel:invoke", "connect_daemon");
   let onClose = () => {};

@@ -7,13 +7,15 @@ import { attempt, pageState } from "./store";
  * single chat has separate storage: it receives the drafts when it opens, and reports each change to the main window.
  */
 
-/** The drafts, and the ids of the attempts to send them, by storage key. */
+/** The drafts, and the ids of their send attempts, by storage key. */
 const items = new Map<string, string>(Object.entries({ ...localStorage }));
 const listeners = new Set<() => void>();
 /** The drafts that are being sent, by storage key. */
 const sending = new Set<string>();
 
-/** Loads the drafts of the main window into a pop-out, whose storage is separate. Call it before the first render. */
+/**
+ * Loads the drafts of the main window into a pop-out, which has separate storage. Call this before the first render.
+ */
 export async function shareDrafts(): Promise<void> {
   if (pageState().isPopOut) {
     const shared = await host.invoke<Readonly<Record<string, string>>>("orvane:window:paneDrafts");
@@ -21,12 +23,12 @@ export async function shareDrafts(): Promise<void> {
   } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => keep(key, text));
 }
 
-/** The drafts to pass to the window of a single chat. */
+/** Returns the drafts to pass to a pop-out. */
 export function draftsForPane(): Readonly<Record<string, string>> {
   return Object.fromEntries([...items].filter(([key]) => /^(draft|attempt)\./.test(key)));
 }
 
-/** The draft with this id, and a function that replaces it. Empty text deletes the draft. */
+/** Returns the draft with this id, and a function that replaces it. Empty text deletes the draft. */
 export function useDraft(id: string): readonly [text: string, edit: (text: string) => void] {
   return [useSyncExternalStore(subscribe, () => readDraft(id)), (text) => editDraft(id, text)];
 }
@@ -36,8 +38,8 @@ export function useIsSending(id: string): boolean {
 }
 
 /**
- * Sends a draft and deletes it on success, also if its screen has closed. `send` gets the same attempt id until the
- * text changes, so that a message whose response was lost can be sent again and arrives once.
+ * Sends a draft and deletes it on success, even if its screen has closed. `send` receives the same attempt id until the
+ * text changes, so that a message can be sent again after a lost response without arriving twice.
  */
 export async function sendDraft(
   id: string,

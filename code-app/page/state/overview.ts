@@ -2,7 +2,7 @@ import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code
 import { ignored } from "@shared/errors/ignored";
 import { daemon, dismissFailure, pageState, tellOutside, update } from "./store";
 
-/** Stores the latest projects and chats, and notifies the user of changes in chats that they are not looking at. */
+/** Stores the latest projects and chats. Notifies the user of changes in chats that are not visible. */
 export function takeOverview(overview: Overview): void {
   const before = new Map(pageState().overview?.agents.map((agent) => [agent.id, agent]));
   update({ overview });
@@ -11,7 +11,7 @@ export function takeOverview(overview: Overview): void {
     if (!last) continue;
     const hasEnded = last.status === "running" && agent.status === "idle";
     if (hasEnded) dismissFailure(`send ${agent.id}`, CHAT_BUSY);
-    // The design editor reports its own chats.
+    // Skip the design editor's chats, because the editor reports them itself.
     if (agent.labels[DESIGN_LABEL] || !isReportedHere(agent) || isWatched(agent)) continue;
     const [request] = agent.pendingPermissions;
     if (request && request.id !== last.pendingPermissions[0]?.id) report(agent, async () => `Waits: ${request.title}`);
@@ -19,7 +19,7 @@ export function takeOverview(overview: Overview): void {
   }
 }
 
-/** A chat that shows in a window of its own is reported there. */
+/** Whether this window reports changes of the chat. A chat that is open in a pop-out is reported there. */
 function isReportedHere(agent: Agent): boolean {
   const { isPopOut, poppedOut } = pageState();
   return isPopOut ? isOpen(agent) : !poppedOut.includes(agent.id);
@@ -34,7 +34,7 @@ function isOpen({ id }: Agent): boolean {
   return route.screen === "chat" && route.agentId === id;
 }
 
-/** Describes how the last turn ended. Undefined if the user has stopped it, or if the next one has begun. */
+/** Describes how the last turn ended. Resolves to undefined if the user stopped it or the next one has started. */
 async function describeEnd({ id }: Agent): Promise<string | undefined> {
   const { status, error, isStopped, lastMessage } = await daemon().waitForFinish(id, 0);
   if (status === "error") return `Failed: ${error}`;

@@ -5,7 +5,7 @@ import { onConnect, openProject } from "./connection";
 import { appInfo, host } from "./host";
 import { attempt, navigate, pageState, update } from "./store";
 
-/** Subscribes the main view to the shell's events, then fetches what the shell held for it. */
+/** Subscribes to the shell's events, then fetches the events that the shell has queued. */
 export async function listenToShell(): Promise<void> {
   const openAgent = ({ agentId }: Pick<AgentTarget, "agentId">) => navigate({ screen: "chat", agentId });
   const openFolder = (path: string) => attempt(() => openProject(path), "open folder");
@@ -37,7 +37,10 @@ export async function listenToShell(): Promise<void> {
   await host.invoke("orvane-host:ready");
 }
 
-/** Takes Orvane's skin, now and whenever the page gets the focus: the skin is chosen while Code is hidden. */
+/**
+ * Applies the app's skin now and whenever the page gets the focus, because the user changes the skin while Code is
+ * hidden.
+ */
 export async function followSkin(): Promise<void> {
   const apply = async () => {
     const root = document.documentElement;

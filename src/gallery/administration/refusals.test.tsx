@@ -14,7 +14,9 @@ import { FakeEventSource } from "@/store/fake-backend";
 import { button, click, renderPage, type } from "@/ui/test-page";
 import { FleetSettingsPage } from "@/workspaces";
 
-/** The sections of a self-hosted installation on the app's own backend, which has none of their features. */
+/**
+ * Tests the sections of a self-hosted installation with the app's own backend, which supports none of their features.
+ */
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 beforeAll(() => {

@@ -25,8 +25,8 @@ const DOWNLOAD: readonly Progress[] = [
 ];
 
 /**
- * Plays the shell of a desktop that an organisation manages: the enrolment, and backups that take their time. The real
- * shell offers neither.
+ * Simulates the shell of a desktop that an organisation manages: the enrolment, and backups with progress. The real
+ * shell supports neither.
  */
 export class ScriptedCompany {
   #account = "mara@example.com";
@@ -40,7 +40,7 @@ export class ScriptedCompany {
   readonly #organizationListeners = new Set<(state: unknown) => void>();
   readonly #listeners = new Set<(state: unknown) => void>();
 
-  /** Keeps the members that a test has already put on the bridge. */
+  /** Installs the bridge. Keeps members that a test has already provided. */
   install(): void {
     const bridge = desktopBridge();
     globalThis.vyr = {
@@ -50,7 +50,7 @@ export class ScriptedCompany {
     };
   }
 
-  /** Another member signs in on this computer. */
+  /** Simulates that another member signs in on this computer. */
   switchAccount(): void {
     this.#account = this.#account.startsWith("mara") ? "noor@example.com" : "mara@example.com";
     for (const listener of this.#organizationListeners) listener(this.#enrolment());
@@ -108,7 +108,7 @@ export class ScriptedCompany {
     onState: subscribeTo(this.#listeners),
   };
 
-  /** Pushes each step of a transfer in turn. Rejects if the user cancels it. */
+  /** Emits the steps of a transfer one after another. Rejects if the user cancels it. */
   async #run(steps: readonly Progress[]): Promise<void> {
     const transfer = new AbortController();
     this.#transfer = transfer;

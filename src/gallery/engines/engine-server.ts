@@ -5,18 +5,21 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "@/orva
 import type { ScriptedState } from "../server/scripted-state";
 import { SAMPLE_ENGINES } from "./sample-engines";
 
-/** How the server starts sign-ins. The toolbar changes it for the following ones. */
+/** How the server handles new sign-ins. The toolbar changes these settings. */
 interface SignInScript {
   expiresAfterMs: number;
-  /** Responds with links that only resemble the real sign-in pages. */
+  /** Whether to return links that only resemble the real sign-in pages. */
   forgesLinks: boolean;
 }
 
 export interface EngineServer {
   readonly signIns: SignInScript;
-  /** Plays the user who finishes every open sign-in on the maker's page. */
+  /** Completes all open sign-ins, as if the user had finished them on the vendor's page. */
   completeSignIns(): void;
-  /** Plays the user who runs the commands in a terminal: first those that install, then those that sign in. */
+  /**
+   * Simulates the user running the displayed commands in a terminal: first those that install an engine, then those
+   * that sign in.
+   */
   runTerminalCommands(): void;
 }
 
@@ -28,8 +31,8 @@ interface OpenSignIn {
 const ACCOUNT = { email: "mara@example.com" };
 
 /**
- * A server that manages engines, which this system does not have. It starts with `SAMPLE_ENGINES`, keeps its state until
- * the page closes, and installs and runs nothing. A pasted sign-in code or redirect that contains "wrong" is rejected.
+ * Simulates a server that manages engines. It starts with `SAMPLE_ENGINES`, keeps its state until the page closes, and
+ * does not install or run anything. It rejects sign-in codes and redirect URLs that contain "wrong".
  */
 export function createEngineServer(state: ScriptedState): EngineServer {
   const signIns: SignInScript = { expiresAfterMs: 10 * 60_000, forgesLinks: false };
@@ -51,7 +54,7 @@ export function createEngineServer(state: ScriptedState): EngineServer {
   }
   const signIn = (id: string) => changeSnapshot(id, { authenticated: true, account: ACCOUNT });
 
-  /** Expires the flow if its time is over. */
+  /** Returns a sign-in. Marks it as expired if its time is over. */
   function flowOf(flowId: unknown): OpenSignIn {
     const open = flows.get(String(flowId));
     if (!open) throw new HttpError("This sign-in is over", 410);

@@ -19,7 +19,7 @@ async function open(random?: () => number): Promise<void> {
 }
 
 beforeEach(async () => {
-  // The first answer waits for a real key, which fake time does not speed up.
+  // Wait for the first response, because it generates a real key, which fake timers do not speed up.
   await new ScriptedShell().companion.companion.state();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   await open();
@@ -28,7 +28,7 @@ beforeEach(async () => {
 afterEach(async () => {
   close();
   globalThis.vyr = undefined;
-  // Once the shell's last answers have arrived, nothing may go on.
+  // After the shell's last responses, no further requests may follow.
   await pass(3000);
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
@@ -67,7 +67,7 @@ test("after any order of steps, no abandoned pairing is open and nothing is busy
     const taken: string[] = [];
     for (let count = 0; count < 8; count += 1) {
       const name = pick(Object.keys(steps) as (keyof typeof steps)[]);
-      // The screens offer a new code only in place of an old one.
+      // The screens offer a new code only while an old one is displayed.
       if (name === "refreshCode" && view().phase !== "qr") continue;
       taken.push(name);
       void steps[name]();
@@ -93,7 +93,7 @@ test("after any order of steps, no abandoned pairing is open and nothing is busy
   }
 }, 60_000);
 
-/** Reaches the code step with secure access. */
+/** Goes to the step that displays the code for secure access. */
 async function showCode(): Promise<string | undefined> {
   shell.companion.signIn("mara@example.com");
   await pass(10_000);
@@ -126,7 +126,7 @@ test("a user signs in by e-mail and pairs a device", async () => {
   expect(view().phase).toBe("success");
   pairing.finish();
 
-  // The first device is not new to the next attempt.
+  // The first device does not count as new in the next attempt.
   await pass(10_000);
   pairing.start();
   await pass(3000);
@@ -144,7 +144,7 @@ test("an expired code is replaced without leaving the step", async () => {
   expect(view()).toMatchObject({ phase: "qr", pairingExpired: false, secondsLeft: 120 });
   expect(shell.companion.openPairing?.token).not.toBe(first);
 
-  // The desktop does not answer: the user gets the other routes instead of an endless wait.
+  // If the desktop does not respond, the user gets the alternative ways to connect instead of an endless wait.
   shell.companion.expireCode();
   await pass(1000);
   vi.spyOn(shell.companion.companion, "pairing").mockReturnValue(new Promise(() => {}));
@@ -176,7 +176,7 @@ test("a pairing that opens after Cancel is closed, also if the first try fails",
   shell.calls.pace = "slow";
   await pass(5000);
   pairing.useLocal();
-  await pass(3000); // remote access is on, and the call for a pairing is on its way
+  await pass(3000); // Remote access is on, and the pairing request is pending.
   pairing.cancel();
   expect(view()).toMatchObject({ phase: "intro", busy: false });
   await pass(1000);
@@ -191,7 +191,7 @@ test("a page that closes while a pairing opens leaves neither the pairing nor a 
   shell.calls.pace = "slow";
   await pass(5000);
   pairing.useLocal();
-  await pass(3000); // as above
+  await pass(3000); // Remote access is on, and the pairing request is pending.
   close();
   await pass(1000);
   expect(shell.companion.openPairing).not.toBeNull();
@@ -224,7 +224,7 @@ test("what the shell answers wrongly, or too late, changes nothing", async () =>
   expect(view()).toMatchObject({ phase: "intro", busy: false, state: { enabled: true } });
   expect(view().error).toContain("could not be prepared");
 
-  // A read that began before a change ends after it.
+  // A read that started before a change ends after it.
   let answer = (_: typeof state) => {};
   vi.spyOn(companion, "state").mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   globalThis.vyr = shell.bridge();

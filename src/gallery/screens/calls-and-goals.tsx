@@ -8,7 +8,9 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "@/orva
 import { fakeGroup } from "@/store/fake-records";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** Automations with calls and group goals, which the app does not offer: its backend has neither. */
+/**
+ * The automations page with calls and group goals. The app does not offer them, because its backend supports neither.
+ */
 export function Screen() {
   return <AutomationsScreen routinesOnly={false} onBack={() => {}} onOpenRoom={() => {}} />;
 }

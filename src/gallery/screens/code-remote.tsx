@@ -5,14 +5,14 @@ import { ScriptedCodeApp, type Trouble } from "../code-remote/scripted-code-app"
 
 declare global {
   interface Window {
-    /** Lets end-to-end tests control the computer that the remote reaches. */
+    /** The simulated computer of the remote control, for control by end-to-end tests. */
     scriptedCodeApp?: ScriptedCodeApp;
   }
 }
 
 const codeApp = new ScriptedCodeApp();
 
-/** The phone's remote of Orvane Code, as the phone's home opens it. */
+/** The phone's remote control for Orvane Code, as opened from the phone's home screen. */
 export function Screen() {
   const [isOpen, setOpen] = useState(true);
   const [link, setLink] = useState<string>();

@@ -7,7 +7,7 @@ import { fakeBot, fakeGroup } from "@/store/fake-records";
 import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** The third view of the recipes dialog, which no control of the app opens. */
+/** The third view of the recipes dialog, for which the app has no control. */
 export function Screen() {
   const groups = useAppStore((state) => state.groups);
   return (
@@ -34,7 +34,7 @@ const DIRECTORY = [
   { slug: "press", name: "Press desk", matched: ["website"] },
 ].map((bot) => ({ ...bot, detailUrl: `${location.origin}/gallery?bot=${bot.slug}`, prompt: `You are ${bot.name}.` }));
 
-/** The in-page backend has none of these routes. This server finds the same team in each folder. */
+/** Registers routes that the in-page backend does not have. They return the same team for each folder. */
 export function setUpServer(state: ScriptedState): void {
   openTeamLibrary({ view: "scout" });
   registerGet("/api/team-library/catalog", () =>

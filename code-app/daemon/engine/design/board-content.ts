@@ -3,7 +3,7 @@ import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 
 const MUTED = "#5d6470";
 
-/** The steps that turn a starter board into a page. Each adds a section to the board as it then is. */
+/** Returns the steps that turn a starter board into a page. Each step adds a section to the current tree. */
 export function boardSteps(name: string): ((root: DesignNode) => DesignNode)[] {
   const look = { gap: "0", padding: "0", "background-color": "#fbfaf7", color: "#16181d" };
   return [
@@ -13,7 +13,7 @@ export function boardSteps(name: string): ((root: DesignNode) => DesignNode)[] {
   ];
 }
 
-/** Whether the board still holds only what a new board starts with. */
+/** Whether a board contains only the layers of a new board. */
 export function isStarterBoard({ children = [] }: DesignNode): boolean {
   return children.length === 2 && children[0]?.id === "title" && children[1]?.id === "body";
 }

@@ -12,7 +12,7 @@ import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import type { DesignEdit, ImagePlace } from "./sentences";
 
-/** The changes that a sentence asks for, each computed when it is its turn. */
+/** Yields the file changes for a requested edit. Each is computed only when it is needed. */
 export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selection?: Selection): AsyncGenerator<Save> {
   const manifest = await folder.manifest();
   if (!manifest) throw new ImpossibleEdit("This folder holds no design, so I changed nothing.");
@@ -70,7 +70,7 @@ export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selectio
     }
     case "remove-board": {
       const board = findBoard(edit.board, design);
-      // The manifest first: it must not list a board without a file.
+      // Save the manifest first, because it must not list a board without a file.
       yield saveManifest(design, `I removed the board “${board.name}”.`, (entry) =>
         entry.id === board.id ? [] : [entry],
       );
@@ -79,7 +79,7 @@ export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selectio
     }
     case "break-board": {
       const board = findBoard(edit.board, design);
-      await folder.board(board.id); // From now on it can be repaired.
+      await folder.board(board.id); // Stores the board's current version, from which it can be repaired.
       const text = (await folder.read(boardPath(board.id))) ?? "";
       const summary = `I broke the file of “${board.name}”.`;
       const broken = text.slice(0, Math.floor(text.length / 2));
@@ -136,7 +136,7 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
     yield saveTree(design, moved.board, (tree) => add(remove(tree)), summary);
     return;
   }
-  // The copy first, so that a stop in between loses nothing.
+  // Save the copy first, so that nothing is lost if the turn is stopped in between.
   yield saveTree(design, target.board, add, "");
   yield saveTree(design, moved.board, remove, summary);
 }

@@ -2,7 +2,7 @@ import type { DesignNodeInput } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { type Block, findBlocks } from "./picture-blocks";
 
-/** A board's root style and layers that look like the coloured areas of a picture. */
+/** A board's root style and layers that resemble the coloured areas of a picture. */
 export interface PictureLayers {
   readonly background: string;
   readonly layers: readonly DesignNodeInput[];
@@ -13,7 +13,10 @@ interface Placed {
   readonly children: Placed[];
 }
 
-/** Undefined if the picture is no PNG or shows no such areas. The picture is scaled to the board's width. */
+/**
+ * Converts a picture, scaled to the board's width, to layers. Returns undefined if it is not a PNG or has no coloured
+ * areas.
+ */
 export function layersOfPicture(picture: Buffer, boardWidth: number): PictureLayers | undefined {
   const found = findBlocks(picture);
   if (!found || found.blocks.length === 0) return undefined;
