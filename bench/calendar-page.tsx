@@ -6,7 +6,7 @@ import { addDays, atTimeOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
-import { painted } from "./fake-app";
+import { waitForPaint } from "./fake-app";
 
 declare global {
   var openCalendar: (routines: number) => Promise<void>;
@@ -41,7 +41,7 @@ globalThis.openCalendar = async (count) => {
       <AutomationsScreen onBack={() => {}} onOpenRoom={() => {}} />
     </AppStoreContext>,
   );
-  while (!container.querySelector("[data-calendar-event]")) await painted();
+  while (!container.querySelector("[data-calendar-event]")) await waitForPaint();
 };
 
 globalThis.dragOverWeek = async () => {
@@ -52,7 +52,7 @@ globalThis.dragOverWeek = async () => {
     const point = { bubbles: true, cancelable: true, dataTransfer, clientX: left + 20 };
     for (let step = 0; step < STEPS_PER_DAY; step++) {
       column.dispatchEvent(new DragEvent("dragover", { ...point, clientY: top + 500 + step * 10 }));
-      await painted();
+      await waitForPaint();
     }
     if (!column.querySelector("[data-selected-time]")) throw new Error("The calendar did not accept the drag");
     column.dispatchEvent(new DragEvent("dragleave", point));
@@ -67,7 +67,7 @@ globalThis.conversionsOfChangedRun = async () => {
     return formatToParts.call(this, date);
   };
   store.dispatch({ type: "routineRunPatched", run: firstRun() });
-  while (!container.innerHTML.includes("Completed")) await painted();
+  while (!container.innerHTML.includes("Completed")) await waitForPaint();
   return conversions;
 };
 

@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { account, signInWithCode } from "../e2e/app";
+import { accountButton, signInWithCode } from "../e2e/app";
 import { codeFrame, platformOf } from "../e2e/code";
 import { type Desktop, openDesktop } from "../e2e/desktop";
 import { canShowWindows } from "../e2e/display";
@@ -42,7 +42,7 @@ async function measureStart(): Promise<number> {
 async function timeStart(desktop: Desktop): Promise<number> {
   const startedAt = performance.now();
   const app = await desktop.start();
-  const bots = account(await app.page(), (await platformOf(app)).email);
+  const bots = accountButton(await app.page(), (await platformOf(app)).email);
   // Poll continuously, because `waitFor` waits up to half a second between its checks, which exceeds the limit.
   while ((await bots.count().catch(() => 0)) === 0);
   const time = performance.now() - startedAt;

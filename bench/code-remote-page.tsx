@@ -30,8 +30,8 @@ globalThis.countTranscriptRenders = async () => {
   createRoot(document.body.appendChild(document.createElement("div"))).render(
     <IdeAgentScreen agent={agent} onBack={() => {}} onClose={() => {}} />,
   );
-  await shown("● Live");
-  await shown(`Task ${TURNS - 1} is done`);
+  await waitForText("● Live");
+  await waitForText(`Task ${TURNS - 1} is done`);
   const unchanged = await rendersUntil("Orvane Code isn't answering", () => {
     heartbeatAgeMs = 1e6;
   });
@@ -48,10 +48,10 @@ async function rendersUntil(text: string, change: () => void): Promise<number> {
   const before = elements.map(propsOf);
   if (elements.length < TURNS || !before[0]) throw new Error("The transcript is missing");
   change();
-  await shown(text);
+  await waitForText(text);
   return elements.filter((element, index) => propsOf(element) !== before[index]).length;
 }
 
-async function shown(text: string): Promise<void> {
+async function waitForText(text: string): Promise<void> {
   while (!document.body.textContent?.includes(text)) await new Promise(requestAnimationFrame);
 }

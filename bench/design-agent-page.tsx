@@ -80,8 +80,8 @@ async function openChat(rowCount: number) {
   );
   while (!chat.agent.get().engines) await new Promise(requestAnimationFrame);
   await sendPrompt(chat, { text: "write" });
-  const stream = (text: string) => emit({ type: "text", text, delta: true, runId: "run" });
-  return { container, stream };
+  const emitText = (text: string) => emit({ type: "text", text, delta: true, runId: "run" });
+  return { container, stream: emitText };
 }
 
 globalThis.streamReplies = async (rowCounts, batches) => {

@@ -66,7 +66,7 @@ async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) 
 async function timeView({ files, mirrors }: Mirrored): Promise<number> {
   const times: number[] = [];
   for (let run = 0; run < RUNS; run++) {
-    files.writeBoard(BOARD, edited(run));
+    files.writeBoard(BOARD, editedTree(run));
     const start = performance.now();
     const [view] = await mirrors.view(files.folder, [BOARD]);
     times.push(performance.now() - start);
@@ -80,14 +80,14 @@ async function timeSaves({ files, store }: Mirrored): Promise<number> {
   await sleep(1500); // The background renderer waits until edits pause.
   for (let run = 0; run < 5 * RUNS; run++) {
     const start = performance.now();
-    await store.writeArtboard(files.folder, BOARD, edited(run));
+    await store.writeArtboard(files.folder, BOARD, editedTree(run));
     times.push(performance.now() - start);
     await sleep(50);
   }
   return median(times);
 }
 
-function edited(run: number): BoardFixture["tree"] {
+function editedTree(run: number): BoardFixture["tree"] {
   const tree = ONE_BOARD[0]?.tree;
   return { id: "root", ...tree, children: [{ id: "edit", text: `Edit ${run}` }, ...(tree?.children ?? [])] };
 }

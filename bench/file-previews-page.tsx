@@ -33,8 +33,8 @@ globalThis.timeScrolling = async (format) => {
   const line = (index: number) =>
     `${String(index).padStart(7, "0")},2026-01-01,info,request ${(index * 7919) % 10} handled\n`;
   const file = (lines: number) => Array.from({ length: lines }, (_, index) => line(index)).join("") + LAST_LINE;
-  const small = await show(format, file(100));
-  const large = await show(format, file(Math.ceil(LARGE_BYTES / line(0).length)));
+  const small = await showPreview(format, file(100));
+  const large = await showPreview(format, file(Math.ceil(LARGE_BYTES / line(0).length)));
 
   scrollTo(large, large.scrollHeight);
   if (!large.textContent.includes(LAST_LINE)) throw new Error("The last line cannot be reached");
@@ -49,7 +49,7 @@ globalThis.timeScrolling = async (format) => {
 };
 
 /** Returns the preview's scrolling element. */
-async function show(format: PreviewFormat, text: string): Promise<HTMLElement> {
+async function showPreview(format: PreviewFormat, text: string): Promise<HTMLElement> {
   const box = document.body.appendChild(document.createElement("div"));
   box.style.cssText = "width: 560px; height: 500px; contain: strict";
   flushSync(() => createRoot(box).render(PREVIEWS[format](text)));

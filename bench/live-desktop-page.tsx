@@ -2,7 +2,7 @@ import { storePanelView } from "@/lib/computer/panel-view";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { fakeBot, fakeSteps, fakeTask, fakeText } from "@/store/fake-records";
-import { fakeMessages, painted, startFakeApp } from "./fake-app";
+import { fakeMessages, startFakeApp, waitForPaint } from "./fake-app";
 
 /** The app with a thread of 2,000 rows whose bot is working. */
 export interface LiveThread {
@@ -38,13 +38,13 @@ globalThis.startLiveThread = async (stepCount, isWatched) => {
   if (isWatched) {
     storePanelView(bot.id, "live");
     app.container.querySelector<HTMLElement>(`button[aria-label="Bot's computer"]`)?.click();
-    while (!app.container.querySelector(".portal-window")) await painted();
+    while (!app.container.querySelector(".portal-window")) await waitForPaint();
   }
   return {
     async addSteps(count) {
       for (const message of upcoming.splice(0, count)) {
         app.emit({ kind: "message", threadId: THREAD_ID, message });
-        await painted();
+        await waitForPaint();
       }
     },
     async streamWords(count) {
@@ -53,7 +53,7 @@ globalThis.startLiveThread = async (stepCount, isWatched) => {
         text += word % 40 ? "word " : "\n\nWord ";
         const message = fakeText("reply", { text, parentId: messages.at(-1)?.id ?? null });
         app.emit({ kind: word === 0 ? "message" : "message.patch", threadId: THREAD_ID, message });
-        await painted();
+        await waitForPaint();
       }
       if (!app.container.textContent.includes("Word word")) throw new Error("The reply is not shown");
     },

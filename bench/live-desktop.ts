@@ -45,7 +45,7 @@ function compare(
 ): Promise<number> {
   return withPage("live-desktop-page", async (page) => {
     const clock: WorkClock = await startWorkClock(page, "threadTicks", metric);
-    const cost = async (setting: Setting) => {
+    const measureCost = async (setting: Setting) => {
       const thread = await openThread(page, setting);
       const before = await clock();
       await work(thread);
@@ -53,9 +53,9 @@ function compare(
       await thread.evaluate(({ unmount }) => unmount());
       return spent;
     };
-    await cost(one); // Warm-up run.
+    await measureCost(one); // Warm-up run.
     const ratios: number[] = [];
-    for (let run = 0; run < RUNS; run++) ratios.push((await cost(one)) / (await cost(other)));
+    for (let run = 0; run < RUNS; run++) ratios.push((await measureCost(one)) / (await measureCost(other)));
     return median(ratios);
   });
 }

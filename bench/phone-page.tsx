@@ -1,6 +1,6 @@
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { fakeBot, fakeTask } from "@/store/fake-records";
-import { type FakeApp, settled, startFakeApp } from "./fake-app";
+import { type FakeApp, startFakeApp, waitForTasks } from "./fake-app";
 
 declare global {
   /** Shows the phone's thread list with this many threads. Replaces the previous list. */
@@ -17,7 +17,7 @@ globalThis.showThreads = async (count) => {
   const tasks = Array.from({ length: count }, (_, index) => fakeTask(`t${index}`, { title: `Weekly report ${index}` }));
   app = await startFakeApp([fakeBot("b", { threadId: "t0", tasks })]);
   phoneNav.openThreads();
-  while (rows().length < count || !document.querySelector("[data-phone-screen=current] li")) await settled();
+  while (rows().length < count || !document.querySelector("[data-phone-screen=current] li")) await waitForTasks();
   countRowRenders();
 };
 

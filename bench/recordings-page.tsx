@@ -13,7 +13,7 @@ const HEADER_BYTES = 44;
 
 globalThis.recordHour = () => {
   const minute = new Uint8Array(60 * SAMPLE_RATE).fill(0x90);
-  return URL.createObjectURL(new Blob([header(HOUR_S * SAMPLE_RATE), ...Array.from({ length: 60 }, () => minute)]));
+  return URL.createObjectURL(new Blob([wavHeader(HOUR_S * SAMPLE_RATE), ...Array.from({ length: 60 }, () => minute)]));
 };
 
 globalThis.measureHour = async (url) => {
@@ -23,7 +23,7 @@ globalThis.measureHour = async (url) => {
 };
 
 /** Returns the header of a WAV file with one channel and 8 bits per sample. */
-function header(samples: number): ArrayBuffer {
+function wavHeader(samples: number): ArrayBuffer {
   const view = new DataView(new ArrayBuffer(HEADER_BYTES));
   const write = (at: number, text: string) => {
     for (const [index, letter] of [...text].entries()) view.setUint8(at + index, letter.charCodeAt(0));

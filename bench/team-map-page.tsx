@@ -4,7 +4,7 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { TeamMapScreen } from "@/team-map/team-map-screen";
-import { painted } from "./fake-app";
+import { waitForPaint } from "./fake-app";
 
 declare global {
   /** Shows the map with this many bots in teams of ten. Replaces the previous map. */
@@ -40,8 +40,8 @@ globalThis.showTeamMap = async (botCount) => {
       <TeamMapScreen />
     </AppStoreContext>,
   );
-  while (!document.querySelector("[data-arrange-team]:enabled")) await painted();
-  await painted();
+  while (!document.querySelector("[data-arrange-team]:enabled")) await waitForPaint();
+  await waitForPaint();
   countTileRenders();
 };
 

@@ -82,9 +82,9 @@ async function memoryAfter(size: number): Promise<number> {
     await worker.start();
     const args = ["-c", `head -c ${size}M /dev/zero | tr '\\0' x`];
     const { result } = await worker.call("process_start", { command: "sh", args, cwd: worker.project });
-    const ended = () =>
+    const waitForEnd = () =>
       worker.call("process_output", { id: result?.id, since: Number.MAX_SAFE_INTEGER, waitMs: 20_000 });
-    while ((await ended()).result?.running) {}
+    while ((await waitForEnd()).result?.running) {}
     return Number(/^VmRSS:\s+(\d+)/m.exec(readFileSync(`/proc/${worker.pid}/status`, "utf8"))?.[1]);
   } finally {
     await worker.close();

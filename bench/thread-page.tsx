@@ -1,7 +1,7 @@
 import type { Group } from "@/lib/records/group";
 import type { TextMessage } from "@/lib/records/message";
 import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
-import { type FakeApp, fakeMessages, settled, startFakeApp } from "./fake-app";
+import { type FakeApp, fakeMessages, startFakeApp, waitForTasks } from "./fake-app";
 
 export interface ShownThread {
   streamReply(words: number): Promise<void>;
@@ -83,7 +83,7 @@ async function showGroupThread(count: number): Promise<ShownThread> {
     ?.dispatchEvent(new MouseEvent("click", { bubbles: true }));
   while (!app.container.querySelector('[role=log][aria-label="Group chat The group"]')) {
     runFrame();
-    await settled();
+    await waitForTasks();
   }
   return streamInto(app, { from: senders[0] });
 }
@@ -104,7 +104,7 @@ function streamInto(app: FakeApp, fields: Pick<TextMessage, "parentId" | "from">
       app.emit({ kind: "message.patch", threadId, message: fakeText("reply", { text, ...fields }) });
       if (!fields.from) app.emit({ kind: "thread", threadId, activeLeafId: "reply" });
       runFrame();
-      await settled();
+      await waitForTasks();
     }
   }
 
@@ -114,7 +114,7 @@ function streamInto(app: FakeApp, fields: Pick<TextMessage, "parentId" | "from">
     for (let frame = 0; !app.container.textContent?.includes(shown); frame++) {
       if (frame === 100) throw new Error("The reply is not on the page");
       runFrame();
-      await settled();
+      await waitForTasks();
     }
     app.unmount();
   }

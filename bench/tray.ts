@@ -7,7 +7,7 @@ import { build } from "../scripts/build.mjs";
 import type { Browser } from "../shell/host/browser";
 import { SessionBus } from "../shell/host/linux/session-bus";
 import type { Benchmark } from "./benchmark";
-import { openOurs, painted } from "./window";
+import { openOurs, waitForPaint } from "./window";
 
 const RUNS = 7;
 const WATCHER = "org.kde.StatusNotifierWatcher";
@@ -87,7 +87,7 @@ async function timeReturn(session: Session, { devtools, pageId }: Browser): Prom
   const item = { path: "/StatusNotifierItem", destination, interface: "org.kde.StatusNotifierItem" };
   const startedAt = performance.now();
   const clicked = bus?.call({ ...item, member: "Activate", signature: "ii", body: [0, 0] });
-  await painted(devtools, pageId, "!document.hidden");
+  await waitForPaint(devtools, pageId, "!document.hidden");
   const time = performance.now() - startedAt;
   await clicked;
   bus?.close();

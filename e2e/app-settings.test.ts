@@ -110,7 +110,7 @@ test("the bot rows, every grouping of the history and the CSV file agree", async
   await closeSettings(page);
 });
 
-async function toggle(section: string, name: string): Promise<void> {
+async function toggleSetting(section: string, name: string): Promise<void> {
   await (await openSettings(page, section)).getByRole("switch", { name }).click();
   await closeSettings(page);
 }
@@ -125,9 +125,9 @@ test("simple mode and the tool-call switch each hide the steps of a turn", async
     ["General", "Simple mode"],
     ["Appearance", "Show tool calls in chat"],
   ] as const) {
-    await toggle(section, name);
+    await toggleSetting(section, name);
     await steps.waitFor({ state: "detached" });
-    await toggle(section, name);
+    await toggleSetting(section, name);
     await steps.waitFor();
   }
 });

@@ -67,17 +67,17 @@ export async function startApp(switches?: readonly string[]): Promise<RunningApp
       await fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
     },
     async restart(change) {
-      await end(started.process);
+      await endProcess(started.process);
       change?.(data);
       started = await start(data, Number(new URL(address).port));
     },
     async killPlatform() {
       process.kill(JSON.parse(readFileSync(join(data, "in-use.json"), "utf8")).pid, "SIGKILL");
-      await end(started.process);
+      await endProcess(started.process);
     },
     async stop() {
       await browser.close();
-      await end(started.process);
+      await endProcess(started.process);
       rmSync(data, { recursive: true, force: true, maxRetries: 5 });
     },
   };
@@ -106,7 +106,7 @@ function start(data: string, port: number): Promise<Started> {
   });
 }
 
-function end(child: ChildProcess): Promise<void> {
+function endProcess(child: ChildProcess): Promise<void> {
   return new Promise((resolve) => {
     if (child.exitCode !== null) return resolve();
     child.once("exit", () => resolve());
@@ -115,7 +115,7 @@ function end(child: ChildProcess): Promise<void> {
 }
 
 /** Returns the signed-in user's menu button. It is visible once the app has loaded. */
-export function account(page: Page, email: string): Locator {
+export function accountButton(page: Page, email: string): Locator {
   return page.getByRole("complementary").getByRole("button", { name: email.split("@")[0], exact: true });
 }
 
@@ -123,7 +123,7 @@ export function account(page: Page, email: string): Locator {
 export async function signInWithCode(page: Page, email: string, outbox: string): Promise<void> {
   await enterCode(page, email, outbox);
   // On a phone, the home screen has a tab bar instead of the account menu.
-  await account(page, email)
+  await accountButton(page, email)
     .or(page.getByRole("navigation", { name: "Bots and navigation" }))
     .first()
     .waitFor();
@@ -175,6 +175,6 @@ async function readOutbox(outbox: string): Promise<Mail[]> {
 }
 
 export async function signOut(page: Page, email: string): Promise<void> {
-  await account(page, email).click();
+  await accountButton(page, email).click();
   await page.getByRole("menuitem", { name: "Sign out" }).click();
 }

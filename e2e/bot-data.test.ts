@@ -110,8 +110,8 @@ test("Changes pages through the bot's commits with their diffs, and History tell
     await runTurn(page, bot, `write \`notes.txt\`: Notes\nVersion ${version + 1}`);
   }
   // The files of the last turn are committed after the turn has ended.
-  const newest = () => callApi(page, "GET", `/api/bots/${bot.id}/commits?limit=1&skip=41`);
-  await expect.poll(newest).toMatchObject({ commits: [{}] });
+  const newestCommit = () => callApi(page, "GET", `/api/bots/${bot.id}/commits?limit=1&skip=41`);
+  await expect.poll(newestCommit).toMatchObject({ commits: [{}] });
   const changes = await openBotSettings(page, "Changes");
   const commits = changes.getByRole("listitem");
   await expect.poll(() => commits.count()).toBe(40);
@@ -152,9 +152,9 @@ test("channels are connected on the stand-in page or with a key, and keep their 
   await web.close();
 
   const channels = `/api/bots/${id}/channels`;
-  const connect = (apiKey: string) => callApi(page, "POST", `${channels}/sonvik/connect`, { apiKey });
-  expect((await connect("k".repeat(15))).status).toBe(400);
-  expect(JSON.stringify(await connect("k".repeat(16)))).not.toContain("kkk");
+  const connectVoice = (apiKey: string) => callApi(page, "POST", `${channels}/sonvik/connect`, { apiKey });
+  expect((await connectVoice("k".repeat(15))).status).toBe(400);
+  expect(JSON.stringify(await connectVoice("k".repeat(16)))).not.toContain("kkk");
   const settings = { voice: "cedar", unknown: { kept: true } };
   await callApi(page, "PUT", `${channels}/sonvik/settings`, settings);
   expect(await callApi(page, "GET", `${channels}/sonvik`)).toMatchObject({ install: { settings } });

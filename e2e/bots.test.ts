@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
-import { account, type RunningApp, signInWithCode, signOut, signUpOnWebSite, startApp } from "./app";
+import { accountButton, type RunningApp, signInWithCode, signOut, signUpOnWebSite, startApp } from "./app";
 import { callApi, messageText, putToSleep, setUpBot } from "./conversation";
 import { databaseOfUser } from "./page-store";
 
@@ -22,7 +22,7 @@ async function botNamed(name: string): Promise<Bot> {
 
 async function reload(): Promise<void> {
   await page.reload();
-  await account(page, app.email).waitFor();
+  await accountButton(page, app.email).waitFor();
 }
 
 /** Reloads the app without its cached snapshot of the bots. */

@@ -27,8 +27,8 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     for (let times = 0; times < 8; times++) appendSound(microphone, once);
   }
   const setFaults = (faults: object) => fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
-  const status = (word: string) => call.getByRole("status").filter({ hasText: word });
-  const players = () => page.locator('iframe[title="Sonvik voice"]').count();
+  const callStatus = (word: string) => call.getByRole("status").filter({ hasText: word });
+  const countPlayers = () => page.locator('iframe[title="Sonvik voice"]').count();
   /** Opens the card of the thread's last call and returns it. */
   async function openCard(): Promise<Locator> {
     const card = page.getByRole("log").locator("section").filter({ hasText: "Live call with" }).last();
@@ -72,16 +72,16 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await call.getByText("one, two").waitFor();
     await expectAccessible(page);
     const mouth = call.locator('[data-part="mouth"]');
-    const opening = () => mouth.evaluate((line) => Number.parseFloat(getComputedStyle(line).strokeWidth));
-    await expect.poll(opening).toBeGreaterThan(90);
+    const mouthOpening = () => mouth.evaluate((line) => Number.parseFloat(getComputedStyle(line).strokeWidth));
+    await expect.poll(mouthOpening).toBeGreaterThan(90);
 
     // Messages from other pages are ignored.
     await page.evaluate(() => postMessage({ type: "sonvik:transcript", turns: [{ role: "user", text: "forged" }] }));
     await call.getByRole("button", { name: "Tap to stop it talking" }).click();
-    await status("Listening").waitFor();
+    await callStatus("Listening").waitFor();
     await call.getByRole("button", { name: "End call" }).click();
     await call.waitFor({ state: "detached" });
-    expect(await players()).toBe(0);
+    expect(await countPlayers()).toBe(0);
 
     const card = await openCard();
     await card
@@ -99,10 +99,10 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     keepSaying("good morning");
     await page.getByTestId("face-to-face").click();
     await call.getByText("this call runs without Sonvik's tools").waitFor();
-    expect(await players()).toBe(0);
+    expect(await countPlayers()).toBe(0);
     await call.getByText(/You said: \w+/).waitFor();
     await call.getByRole("button", { name: "Mute" }).click();
-    await status("Muted").waitFor();
+    await callStatus("Muted").waitFor();
     const isSilent = () => page.evaluate(() => window.listening.tracks.every(({ enabled }) => !enabled));
     await expect.poll(isSilent).toBe(true);
 
@@ -127,16 +127,16 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await page.getByTestId("face-to-face").click();
     const hold = call.getByRole("button", { name: "Hold to talk" });
     await hold.waitFor();
-    await status("Listening").waitFor();
+    await callStatus("Listening").waitFor();
     await hold.focus();
     await page.keyboard.down("Space");
-    await status("You're talking").waitFor();
+    await callStatus("You're talking").waitFor();
     await page.waitForTimeout(3000); // The duration of the user's speech.
     await page.keyboard.up("Space");
     await call.getByText(/You said: \w+/).waitFor();
     await call.getByRole("button", { name: "End call" }).click();
     await call.waitFor({ state: "detached" });
-    expect(await players()).toBe(0);
+    expect(await countPlayers()).toBe(0);
     await waitUntilIdle(page);
     await saveSettings({});
   });

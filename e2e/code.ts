@@ -7,7 +7,7 @@ export const CODE_ORIGIN = "http://orvane-ide.localhost";
 
 /** Returns the address and outbox that the local platform printed at start. */
 export async function platformOf(app: DesktopApp): Promise<{ email: string; outbox: string }> {
-  const [, email = "", outbox = ""] = await until(() => /sign in as (\S+), mail: (\S+)\)/.exec(app.output()));
+  const [, email = "", outbox = ""] = await waitForValue(() => /sign in as (\S+), mail: (\S+)\)/.exec(app.output()));
   return { email, outbox };
 }
 
@@ -18,7 +18,7 @@ export async function chooseCodeMode(page: Page): Promise<void> {
 
 /** Waits for the iframe of the code page. Call this again after the main page has reloaded. */
 export function codeFrame(page: Page): Promise<Frame> {
-  return until(async () => {
+  return waitForValue(async () => {
     // Playwright does not know the URL of a frame that loaded before it connected.
     for (const frame of page.frames())
       if (await frame.evaluate(() => "orvaneHost" in window).catch(() => false)) return frame;
@@ -36,7 +36,7 @@ export function daemonPid({ data }: Desktop): number | undefined {
   return existsSync(file) ? JSON.parse(readFileSync(file, "utf8")).pid : undefined;
 }
 
-async function until<Value>(find: () => Promise<Value | undefined> | Value | null): Promise<Value> {
+async function waitForValue<Value>(find: () => Promise<Value | undefined> | Value | null): Promise<Value> {
   for (;;) {
     const found = await find();
     if (found) return found;

@@ -37,18 +37,18 @@ describe("the computer panel", () => {
     const page = await openScreen("computer-screens");
     const panel = panelOf(page);
     const picture = button(panel, "Open Ledger's live desktop");
-    const screenshots = async () => (await requests(page, "/screenshot")).length;
+    const countScreenshots = async () => (await requests(page, "/screenshot")).length;
     await button(panel, "Create Ledger's VM").click();
     await picture.waitFor();
     await expectAccessible(page);
 
     await button(panel, "Routines").click();
     await button(page, "Work or rest").click(); // The screen of a busy bot is fetched every 3 seconds.
-    const before = await screenshots();
+    const before = await countScreenshots();
     await page.waitForTimeout(4000);
-    expect(await screenshots()).toBe(before);
+    expect(await countScreenshots()).toBe(before);
     await panel.getByRole("button", { name: /^Computer/ }).click();
-    await expect.poll(screenshots).toBeGreaterThan(before + 1);
+    await expect.poll(countScreenshots).toBeGreaterThan(before + 1);
     await expect.poll(() => button(panel, "Delete this bot's VM").isDisabled()).toBe(true);
     await button(page, "Work or rest").click();
 
@@ -66,14 +66,14 @@ describe("the computer panel", () => {
     const panel = panelOf(page);
     await button(page, "VMs never start").click();
     await button(panel, "Create Ledger's VM").click();
-    const checks = async () => (await requests(page, "GET /api/bots/ledger/local-computer")).length;
+    const countStatusRequests = async () => (await requests(page, "GET /api/bots/ledger/local-computer")).length;
     await expect.poll(() => requests(page, "/local-computer/run")).toHaveLength(1);
-    const before = await checks();
+    const before = await countStatusRequests();
     const problem = panel.getByText("The desktop is still starting. Open Settings → Local VM.");
     for (let wait = 0; wait < 40 && !(await problem.isVisible()); wait++) await page.clock.runFor(1000);
     await problem.waitFor();
-    expect((await checks()) - before).toBeLessThanOrEqual(16);
-    expect((await checks()) - before).toBeGreaterThanOrEqual(15);
+    expect((await countStatusRequests()) - before).toBeLessThanOrEqual(16);
+    expect((await countStatusRequests()) - before).toBeGreaterThanOrEqual(15);
 
     await button(page, "VMs never start").click();
     await button(panel, "Replace Ledger's VM").click();
@@ -111,13 +111,13 @@ describe("the computer panel", () => {
     const opened = await bridgeCalls(page, "viewer.open");
     const isHeld = () =>
       page.evaluate(async () => (await (await fetch("/api/bots/ledger/computer/control")).json()).held);
-    const sent = async () => (await requests(page, "POST /api/bots/ledger/computer/control")).length;
-    const before = await sent();
+    const countControlRequests = async () => (await requests(page, "POST /api/bots/ledger/computer/control")).length;
+    const before = await countControlRequests();
     await button(panel, "Take control").click();
     await page.locator("[data-sidebar-bot-row]").nth(1).click();
-    await expect.poll(sent).toBe(before + 1);
+    await expect.poll(countControlRequests).toBe(before + 1);
     await page.evaluate(() => window.galleryServer?.setFaults({}));
-    await expect.poll(sent).toBe(before + 2); // The request that releases the computer.
+    await expect.poll(countControlRequests).toBe(before + 2); // The request that releases the computer.
     await expect.poll(isHeld).toBe(false);
     expect(await bridgeCalls(page, "viewer.open")).toEqual(opened);
   });
@@ -129,9 +129,9 @@ describe("the computer panel", () => {
     const choose = (name: string) => destinations.getByRole("button", { name }).click();
     await destinations.waitFor();
     expect(await destinations.getByRole("button").count()).toBe(6);
-    const reason = (name: string) => destinations.getByRole("button", { name }).getAttribute("title");
-    await expect.poll(() => reason("This computer")).toContain("Enable");
-    await expect.poll(() => reason("Browser")).toContain("not available");
+    const disabledReason = (name: string) => destinations.getByRole("button", { name }).getAttribute("title");
+    await expect.poll(() => disabledReason("This computer")).toContain("Enable");
+    await expect.poll(() => disabledReason("Browser")).toContain("not available");
 
     await choose("Off");
     await panel.getByText("This bot's computer is off").waitFor();
@@ -241,8 +241,8 @@ describe("the live browser", () => {
     await page.evaluate(() => window.galleryServer?.setFaults({ delayMs: 60, only: "/browser/action" }));
     const text = "Hello world";
     await page.keyboard.type(text, { delay: 100 });
-    const typed = async () => (await inputs(page)).map((input) => input.text ?? "").join("");
-    await expect.poll(typed).toBe(text);
+    const typedText = async () => (await inputs(page)).map((input) => input.text ?? "").join("");
+    await expect.poll(typedText).toBe(text);
 
     await page.keyboard.down("a");
     await button(page, "Browser menu").focus();
@@ -349,16 +349,16 @@ test("on the phone each gesture arrives as one event, and unplugging it returns 
   const screen = panel.getByRole("application");
   await screen.scrollIntoViewIfNeeded();
   const box = await restingBox(screen);
-  const at = (x: number, y: number) => [box.x + box.width * x, box.y + box.height * y] as const;
+  const pointInScreen = (x: number, y: number) => [box.x + box.width * x, box.y + box.height * y] as const;
   const events = async () =>
     (await bridgeCalls(page, "input")).map((call) => JSON.parse(call.slice(call.indexOf("{"))));
 
-  await page.mouse.click(...at(0.02, 0.5)); // Outside the picture.
-  await page.mouse.click(...at(0.5, 0.5));
+  await page.mouse.click(...pointInScreen(0.02, 0.5)); // Outside the picture.
+  await page.mouse.click(...pointInScreen(0.5, 0.5));
   await expect.poll(events).toMatchObject([{ type: "tap", x: expect.closeTo(0.5, 1), y: expect.closeTo(0.5, 1) }]);
-  await page.mouse.move(...at(0.5, 0.7));
+  await page.mouse.move(...pointInScreen(0.5, 0.7));
   await page.mouse.down();
-  await page.mouse.move(...at(0.5, 0.3), { steps: 4 });
+  await page.mouse.move(...pointInScreen(0.5, 0.3), { steps: 4 });
   await page.mouse.up();
   for (let nth = 0; nth < 5; nth++) await page.mouse.wheel(0, 200);
   await expect.poll(async () => (await events()).length).toBeGreaterThanOrEqual(3);
@@ -380,7 +380,7 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
   const page = await openScreen("two-desktops");
   await button(panelOf(page), "Open two desktops").click();
   const pane = (name: string) => page.getByRole("region", { name: `${name}'s Local VM` });
-  const interactive = () =>
+  const interactiveViews = () =>
     page.locator("[data-interactive]").evaluateAll((views) => views.map((view) => (view as HTMLElement).dataset.view));
   const views = page.locator("[data-native-view]");
   const visibleViews = () => views.evaluateAll((all) => all.filter((view) => !(view as HTMLElement).hidden).length);
@@ -390,10 +390,10 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
     for (const each of document.querySelectorAll("button")) if (each.textContent === "Take control") each.click();
   });
   await pane("Ledger").getByText("You have control").waitFor();
-  await expect.poll(interactive).toEqual(["local-vm-workspace:left"]);
+  await expect.poll(interactiveViews).toEqual(["local-vm-workspace:left"]);
   await button(pane("Scout"), "Take control").click();
   await pane("Scout").getByText("You have control").waitFor();
-  await expect.poll(interactive).toEqual(["local-vm-workspace:right"]);
+  await expect.poll(interactiveViews).toEqual(["local-vm-workspace:right"]);
   await expectAccessible(page);
 
   await page.keyboard.press("Control+k");
@@ -401,11 +401,11 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
   await page.keyboard.press("Escape");
   await expect.poll(visibleViews).toBe(2);
 
-  const held = (id: string) =>
+  const isComputerHeld = (id: string) =>
     page.evaluate(async (id) => (await (await fetch(`/api/bots/${id}/computer/control`)).json()).held, id);
-  await expect.poll(async () => [await held("ledger"), await held("scout")]).toEqual([false, true]);
+  await expect.poll(async () => [await isComputerHeld("ledger"), await isComputerHeld("scout")]).toEqual([false, true]);
   await page.locator("[data-sidebar-bot-row]").nth(2).click();
-  await expect.poll(() => held("scout")).toBe(false);
+  await expect.poll(() => isComputerHeld("scout")).toBe(false);
   await expect.poll(() => views.count()).toBe(0);
 });
 

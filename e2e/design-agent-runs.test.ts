@@ -79,7 +79,7 @@ function isRunning(pid: number): boolean {
 }
 
 /** Returns the choice that corresponds to a button of a permission card. */
-const press = (button: string) => ({ button });
+const buttonChoice = (button: string) => ({ button });
 
 test("a turn streams, and a follow-up continues its chat", async () => {
   const { prompt } = await setUp();
@@ -103,18 +103,18 @@ test("cards wait for the user, and only for what the mode leaves to them", async
   };
   const isThere = (name: string) => existsSync(join(folder, name));
 
-  const denied = await answer("run `touch x`", press("deny"));
+  const denied = await answer("run `touch x`", buttonChoice("deny"));
   expect(denied.card).toMatchObject({ title: "Run a command?", preview: "$ touch x", buttons: { length: 3 } });
   expect(isThere("x")).toBe(false);
-  await answer("run `touch once`", press("once"));
-  const { sessionId } = await answer("run `touch always`", press("always"));
+  await answer("run `touch once`", buttonChoice("once"));
+  const { sessionId } = await answer("run `touch always`", buttonChoice("always"));
   rmSync(join(folder, "always"));
   expect((await prompt("run `touch always`", { sessionId }).done()).error).toBeNull();
   expect([isThere("once"), isThere("always")]).toEqual([true, true]);
 
   const question = await answer('ask me "Tea?" (yes, no)', { answers: { Question: "yes" } }, { auto: true });
   expect(question).toMatchObject({ card: { kind: "question" }, reply: "You answered: yes" });
-  const plan = await answer("plan: run `touch planned`", press("keep"), { auto: true });
+  const plan = await answer("plan: run `touch planned`", buttonChoice("keep"), { auto: true });
   expect([plan.card.kind, isThere("planned")]).toEqual(["plan", false]);
 });
 
@@ -235,7 +235,7 @@ test("messages that are lost, late or doubled neither repeat nor lose anything",
   for (const start of ["new", "again"]) {
     const turn = prompt(`say: ${start} ${words}\nrun \`true\`\nask me "Tea?"`, { model: "local-steady", sessionId });
     const { runId, requestId } = await turn.eventOf("permission");
-    await agent.respond(runId, requestId, press("once"));
+    await agent.respond(runId, requestId, buttonChoice("once"));
     await vi.waitUntil(() => turn.events.filter(({ type }) => type === "permission").length === 2);
     const question = turn.events.findLast((event) => event.type === "permission");
     await agent.respond(runId, question!.requestId, { answers: { Question: "yes" } });
@@ -311,8 +311,11 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   const { folder, agent, prompt } = await setUp();
   const options = { agent: CLI_AGENT, model: "opus" };
   const alone = createDesignAgent({ resolveFolder: async () => folder, engine: undefined, cli });
-  const offered = async ({ agents }: typeof agent) => (await agents(folder)).map(({ id }) => id);
-  expect([await offered(agent), await offered(alone)]).toEqual([["orvane-local", "local-plain"], [CLI_AGENT]]);
+  const offeredAgents = async ({ agents }: typeof agent) => (await agents(folder)).map(({ id }) => id);
+  expect([await offeredAgents(agent), await offeredAgents(alone)]).toEqual([
+    ["orvane-local", "local-plain"],
+    [CLI_AGENT],
+  ]);
 
   const picture = { data: Buffer.from("picture").toString("base64"), mimeType: "image/jpeg" };
   const turn = prompt("Make it blue", { ...options, images: [picture, picture] });

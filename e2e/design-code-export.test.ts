@@ -57,11 +57,11 @@ beforeAll(async () => {
   await page.locator('[aria-label="Design agent"]').evaluateAll((panels: HTMLElement[]) => {
     for (const panel of panels) panel.style.visibility = "hidden";
   });
-  canvas = await photograph(page, boardOf);
+  canvas = await takePictures(page, boardOf);
 });
 afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
 
-async function photograph(page: Page, locate: (id: string) => Locator): Promise<Pictures> {
+async function takePictures(page: Page, locate: (id: string) => Locator): Promise<Pictures> {
   await page.evaluate(() => document.fonts.ready);
   const all = PNG.sync.read(await page.screenshot());
   const pictures = new Map<string, PNG>();
@@ -75,7 +75,7 @@ async function photograph(page: Page, locate: (id: string) => Locator): Promise<
 }
 
 /** Returns the share of differing pixels for each board that does not match the one on the canvas. */
-function differences(pictures: Pictures): Record<string, number> {
+function findDifferences(pictures: Pictures): Record<string, number> {
   const shares = Array.from(canvas, ([id, { data, width, height }]) => {
     const other = pictures.get(id)?.data ?? data;
     return [id, pixelmatch(data, other, undefined, width, height) / (width * height)] as const;
@@ -106,7 +106,7 @@ test("the HTML of each board looks like the board", async () => {
     });
     await Promise.all(loaded);
   }, documents);
-  expect(differences(await photograph(page, (id) => page.locator(`#${id}`)))).toEqual({});
+  expect(findDifferences(await takePictures(page, (id) => page.locator(`#${id}`)))).toEqual({});
 });
 
 test("the pictures that are saved of a board look like it", async () => {
@@ -132,7 +132,7 @@ test("the pictures that are saved of a board look like it", async () => {
         .waitFor();
       const content = readFileSync(file);
       const picture = format === "PNG" ? content : await showFile(viewer, content, format);
-      expect(differences(new Map([[id, PNG.sync.read(picture)]])), `${id} as ${format}`).toEqual({});
+      expect(findDifferences(new Map([[id, PNG.sync.read(picture)]])), `${id} as ${format}`).toEqual({});
     }
   }
 });
@@ -182,7 +182,7 @@ test("the components of each framework compile and look like the boards", async 
       await routeWebFonts(page);
       await projects.open(page, framework);
       const boardOf = (id: string) => page.locator(`#${id}`);
-      const found = differences(await photograph(page, boardOf));
+      const found = findDifferences(await takePictures(page, boardOf));
       for (const [board, words, hash] of LINKS) {
         await boardOf(board).getByText(words).first().click();
         expect(new URL(page.url()).hash, `${framework}: ${words}`).toBe(hash);

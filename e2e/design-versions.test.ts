@@ -111,13 +111,14 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
   const boards = Array.from({ length: 30 }, (_, index) => ({ id: `board-${index}`, tree: { children: [{ text }] } }));
   const files = await own.openDesign(boards);
   const history = files.path(".history"); // The first save creates this folder.
-  const unfinished = () => (existsSync(history) ? readdirSync(history).filter((name) => name.endsWith(".tmp")) : []);
+  const unfinishedFiles = () =>
+    existsSync(history) ? readdirSync(history).filter((name) => name.endsWith(".tmp")) : [];
   await own.page.evaluate((folder) => {
     const save = () => globalThis.vyr?.design?.saveVersion?.(folder, { kind: "named", name: "Again" });
     const saveUntilKilled = () => void save()?.then(saveUntilKilled, () => {});
     for (let count = 0; count < 3; count++) saveUntilKilled();
   }, files.folder);
-  while (unfinished().length === 0) await new Promise(setImmediate);
+  while (unfinishedFiles().length === 0) await new Promise(setImmediate);
   own.app.killShell();
   await own.app.ended;
 
@@ -132,7 +133,7 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
     return contents.map((content) => Object.values(content?.artboards ?? {}).filter(Boolean).length);
   }, files.folder);
   expect(new Set(boardCounts)).toEqual(new Set([30]));
-  expect(unfinished()).toEqual([]);
+  expect(unfinishedFiles()).toEqual([]);
 
   const previews = `${files.folder}/.orvane/canvas/design/previews`;
   const pictures = () => readdirSync(previews).filter((name) => name.endsWith(".png"));

@@ -92,8 +92,10 @@ test("an uploaded fill shows on the canvas and in an exported picture", async ()
   await page.getByText("That image is over 15 MB").waitFor();
   await fill.click("Upload image");
   await answerDialog(app.app, app.desktop.home, "red.png");
-  const source = () => files.readBoard("home").children?.[0]?.style["background-image"];
-  await expect.poll(source).toMatch(/^url\(https:\/\/pictures\.orvane\.localhost\/uploads\/[\w-]{32}\.png\)$/);
+  const backgroundSource = () => files.readBoard("home").children?.[0]?.style["background-image"];
+  await expect
+    .poll(backgroundSource)
+    .toMatch(/^url\(https:\/\/pictures\.orvane\.localhost\/uploads\/[\w-]{32}\.png\)$/);
   await expect.poll(() => colorOf(layer(page, "card"))).toEqual([255, 0, 0]);
 
   await page.getByRole("button", { name: "Export Card", exact: true }).click();

@@ -55,16 +55,16 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
   const programs = join(home, "programs");
   const opened = join(home, "opened");
   mkdirSync(programs);
-  const program = (name: string, script: string) =>
+  const writeProgram = (name: string, script: string) =>
     writeFileSync(join(programs, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
-  program("xdg-open", `echo "$1" >> '${opened}'`);
-  program("dbus-send", `echo "$*" >> '${opened}'`);
+  writeProgram("xdg-open", `echo "$1" >> '${opened}'`);
+  writeProgram("dbus-send", `echo "$*" >> '${opened}'`);
   // The app drives its browser over a pipe; the wrapper adds a debugging port and software WebGL for the test.
   const switches = [
     "--remote-debugging-port=0 --use-fake-device-for-media-stream --enable-unsafe-swiftshader",
     microphone && `--use-file-for-fake-audio-capture='${microphone}%noloop'`,
   ].join(" ");
-  program("browser", `exec '${findBrowser()}' "$@" ${switches}`);
+  writeProgram("browser", `exec '${findBrowser()}' "$@" ${switches}`);
 
   const environment: NodeJS.ProcessEnv = {
     ...process.env,
@@ -135,7 +135,7 @@ export async function pressInDialog(dialog: Page, name: string): Promise<void> {
 
 function pageFinders(data: string) {
   const portFile = join(data, "browser", "DevToolsActivePort");
-  const find = async (start: string) => {
+  const findPage = async (start: string) => {
     const startedAt = performance.now();
     for (;;) {
       // Use a timeout for each attempt, because a crashed page never responds. Later attempts get more time, for slow
@@ -152,7 +152,7 @@ function pageFinders(data: string) {
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
   };
-  return { page: () => find(PAGE), dialog: () => find(DIALOG) };
+  return { page: () => findPage(PAGE), dialog: () => findPage(DIALOG) };
 }
 
 async function connect(portFile: string, timeout: number): Promise<Browser | undefined> {

@@ -25,7 +25,7 @@ async function openPairing(width: number): Promise<Page> {
 }
 
 /** Reads the displayed QR code, as a camera would. */
-async function scan(page: Page): Promise<URLSearchParams> {
+async function scanCode(page: Page): Promise<URLSearchParams> {
   const code = page.getByRole("img", { name: "Device pairing QR code" });
   // The image loads after its element has been added.
   await expect.poll(() => code.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
@@ -59,7 +59,7 @@ test("a device pairs over secure access, by keyboard alone", async () => {
   await keyboard.type(await page.locator("output .fact").innerText());
   await keyboard.press("Enter");
 
-  const link = await scan(page);
+  const link = await scanCode(page);
   expect(link.get("token")).toBe(await openToken(page));
   expect(link.get("address")).toBe("maras-laptop.remote.example:443");
   expect(link.toString()).not.toContain("192.168");
@@ -84,13 +84,13 @@ test("Wi-Fi and Tailscale codes hold their own addresses", async () => {
   await button(page, "Turn Tailscale on").click();
   await button(page, "Set up another device").click();
   await button(page, "Pair on this Wi-Fi instead").click();
-  expect((await scan(page)).get("address")).toBe("192.168.1.24:8810");
+  expect((await scanCode(page)).get("address")).toBe("192.168.1.24:8810");
   await button(page, "Cancel").click();
   await expect.poll(() => openToken(page)).toBeUndefined();
 
   await button(page, "Set up another device").click();
   await button(page, "Pair over Tailscale").click();
-  const link = await scan(page);
+  const link = await scanCode(page);
   expect(link.get("address")).toBe("maras-laptop.tail4f2c.ts.net:8810");
   expect(link.get("hosts")).toBe("maras-laptop.tail4f2c.ts.net");
   const endpoints = Buffer.from(link.get("endpoints") ?? "", "base64url").toString();
@@ -98,5 +98,5 @@ test("Wi-Fi and Tailscale codes hold their own addresses", async () => {
 
   await button(page, "Expire the code").click();
   await button(page, "Create a new code").click();
-  await expect.poll(async () => (await scan(page)).get("token")).not.toBe(link.get("token"));
+  await expect.poll(async () => (await scanCode(page)).get("token")).not.toBe(link.get("token"));
 });

@@ -55,7 +55,7 @@ const ellipse = {
 };
 
 /** Returns an icon in the colour of the surrounding text. */
-const tick = (id: string, style: DesignStyle): DesignNodeInput => ({
+const tickIcon = (id: string, style: DesignStyle): DesignNodeInput => ({
   ...{ id, type: "vector", name: "Icon", viewBox: "0 0 24 24", style },
   paths: [
     { d: "M4 12 L10 18 L20 6", stroke: "currentColor", strokeWidth: 4, strokeLinecap: "round" },
@@ -120,7 +120,7 @@ const KIT: DesignNodeInput[] = [
   {
     ...frame("photo", { ...placed(200, 160, 140, 100), color: "#db2777", "background-color": "#fce7f3" }, [
       { id: "photo-picture", type: "image", name: "Picture", src: "assets/sky.png", style: placed(10, 10, 90, 60) },
-      tick("photo-icon", placed(106, 10, 24, 24)),
+      tickIcon("photo-icon", placed(106, 10, 24, 24)),
       text("photo-words", "Sky", { position: "absolute", left: "10px", top: "74px" }),
     ]),
     name: "Photo",
@@ -315,7 +315,9 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
       src: "assets/hill.png",
       style: { ...placed(20, 110, 60, 40), "object-fit": "cover" },
     },
-    frame("inked", { ...placed(100, 110, 60, 40), color: "hsl(200 90% 40%)" }, [tick("ink", placed(10, 0, 40, 40))]),
+    frame("inked", { ...placed(100, 110, 60, 40), color: "hsl(200 90% 40%)" }, [
+      tickIcon("ink", placed(10, 0, 40, 40)),
+    ]),
     frame("converted", { ...placed(190, 110, 150, 40), "background-color": "oklch(0.7 0.15 150)" }),
     { id: "first", type: "frame", name: "Photo", instanceOf: "kit/photo", style: placed(20, 170, 140, 100) },
     {

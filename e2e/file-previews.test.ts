@@ -49,13 +49,13 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
   const asCsv = (cell: string) => (/[",\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell);
   expect(rows.map((row) => `${row.map(asCsv).join(",")}\n`).join("")).toBe(fixture("expected.csv").toString());
 
-  const selected = () => page.getByLabel("Selected cells").textContent();
+  const selectedCells = () => page.getByLabel("Selected cells").textContent();
   await page.getByRole("gridcell", { name: "12" }).hover();
   await page.mouse.down();
   await page.getByRole("gridcell", { name: "two lines" }).hover();
   await page.mouse.up();
   await page.getByRole("gridcell", { name: "Item" }).hover();
-  await expect.poll(selected).toBe("B2:C3");
+  await expect.poll(selectedCells).toBe("B2:C3");
   const copied = page.getByText("Copied").waitFor(); // Visible for a moment only.
   await page.keyboard.press("Control+c");
   await copied;
@@ -64,7 +64,7 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
   await page.getByRole("gridcell", { name: "抹茶" }).dblclick();
   await expect.poll(clipboard).toBe("抹茶");
   await page.keyboard.press("Control+a");
-  await expect.poll(selected).toBe("A1:C4");
+  await expect.poll(selectedCells).toBe("A1:C4");
 
   for (const key of ["Escape", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
   await expect.poll(async () => (await gridRows()).length).toBe(200);
@@ -129,12 +129,13 @@ test("a workbook shows dates and amounts in their formats, and a table with semi
 });
 
 test("Office files with unusual XML are read; damaged ones and ZIP bombs give a notice", async () => {
-  const sheet = (cells: string) => `<q:w xmlns:q="urn:q"><q:sheetData><q:row>${cells}</q:row></q:sheetData></q:w>`;
+  const worksheetXml = (cells: string) =>
+    `<q:w xmlns:q="urn:q"><q:sheetData><q:row>${cells}</q:row></q:sheetData></q:w>`;
   await open(
     "odd.xlsx",
     zip({
-      "xl/worksheets/sheet10.xml": sheet(""),
-      "xl/worksheets/sheet9.xml": sheet(
+      "xl/worksheets/sheet10.xml": worksheetXml(""),
+      "xl/worksheets/sheet9.xml": worksheetXml(
         '<q:c><q:v>1</q:v></q:c><q:c t="s"><q:v>7</q:v></q:c><q:c><q:t>inline</q:t></q:c>',
       ),
     }),

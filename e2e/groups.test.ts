@@ -203,20 +203,21 @@ test("a failing bot leaves its error and the next one answers; one without a com
 test.each([1, 2])("a hand-over whose answer is lost is answered once (%i lost)", async (lost) => {
   const group = await openGroup(`Lost ${lost}`, { defaultResponder: { kind: "member", botId: idOf("Juno") } });
   let losses = 0;
-  const lose = async (route: Route) => {
+  const loseResponse = async (route: Route) => {
     losses += 1;
     if (losses > lost) return route.continue();
     await route.fetch();
     return route.abort();
   };
-  await page.route(/room-runs\/.*\/messages/, lose);
+  await page.route(/room-runs\/.*\/messages/, loseResponse);
   await sendMessage(page, "say: once");
   await messageText(page, "once").waitFor();
   await expect.poll(() => losses).toBe(2);
-  await page.unroute(/room-runs\/.*\/messages/, lose);
+  await page.unroute(/room-runs\/.*\/messages/, loseResponse);
   await sendMessage(page, "say: after");
-  const said = async () => answersOf(await transcript(group)).filter((text) => !text.includes("did not confirm"));
-  await expect.poll(said, WAIT).toEqual(["Juno: once", "Juno: after"]);
+  const confirmedAnswers = async () =>
+    answersOf(await transcript(group)).filter((text) => !text.includes("did not confirm"));
+  await expect.poll(confirmedAnswers, WAIT).toEqual(["Juno: once", "Juno: after"]);
 });
 
 test("a round goes on if the relay becomes unavailable in the middle of it", async () => {
@@ -322,15 +323,15 @@ test("seats never appear among a bot's threads, and are deleted with the group",
   await expectAnswers(group, ["Juno: hello", "Milo: hello", "Ada: hello"]);
   const { bots: listed } = await callApi(page, "GET", "/api/bots");
   expect(listed.flatMap(({ tasks }) => tasks.map(({ title }) => title)).join()).not.toContain("Room:");
-  const seats = () =>
+  const readSeats = () =>
     page.evaluate(async (id) => {
       const sessions = await window.orvaneSdk?.project(id).sessions.list();
       return JSON.stringify(sessions).split("Room: Seats").length - 1;
     }, idOf("Ada"));
-  expect(await seats()).toBe(1);
+  expect(await readSeats()).toBe(1);
   await groupApi("DELETE", `/${group.id}`);
   await groupRow("Seats").waitFor({ state: "detached" });
-  await expect.poll(seats, WAIT).toBe(0);
+  await expect.poll(readSeats, WAIT).toBe(0);
 });
 
 test("another device shows the group, and a thread that one deletes does not come back from the other", async () => {

@@ -68,7 +68,7 @@ async function browserPid(): Promise<number> {
 }
 
 /** Returns how often the platform has stored the message. */
-async function deliveries(text: string): Promise<number> {
+async function countDeliveries(text: string): Promise<number> {
   const transcript = await page.evaluate(
     ({ id, threadId }) => window.orvaneSdk?.session(id, threadId).transcriptSync({ history: true }),
     bot,
@@ -86,7 +86,7 @@ async function resendIfUnsent(text: string, composer = field()): Promise<void> {
 
 async function expectDelivered(text: string, message: string): Promise<void> {
   const isDelivered = async () => {
-    if ((await deliveries(text)) > 0) return true;
+    if ((await countDeliveries(text)) > 0) return true;
     await resendIfUnsent(text);
     return false;
   };
@@ -124,7 +124,7 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
     await waitUntilIdle(page);
     sent.push(text);
   }
-  for (const text of sent) expect(await deliveries(text), text).toBe(1);
+  for (const text of sent) expect(await countDeliveries(text), text).toBe(1);
 });
 
 test(`${KILLS} kills during a group's round lose no message and no answer`, { timeout: KILLS * 120_000 }, async () => {
@@ -153,13 +153,13 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
     await wait(delay);
     await crashBrowser(pid);
     await openGroup();
-    const outcome = async () => {
+    const waitForOutcome = async () => {
       await resendIfUnsent(`say: ${words}`, composer());
       const said = (await rows()).filter(({ text }) => text.includes(`round ${round} `));
       return said.map(({ by, text }) => `${by}: ${text}`).sort();
     };
     const expected = [`: say: ${words}`, ...speakers.map((name) => `${name}: ${words}`)].sort();
-    await expect.poll(outcome, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toEqual(expected);
+    await expect.poll(waitForOutcome, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toEqual(expected);
   }
   await app.faults({});
 });
@@ -167,7 +167,7 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
 test(`${KILLS} kills while a routine is saved leave it once, or its text in the form`, {
   timeout: KILLS * 120_000,
 }, async () => {
-  const routines = async (name: string) => {
+  const findRoutines = async (name: string) => {
     const response = (await callApi(page, "GET", "/api/routines")) as unknown as { routines: readonly Routine[] };
     return response.routines.filter((routine) => routine.name === name);
   };
@@ -190,13 +190,13 @@ test(`${KILLS} kills while a routine is saved leave it once, or its text in the 
     await page.getByRole("button", { name: "Schedule routine" }).click();
     await wait(delay);
     await crashBrowser(pid);
-    if ((await routines(name)).length === 0) {
+    if ((await findRoutines(name)).length === 0) {
       await openForm();
       expect(await instructions().inputValue(), `round ${round}, ${delay} ms`).toBe(`say: ${name}`);
       await page.getByLabel("Add title").fill(name);
       await page.getByRole("button", { name: "Schedule routine" }).click();
     }
-    await expect.poll(() => routines(name)).toMatchObject([{ prompt: `say: ${name}` }]);
+    await expect.poll(() => findRoutines(name)).toMatchObject([{ prompt: `say: ${name}` }]);
     page = await open();
   }
 });
@@ -220,7 +220,7 @@ test(`${KILLS} kills while a message waits for the connection neither lose nor d
     await expectDelivered(text, `round ${round}, ${delay} ms`);
     await messageText(page, `Written offline ${round}`).waitFor();
     await waitUntilIdle(page);
-    expect(await deliveries(text)).toBe(1);
+    expect(await countDeliveries(text)).toBe(1);
   }
 });
 
@@ -231,7 +231,7 @@ test("a send id is accepted once, even from two windows at a time", async () => 
   await messageText(page, "Only once").first().waitFor();
   await waitUntilIdle(page);
   await other.close();
-  expect(await deliveries(message.text)).toBe(1);
+  expect(await countDeliveries(message.text)).toBe(1);
 });
 
 test("a message that another window is still sending is offered for retry only once that window closes", async () => {
@@ -255,7 +255,7 @@ test("a message that another window is still sending is offered for retry only o
 test("a bot that is requested before the first render of a reload in mid-turn stays up to date", async () => {
   await sendMessage(page, "think for 4 seconds\nsay: Thought through");
   await stopButton(page).waitFor();
-  await expect.poll(() => deliveries("think for 4 seconds\nsay: Thought through")).toBe(1);
+  await expect.poll(() => countDeliveries("think for 4 seconds\nsay: Thought through")).toBe(1);
   await page.addInitScript((path) => {
     const original = fetch;
     const timer = setInterval(() => {

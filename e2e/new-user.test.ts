@@ -65,7 +65,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await page.getByRole("menuitem", { name }).click();
   }
 
-  const allow = (question: string) =>
+  const allowRequest = (question: string) =>
     button("Allow once", page.getByRole("region", { name: "Pending approval" }).filter({ hasText: question })).click();
 
   beforeAll(async () => {
@@ -141,10 +141,10 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await desktopView.getByText("Thinking…").waitFor();
     // The tip about the first permission request must not cover its buttons.
     await page.locator("[data-tour-card]").getByText("Allow or deny").waitFor();
-    await allow("Change a file?");
+    await allowRequest("Change a file?");
     await button("Got it", page.locator("[data-tour-card]")).click();
     await desktopView.getByRole("region", { name: "Code window" }).getByText("Tea plan", { exact: true }).waitFor();
-    await allow("Add note in Notion?");
+    await allowRequest("Add note in Notion?");
     await page.getByRole("log").getByText("Notion holds these notes").waitFor();
     await waitUntilIdle(page);
 
@@ -239,9 +239,9 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await page.keyboard.press("Enter");
     await button("Keep", agent).waitFor();
     await agent.getByRole("button", { name: /^Show .*Rectangle/ }).click();
-    const drawn = () => files.readBoard(board).children?.find((child) => child.name === "Rectangle");
-    expect(drawn()?.style["background-color"]).toBe(PINK);
-    await layer(page, drawn()?.id ?? "", board).click(); // Unless the agent's panel covers the layer.
+    const drawnRectangle = () => files.readBoard(board).children?.find((child) => child.name === "Rectangle");
+    expect(drawnRectangle()?.style["background-color"]).toBe(PINK);
+    await layer(page, drawnRectangle()?.id ?? "", board).click(); // Unless the agent's panel covers the layer.
     await button("Keep all").click();
 
     await page.getByRole("treeitem", { name, exact: true }).click();
@@ -263,7 +263,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   step("changes the language while a command runs", async () => {
     await openBot("Juno");
     await sendMessage(page, "run `sleep 900`");
-    await allow("Run a command?");
+    await allowRequest("Run a command?");
     await openSettings(page, "General");
     await page.locator("select", { has: page.locator("option[value=ja]") }).selectOption({ value: "de" });
     await dialog("Einstellungen").waitFor();
@@ -280,7 +280,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   });
 
   step("quits while the command runs, and finds everything as it was at the next start", async () => {
-    const before = await everything();
+    const before = await readStoredData();
     const processes = processesOf(desktop.home);
     expect([...processes.values()]).toContain("sleep 900");
     await page.evaluate(() => void window.vyr?.windowControls?.close());
@@ -291,7 +291,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await start();
     await page.getByRole("textbox", { name: "Nachricht an Juno" }).waitFor();
     await stopInGerman().waitFor({ state: "detached" });
-    await expect.poll(everything).toEqual(before);
+    await expect.poll(readStoredData).toEqual(before);
     await botRow("Scout").click();
     await page.getByRole("log").getByText("I wrote beds.txt").waitFor();
     await page.getByRole("button", { name: /^Orvane\./ }).click();
@@ -303,7 +303,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   const stopInGerman = () => page.getByRole("button", { name: "Diesen Zug stoppen" }).last();
 
   /** Reads all data that must survive a restart. */
-  function everything() {
+  function readStoredData() {
     return page.evaluate(async () => {
       const read = async (path: string) => (await fetch(path)).json();
       const paths = ["/api/bots", "/api/groups", "/api/routines", "/api/config"];

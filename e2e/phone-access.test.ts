@@ -36,7 +36,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
       json && JSON.stringify(json),
     ] as const);
   }
-  const state = () => request("GET", "state");
+  const readState = () => request("GET", "state");
   async function copyPairingLink(): Promise<string> {
     const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // Visible for a moment only.
     await press("Copy link");
@@ -49,10 +49,10 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     return link;
   }
 
-  const tap = (name: string | RegExp) => phone.getByRole("button", { name, exact: true }).last().tap();
+  const tapButton = (name: string | RegExp) => phone.getByRole("button", { name, exact: true }).last().tap();
   async function sendFromPhone(text: string) {
     await phone.getByLabel("Message this agent").fill(text);
-    await tap("Send");
+    await tapButton("Send");
   }
 
   beforeAll(async () => {
@@ -105,14 +105,14 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await expectAccessible(code);
     const link = await copyPairingLink();
 
-    await tap(/Switch to Orvane Code$/);
-    await tap(/^Orvane Code/);
+    await tapButton(/Switch to Orvane Code$/);
+    await tapButton(/^Orvane Code/);
     await phone.getByLabel("Pairing link").fill(link);
-    await tap("Pair");
+    await tapButton("Pair");
     await phone.getByText("Needs you · 1").waitFor();
     await phone.getByText("Needs your approval").tap();
     await phone.getByText("● Live").waitFor(); // The request moves while the transcript is loading.
-    await tap("Allow once");
+    await tapButton("Allow once");
     await phone.getByText("I wrote").waitFor();
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk and honey\n");
   });
@@ -125,12 +125,12 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     const photo = readFileSync(join(folder, "photo-1.jpg")).toString("base64");
 
     await sendFromPhone('ask me "Tea?" (green, black)');
-    await tap("green");
-    await tap("Send answer");
+    await tapButton("green");
+    await tapButton("Send answer");
     await phone.getByText("You answered: green").waitFor();
 
     await sendFromPhone("think for 60 seconds");
-    await tap("Stop");
+    await tapButton("Stop");
     await phone.getByText("Stopped", { exact: true }).waitFor();
 
     const server = createServer((_request, response) =>
@@ -139,13 +139,13 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     onTestFinished(() => void server.close());
     await new Promise((resolve) => server.once("listening", resolve));
     await sendFromPhone(`say: http://localhost:${(server.address() as AddressInfo).port}/`);
-    await tap(/^Page on your computer/);
+    await tapButton(/^Page on your computer/);
     await phone.frameLocator("iframe").getByText("Served here").waitFor();
-    await tap("Close");
-    await tap(/^Files/);
-    await tap(/^notes.txt/);
+    await tapButton("Close");
+    await tapButton(/^Files/);
+    await tapButton(/^notes.txt/);
     await phone.getByRole("region", { name: "Source" }).getByText("Milk and honey").waitFor();
-    await tap("Close");
+    await tapButton("Close");
 
     expect(carried.length).toBeGreaterThan(20);
     for (const text of ["Milk", "garden", "green", "Served", photo.slice(40, 80)]) {
@@ -171,12 +171,12 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await press("Done");
     await phone.getByText("Orvane Code has a new pairing code.").waitFor();
     await request("POST", "pairing", { link: await copyPairingLink() });
-    await expect.poll(state).toMatchObject({ ok: true });
+    await expect.poll(readState).toMatchObject({ ok: true });
 
     await press("Settings");
     await press("Sign out");
     await page.getByLabel("Email").waitFor();
-    await expect.poll(state).toMatchObject({ ok: false, offline: true });
+    await expect.poll(readState).toMatchObject({ ok: false, offline: true });
     await expect.poll(() => readFileSync(join(data, "secrets.json"), "utf8")).not.toContain("phone-access");
     await expect.poll(() => existsSync(join(data, "code", "phone-access"))).toBe(false);
   });

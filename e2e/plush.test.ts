@@ -56,10 +56,10 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
   await callApi(page, "PATCH", `/api/bots/${(await firstBot()).id}`, { approvalMode: "full" });
   const face = (window: Page) => window.getByRole("complementary").locator("li [data-state]").first();
   const other = await app.open("/");
-  const loaded = () =>
+  const isPlushLoaded = () =>
     other.evaluate(() => performance.getEntriesByType("resource").some(({ name }) => name.includes("plush")));
   await face(other).waitFor();
-  expect(await loaded()).toBe(false);
+  expect(await isPlushLoaded()).toBe(false);
 
   const settings = await openSettings(page, "Appearance");
   await settings.getByRole("radio", { name: "Plush" }).click();
@@ -68,12 +68,12 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
     await expect.poll(() => face(window).evaluate(({ localName }) => localName)).toBe("canvas");
     await expect.poll(() => window.locator("svg[data-state]").count()).toBe(0);
   }
-  expect(await loaded()).toBe(true);
+  expect(await isPlushLoaded()).toBe(true);
 
-  const prop = () => face(page).getAttribute("data-prop");
-  const own = await prop();
+  const mascotProp = () => face(page).getAttribute("data-prop");
+  const own = await mascotProp();
   await sendMessage(page, "run `until [ -e seen ]; do sleep 0.1; done; npm test`");
-  await expect.poll(prop).toBe("flask");
+  await expect.poll(mascotProp).toBe("flask");
   await writeComputerFile(page, await firstBot(), "seen");
-  await expect.poll(prop).toBe(own);
+  await expect.poll(mascotProp).toBe(own);
 });

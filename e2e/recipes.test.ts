@@ -249,18 +249,18 @@ test("the project scout shows only the newest of two overlapping results, and cr
   await gallery.goto(`${app.address}/gallery?screen=project-scout`);
   const dialog = gallery.getByRole("dialog", { name: "Recipes" });
   const folder = dialog.getByLabel("Project folder to scout");
-  const scout = async (path: string) => {
+  const searchFolder = async (path: string) => {
     await folder.fill(path);
     await folder.press("Enter");
   };
-  await scout("notes");
+  await searchFolder("notes");
   await dialog.getByRole("alert").getByText("Enter the full path of a folder.").waitFor();
   await dialog.getByRole("button", { name: "Browse" }).click();
   await dialog.getByRole("heading", { name: "picked" }).waitFor();
 
   await gallery.evaluate(() => window.galleryServer?.setFaults({ delayMs: 2000, only: "slow" }));
-  await scout("/work/slow");
-  await scout("/work/quick");
+  await searchFolder("/work/slow");
+  await searchFolder("/work/quick");
   await dialog.getByRole("heading", { name: "quick" }).waitFor();
   // This response arrives after that of the slower search.
   await gallery.evaluate(() => fetch("/api/teams/scout?cwd=/slow"));

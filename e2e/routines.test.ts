@@ -74,7 +74,7 @@ async function call(method: string, path: string, body?: object): Promise<Answer
  * Returns a time that is late enough for the platform to receive the routine first, because it rejects times in the
  * past.
  */
-const soon = (): Schedule => ({ type: "once", at: Date.now() + 6000 });
+const inAFewSeconds = (): Schedule => ({ type: "once", at: Date.now() + 6000 });
 const nextYear = (): Schedule => ({ type: "once", at: Date.now() + 365 * 86_400_000 });
 
 const requestIn = (window: Page) => window.getByRole("region", { name: "Pending approval" });
@@ -95,7 +95,7 @@ const loggedRun = (name: string, status: string) =>
 
 test("a routine wakes its computer at its time and runs once, and its log follows by itself", async () => {
   const command = "until [ -e shown ]; do sleep 0.1; done; date >> log.txt; wc -l < log.txt";
-  const routine = await createRoutine("Log", `run \`${command}\``, soon());
+  const routine = await createRoutine("Log", `run \`${command}\``, inAFewSeconds());
   await openRunLogs();
   await loggedRun("Log", "Running").waitFor();
   const { threadId = "" } = await expectStatuses(routine, ["running"]);
@@ -194,7 +194,7 @@ test("a request to a webhook starts a thread with its task, and a refused one st
 });
 
 test("a due time runs once, although the platform is killed as it comes", async () => {
-  const routine = await createRoutine("Crash", "say: Survived", soon());
+  const routine = await createRoutine("Crash", "say: Survived", inAFewSeconds());
   await wait(Math.max(0, (routine.schedule.type === "once" ? routine.schedule.at : 0) - Date.now() + 20));
   await app.killPlatform();
   await app.restart();

@@ -109,11 +109,13 @@ function leaksInFolder(folder: string, secrets: Secrets): string[] {
  * base64.
  */
 function leaksIn(place: string, content: Buffer, secrets: Secrets): string[] {
-  const forms = (secret: string) => [
+  const encodingsOf = (secret: string) => [
     Buffer.from(secret),
     Buffer.from(secret, "utf16le"),
     Buffer.from(Buffer.from(secret).toString("base64").slice(0, -4)),
   ];
-  const found = Object.entries(secrets).filter(([, secret]) => forms(secret).some((form) => content.includes(form)));
+  const found = Object.entries(secrets).filter(([, secret]) =>
+    encodingsOf(secret).some((form) => content.includes(form)),
+  );
   return found.map(([name]) => `${place} holds ${name}`);
 }

@@ -78,9 +78,9 @@ test("a computer is dragged onto a team, started, taken over and given back", as
   await spare.getByRole("button", { name: "Open desktop" }).click();
   await link.waitFor();
   await page.getByRole("button", { name: "Open chat with Ledger" }).click();
-  const controls = () =>
+  const countControlRequests = () =>
     page.evaluate(() => window.galleryServer?.requests.filter((line) => line.endsWith("/spare/control")).length);
-  await expect.poll(controls, { timeout: 60_000 }).toBe(4); // The second desktop was released too.
+  await expect.poll(countControlRequests, { timeout: 60_000 }).toBe(4); // The second desktop was released too.
 });
 
 test("a failed creation is retried with the same request id", async () => {

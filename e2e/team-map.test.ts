@@ -38,12 +38,12 @@ async function openMap({
   }, storage);
   if (isRemoteClient) await page.addInitScript("window.vyr = { remoteClient: { active: true } }");
   await page.goto(`${app.address}/gallery?screen=team-map`);
-  await settle(page);
+  await waitUntilSettled(page);
   return page;
 }
 
 /** Waits until everything that affects the canvas size has loaded, and the view has adapted. */
-async function settle(page: Page): Promise<void> {
+async function waitUntilSettled(page: Page): Promise<void> {
   await page.getByText("Agent handoffs · 3").waitFor();
   await page.locator("[data-arrange-team]:enabled").first().waitFor();
   await nextFrames(page);
@@ -165,15 +165,15 @@ test("the map fits itself, and pans and zooms about the pointer", async () => {
 
 test("a moved team and a reordered bot are still there after a reload", async () => {
   const page = await openMap();
-  const gap = async () => {
+  const distanceOfTeams = async () => {
     const [research, general] = [await placeOf(team(page, "Research")), await placeOf(team(page, "General"))];
     return { x: research.x - general.x, y: research.y - general.y };
   };
-  const before = await gap();
+  const before = await distanceOfTeams();
   const from = await middleOf(teamHandle(page, "Research"));
   await dragTo(teamHandle(page, "Research"), { x: from.x + 120, y: from.y - 30 });
   await page.mouse.up();
-  await expect.poll(gap).toEqual({ x: before.x + 120, y: before.y - 30 });
+  await expect.poll(distanceOfTeams).toEqual({ x: before.x + 120, y: before.y - 30 });
   await dropOn(bot(page, "Ledger"), bot(page, "Scout"));
   await expect.poll(() => botsIn(page, "General")).toEqual(["ledger", "scout"]); // Not beyond the middle of Scout.
   const scout = await middleOf(bot(page, "Scout"));
@@ -185,18 +185,18 @@ test("a moved team and a reordered bot are still there after a reload", async ()
 
   await bot(page, "Post").press("Alt+ArrowDown");
   await expect.poll(() => botsIn(page, "Studio")).toEqual(["forge", "harbour", "post"]);
-  const arranged = await gap();
+  const arranged = await distanceOfTeams();
   const { y } = await placeOf(team(page, "Research"));
   await teamHandle(page, "Research").press("Shift+ArrowUp");
   await expect.poll(async () => (await placeOf(team(page, "Research"))).y).toBeLessThan(y - 20);
   await teamHandle(page, "Research").press("Shift+ArrowDown");
-  await expect.poll(gap).toEqual(arranged);
+  await expect.poll(distanceOfTeams).toEqual(arranged);
 
   await page.reload();
-  await settle(page);
+  await waitUntilSettled(page);
   expect(await botsIn(page, "General")).toEqual(["scout", "ledger"]);
   expect(await botsIn(page, "Studio")).toEqual(["forge", "harbour", "post"]);
-  await expect.poll(gap).toEqual(arranged);
+  await expect.poll(distanceOfTeams).toEqual(arranged);
 });
 
 test("Escape puts back what is dragged, and releasing a drag presses nothing", async () => {
@@ -263,24 +263,24 @@ test("a finger pans and drags, and a second finger or a lost one changes nothing
   const research = team(page, "Research");
   const before = await placeOf(research);
   const empty = await emptyPoint(page);
-  const by = ({ x, y }: Point, dx: number, dy = 0) => ({ x: x + dx, y: y + dy });
-  await touch(page, [empty], [by(empty, 30)], [by(empty, 60, 10)]);
-  await expect.poll(() => placeOf(research)).toEqual(by(before, 60, 10));
+  const offsetBy = ({ x, y }: Point, dx: number, dy = 0) => ({ x: x + dx, y: y + dy });
+  await touch(page, [empty], [offsetBy(empty, 30)], [offsetBy(empty, 60, 10)]);
+  await expect.poll(() => placeOf(research)).toEqual(offsetBy(before, 60, 10));
 
   const handle = await middleOf(teamHandle(page, "Research"));
-  const [second, third] = [by(handle, 40), by(handle, 80)];
-  await touch(page, [handle], [second], [second, by(handle, 300)], [third, by(handle, 200)], [third]);
-  await expect.poll(() => placeOf(research)).toEqual(by(before, 140, 10));
+  const [second, third] = [offsetBy(handle, 40), offsetBy(handle, 80)];
+  await touch(page, [handle], [second], [second, offsetBy(handle, 300)], [third, offsetBy(handle, 200)], [third]);
+  await expect.poll(() => placeOf(research)).toEqual(offsetBy(before, 140, 10));
 
   const session = await page.context().newCDPSession(page);
   const send = (type: "touchStart" | "touchMove" | "touchCancel", touchPoints: Point[]) =>
     session.send("Input.dispatchTouchEvent", { type, touchPoints });
   await send("touchStart", [third]);
-  await send("touchMove", [by(third, 50)]);
-  await send("touchMove", [by(third, 100)]);
-  await expect.poll(() => placeOf(research)).not.toEqual(by(before, 140, 10));
+  await send("touchMove", [offsetBy(third, 50)]);
+  await send("touchMove", [offsetBy(third, 100)]);
+  await expect.poll(() => placeOf(research)).not.toEqual(offsetBy(before, 140, 10));
   await send("touchCancel", []);
-  await expect.poll(() => placeOf(research)).toEqual(by(before, 140, 10));
+  await expect.poll(() => placeOf(research)).toEqual(offsetBy(before, 140, 10));
 
   await bot(page, "Ledger").tap();
   await botSettingsPanel(page).waitFor();

@@ -164,11 +164,11 @@ test("a repeated action acts once, also after a crash", async () => {
   expect((await write()).result).toMatchObject({ outcome: { status: "succeeded" } });
 });
 
-const stubborn = () => stubbornPrograms(worker.project);
+const runningStubbornPrograms = () => stubbornPrograms(worker.project);
 
 async function startStubborn(): Promise<void> {
   worker.call("process_start", { command: "sh", args: ["-c", STUBBORN_SCRIPT], cwd: worker.project });
-  await expect.poll(() => stubborn().length).toBe(2);
+  await expect.poll(() => runningStubbornPrograms().length).toBe(2);
 }
 
 test("Stop ends whole process trees, and the thread works again with its user's next message", async () => {
@@ -178,12 +178,12 @@ test("Stop ends whole process trees, and the thread works again with its user's 
   await worker.message("action", ({ method, phase }) => method === "shell.exec" && phase === "started");
   worker.send({ type: "halt", reason: "Stopped by Ada", thread: "another" });
   await worker.message("halted", ({ thread }) => thread === "another");
-  expect(stubborn()).toHaveLength(2);
+  expect(runningStubbornPrograms()).toHaveLength(2);
 
   worker.send({ type: "halt", reason: "Stopped by Ada", thread: worker.thread });
   const halted = await worker.message("halted", ({ thread }) => thread === worker.thread);
   expect(halted).toMatchObject({ scope: "thread", survivors: [], releasedInputs: true });
-  expect(stubborn()).toEqual([]);
+  expect(runningStubbornPrograms()).toEqual([]);
   expect((await running).code).toBe("STOPPED");
   expect((await worker.run("true")).message).toContain("Stopped by Ada");
   worker.send({ type: "run", threadId: worker.thread, runId: "2" });
@@ -202,10 +202,10 @@ test("what a killed worker left running is ended by the next one, and a quit end
   await worker.start();
   await startStubborn();
   await worker.kill();
-  expect(stubborn()).toHaveLength(2);
+  expect(runningStubbornPrograms()).toHaveLength(2);
   await worker.start();
-  expect(stubborn()).toEqual([]);
+  expect(runningStubbornPrograms()).toEqual([]);
   await startStubborn();
   await worker.quit();
-  expect(stubborn()).toEqual([]);
+  expect(runningStubbornPrograms()).toEqual([]);
 });

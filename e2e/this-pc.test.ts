@@ -44,10 +44,10 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     return response.state;
   };
   /** Responds to the question about a bot that the app shows. */
-  const answer = (decision: "Allow" | "Deny") =>
+  const answerInPage = (decision: "Allow" | "Deny") =>
     page.getByRole("alertdialog").getByRole("button", { name: decision }).click();
   /** Confirms the question in the shell's dialog window. */
-  const confirm = async () => {
+  const confirmInDialog = async () => {
     const question = await app.dialog();
     const closed = question.waitForEvent("close");
     // The click closes the window, sometimes before Playwright has acknowledged it.
@@ -94,8 +94,8 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     expect((await callApi(page, "POST", "/api/local-computer/connect")).status).toBe(200);
     await expect.poll(async () => (await computer()).connection).toBe("connected");
     const sharing = callApi(page, "POST", "/api/local-computer/share-folder", { botId: bot.id, folder });
-    await answer("Allow");
-    await confirm();
+    await answerInPage("Allow");
+    await confirmInDialog();
     expect(await sharing).toMatchObject({ status: 200 });
     await setPlace({ target: "computer", workingDirectory: folder });
 
@@ -107,15 +107,15 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
   test("for another folder, the user is asked each time, and a reload repeats the question", async () => {
     const request = `read \`${join(other, "secret.txt")}\``;
     await sendMessage(page, request);
-    await answer("Deny");
+    await answerInPage("Deny");
     await page.getByText("You did not allow this").last().waitFor();
     await waitUntilIdle(page);
 
     await sendMessage(page, request);
     await page.getByRole("alertdialog").waitFor();
     await page.reload();
-    await answer("Allow");
-    await confirm();
+    await answerInPage("Allow");
+    await confirmInDialog();
     await page.getByRole("log").getByText("The teapot is blue").last().waitFor();
     await waitUntilIdle(page);
   });

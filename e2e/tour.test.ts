@@ -15,7 +15,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const card = () => page.locator("[data-tour-card]");
-const step = (text: string) => card().getByText(text).waitFor();
+const waitForStep = (text: string) => card().getByText(text).waitFor();
 const button = (name: string) => card().getByRole("button", { name, exact: true });
 const anchor = (name: string) => page.locator(`[data-tour="${name}"]`);
 const composer = () => page.getByRole("textbox", { name: /^Message / });
@@ -61,26 +61,26 @@ async function expectOnlyChat(): Promise<void> {
 test("the tour opens each part of the app and closes it again, by keyboard alone, and survives a reload", async () => {
   expect(await firstRunCode()).toEqual([]);
   await saveRecord({ completedAt: new Date().toISOString(), version: 1 });
-  await step("This is where you talk to your bots.");
+  await waitForStep("This is where you talk to your bots.");
   expect(await firstRunCode()).not.toEqual([]);
   await pressFromComposer("Next");
-  await step("This chip shows the model");
+  await waitForStep("This chip shows the model");
   await pressFocused("Next");
-  await step("This button opens the Computer panel");
+  await waitForStep("This button opens the Computer panel");
   await pressFocused("Next");
-  await step("The bot's workspace.");
+  await waitForStep("The bot's workspace.");
   await anchor("computer-tabs").waitFor();
   await pressFocused("Next");
-  await step("The Tools menu.");
+  await waitForStep("The Tools menu.");
   await anchor("computer-tabs").waitFor({ state: "detached" });
   await page.reload();
-  await step("The Tools menu.");
+  await waitForStep("The Tools menu.");
   await pressFromComposer("Next");
-  await step("Connected apps.");
+  await waitForStep("Connected apps.");
   await anchor("nav-apps").waitFor();
   await pressFocused("Next");
 
-  await step("The marketplace.");
+  await waitForStep("The marketplace.");
   await anchor("apps-panel").waitFor();
   await expect.poll(() => isFocused(button("Next"))).toBe(true);
   await expectAccessible(page);
@@ -89,13 +89,13 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
   await page.keyboard.press("Shift+Tab");
   await pressFocused("Next");
 
-  await step("Bots that run on a schedule");
+  await waitForStep("Bots that run on a schedule");
   await anchor("nav-automations").waitFor();
   await pressFocused("Next");
-  await step("A calendar.");
+  await waitForStep("A calendar.");
   await anchor("automations-page").waitFor();
   await pressFocused("Next");
-  await step("you're back in the chat");
+  await waitForStep("you're back in the chat");
   await pressFromComposer("Finish");
   await expectOnlyChat();
 });
@@ -103,27 +103,27 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
 test("a replay goes on when the highlighted control is clicked, and does not interrupt typing", async () => {
   await openSettings(page, "General");
   await page.getByRole("button", { name: "Replay app tour" }).click();
-  await step("This is where you talk to your bots.");
+  await waitForStep("This is where you talk to your bots.");
   await composer().click();
-  await step("This chip shows the model");
+  await waitForStep("This chip shows the model");
   await page.keyboard.type("Hi there");
   expect(await composer().inputValue()).toBe("Hi there");
   await anchor("model").click();
-  await step("This button opens the Computer panel");
+  await waitForStep("This button opens the Computer panel");
   await anchor("computer").click();
-  await step("The bot's workspace.");
+  await waitForStep("The bot's workspace.");
   await anchor("computer-tabs").waitFor();
   await button("Next").click();
-  await step("The Tools menu.");
+  await waitForStep("The Tools menu.");
   await anchor("tools").click();
-  await step("Connected apps.");
+  await waitForStep("Connected apps.");
   await anchor("nav-apps").click();
-  await step("The marketplace.");
+  await waitForStep("The marketplace.");
   await anchor("apps-panel").waitFor();
   await button("Next").click();
-  await step("Bots that run on a schedule");
+  await waitForStep("Bots that run on a schedule");
   await anchor("nav-automations").click();
-  await step("A calendar.");
+  await waitForStep("A calendar.");
   await anchor("automations-page").waitFor();
   await button("Next").click();
   await button("Finish").click();
@@ -133,7 +133,7 @@ test("a replay goes on when the highlighted control is clicked, and does not int
 test("the first approval request is explained, once ever", async () => {
   const request = page.getByRole("region", { name: "Pending approval" });
   await sendMessage(page, "run `echo one`");
-  await step("Shell commands and file edits arrive as cards like this.");
+  await waitForStep("Shell commands and file edits arrive as cards like this.");
   await expectAccessible(page);
   const [ring, allow] = [page.locator(".coach-mark-ring"), request.getByRole("button", { name: "Allow once" })];
   const [around, inside] = [await restingBox(ring), await restingBox(allow)];
@@ -157,13 +157,13 @@ test("on a phone, the tour leaves out the controls that are not there, and keeps
   await page.goto(app.address);
   await enterFirstCode(page, app.email, app.outbox);
   await page.getByRole("dialog", { name: "Welcome tour" }).getByRole("button", { name: "Skip tour" }).click();
-  await step("This is where you talk to your bots.");
+  await waitForStep("This is where you talk to your bots.");
   const isInView = async () => {
     const { x, y, width, height } = await restingBox(card());
     return x >= 0 && y >= 0 && x + width <= 390 && y + height <= 700;
   };
   for (const number of [1, 2, 3, 4]) {
-    await step(`Step ${number} of 4`);
+    await waitForStep(`Step ${number} of 4`);
     await expect.poll(isInView, { message: `step ${number}` }).toBe(true);
     await button("Next").click();
   }

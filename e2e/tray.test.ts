@@ -47,9 +47,9 @@ async function start(): Promise<void> {
   await vi.waitFor(() => expect(trayIcons()).toContain("StatusNotifierItem"), 60_000);
 }
 
-const call = (destination: string, ...rest: string[]) =>
+const callBus = (destination: string, ...rest: string[]) =>
   session.run("/usr/bin/dbus-send", "--session", "--print-reply", `--dest=${destination}`, ...rest);
-const trayIcons = () => call(WATCHER, ...READ_ICONS, "string:RegisteredStatusNotifierItems");
+const trayIcons = () => callBus(WATCHER, ...READ_ICONS, "string:RegisteredStatusNotifierItems");
 const windows = () =>
   session
     .run("wmctrl", "-lG")
@@ -81,7 +81,7 @@ async function evaluateAlone(expression: string, check = async () => {}): Promis
 /** Calls a D-Bus method of the icon, as a panel does for a click. */
 function clickIcon(path = "/StatusNotifierItem", ...method: string[]): void {
   const owner = /"(:[\d.]+)\/StatusNotifierItem"/.exec(trayIcons())?.[1] ?? "";
-  call(owner, path, ...(method.length > 0 ? method : ["org.kde.StatusNotifierItem.Activate", "int32:0", "int32:0"]));
+  callBus(owner, path, ...(method.length > 0 ? method : ["org.kde.StatusNotifierItem.Activate", "int32:0", "int32:0"]));
 }
 
 const clickMenuItem = (id: number) =>

@@ -27,7 +27,7 @@ const WORDS = Array.from({ length: 1000 }, (_, index) => `w${index}`);
 const SLOW_REPLY = { pace: 200 };
 
 const rows = () => page.getByRole("log").locator("[data-mid]");
-const waking = () =>
+const wakingNotice = () =>
   page
     .getByRole("log")
     .getByRole("status")
@@ -80,7 +80,7 @@ test("a message to a sleeping computer is delivered once across a reload, and ne
   await app.faults({ wake: 600_000 });
   await putToSleep(page, bot);
   await sendMessage(page, "say: Good morning");
-  await waking().waitFor();
+  await wakingNotice().waitFor();
   await page.reload();
   await app.faults({});
   await messageText(page, "Good morning").waitFor();
@@ -89,7 +89,7 @@ test("a message to a sleeping computer is delivered once across a reload, and ne
   await app.faults({ wake: 600_000 });
   await putToSleep(page, bot);
   await sendMessage(page, "say: Never said");
-  await waking().waitFor();
+  await wakingNotice().waitFor();
   await stopButton(page).click();
   await waitUntilIdle(page);
   await page.goto("about:blank");

@@ -9,7 +9,7 @@ import { SNAPSHOT_DEVICES, type SnapshotDevice } from "../shared/design/website-
 import { snapshotWebsite } from "../shell/design/website/import-website";
 import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
 import { offscreenProcess } from "./offscreen-process";
-import { appearanceOf, differences, type Site, serveFolder, serveSite, showBoard } from "./website";
+import { appearanceOf, findDifferences, type Site, serveFolder, serveSite, showBoard } from "./website";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-website-"));
 const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "offscreen") });
@@ -56,7 +56,7 @@ test.each(["index.html", "tables.html", "register.html"])(
         expect(board).toMatchObject({ width, truncated: false, cut: false });
         const copy = await browser.newPage();
         await showBoard(copy, board);
-        const different = differences(await appearanceOf(site, board), await appearanceOf(copy, board));
+        const different = findDifferences(await appearanceOf(site, board), await appearanceOf(copy, board));
         expect(different).toMatchObject({ boxes: [], headings: [] });
         expect(different.shareOfLostWords, JSON.stringify(different.lostWords)).toBeLessThan(0.1);
         await Promise.all([site.close(), copy.close()]);

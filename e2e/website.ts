@@ -88,7 +88,7 @@ export function appearanceOf(
       const isOpaque = (color: string) => !/rgba\(.*, 0\)/.test(color);
       const hasBorder = style.borderTopWidth !== "0px" && isOpaque(style.borderTopColor);
       const isPainted = hasBorder || isOpaque(style.backgroundColor);
-      if (isPainted && isSeen(element, rect)) boxes.push(seen(rect));
+      if (isPainted && isSeen(element, rect)) boxes.push(toSeenBox(rect));
       for (const node of element.childNodes) {
         if (!(node instanceof Text)) continue;
         for (const { 0: text, index } of node.data.matchAll(/\S+/g)) {
@@ -97,19 +97,19 @@ export function appearanceOf(
           range.setEnd(node, index + text.length);
           const place = range.getBoundingClientRect();
           const isHeading = !!element.closest("h1, h2, h3, h4, h5, h6");
-          if (isSeen(element, place)) words.push({ text: text.toLowerCase(), isHeading, ...seen(place) });
+          if (isSeen(element, place)) words.push({ text: text.toLowerCase(), isHeading, ...toSeenBox(place) });
         }
       }
     }
     return { words, boxes };
 
-    function seen({ left, top, width: w, height: h }: DOMRect): Seen {
+    function toSeenBox({ left, top, width: w, height: h }: DOMRect): Seen {
       return { x: left + scrollX, y: top + scrollY, w, h };
     }
 
     /** Whether the element is inside the area and not clipped by an ancestor. */
     function isSeen(element: Element, rect: DOMRect): boolean {
-      const { x, y, w, h } = seen(rect);
+      const { x, y, w, h } = toSeenBox(rect);
       if (w < 2 || h < 2 || x < 0 || y < 0 || x + w > width || y + h > height) return false;
       for (let outer: Element | null = element; outer && outer !== document.body; outer = outer.parentElement) {
         if (getComputedStyle(outer).overflow === "visible") continue;
@@ -129,7 +129,7 @@ export function appearanceOf(
 }
 
 /** Returns everything that is missing on the board or has another position there. */
-export function differences(site: Appearance, board: Appearance) {
+export function findDifferences(site: Appearance, board: Appearance) {
   const isNear = (first: number, second: number, distance: number) => Math.abs(first - second) <= distance;
   const isSameBox = (a: Seen, b: Seen) =>
     isNear(a.x, b.x, 2) && isNear(a.y, b.y, 2) && isNear(a.x + a.w, b.x + b.w, 2) && isNear(a.y + a.h, b.y + b.h, 2);

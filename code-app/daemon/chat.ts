@@ -158,7 +158,7 @@ export class Chat {
     let ending: TimelineMessage = { type: "turn_completed" };
     try {
       const append = (item: TimelineItem) => this.#append(item);
-      const ask = (request: Omit<PermissionRequest, "id">) => this.#ask(request, signal);
+      const ask = (request: Omit<PermissionRequest, "id">) => this.#requestPermission(request, signal);
       const tools = { toolServers: this.#toolServers, memory: this.#memory, signIn };
       await runTurn(text, { agent: record, workspace, files, images, ...tools, signal, append, ask });
     } catch (error) {
@@ -172,7 +172,7 @@ export class Chat {
     this.sendNext();
   }
 
-  async #ask(fields: Omit<PermissionRequest, "id">, signal: AbortSignal): Promise<PermissionResponse> {
+  async #requestPermission(fields: Omit<PermissionRequest, "id">, signal: AbortSignal): Promise<PermissionResponse> {
     signal.throwIfAborted();
     const request = { ...fields, id: crypto.randomUUID() };
     const response = await new Promise<PermissionResponse>((settle) => {

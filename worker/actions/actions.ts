@@ -93,7 +93,7 @@ export class Actions {
       record("started");
       this.#send({ ...report, phase: "started" });
       const running = tool.run(args, { thread, signal: controller.signal });
-      const result = await Promise.race([running, aborted(controller.signal)]);
+      const result = await Promise.race([running, rejectOnAbort(controller.signal)]);
       recordEnd("completed");
       this.#send({ ...report, phase: "completed" });
       const effect = tool.isReadOnly ? "none" : "applied";
@@ -112,7 +112,7 @@ export class Actions {
   }
 }
 
-function aborted(signal: AbortSignal): Promise<never> {
+function rejectOnAbort(signal: AbortSignal): Promise<never> {
   return new Promise((_resolve, reject) => {
     const abort = () => reject(signal.reason);
     if (signal.aborted) abort();

@@ -6,7 +6,7 @@ import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolErr
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
 import { describeObservation, elementOf } from "./observation";
-import { type ActionReport, keyNamed, type PageAction, pageAction, performAction } from "./page-actions";
+import { type ActionReport, type PageAction, pageAction, performAction, toBrowserKeys } from "./page-actions";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
 
@@ -36,14 +36,14 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       mayStart: true,
       async run({ url, newTab }, browser, { signal }) {
         await browser.open(webAddress(url), newTab, signal);
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_observe: tool({
       args: z.object({}),
       label: "Looking at the page",
       isReadOnly: true,
-      run: (_args, browser, { signal }) => look(browser, signal),
+      run: (_args, browser, { signal }) => describePage(browser, signal),
     }),
     browser_act: tool({
       args: actArguments,
@@ -51,7 +51,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       async run(args, browser, call) {
         const isBatch = args.actions !== undefined;
         const actions = args.actions ?? [pageAction.parse(args)];
-        return actInTurn({ observationId: args.observationId, actions, isBatch }, browser, call);
+        return performActions({ observationId: args.observationId, actions, isBatch }, browser, call);
       },
     }),
     browser_press: tool({
@@ -59,13 +59,13 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       label: "Pressing a key",
       async run({ key }, browser, { signal }) {
         const { tab } = browser;
-        const name = keyNamed(key);
+        const name = toBrowserKeys(key);
         if (tab.dialog && (name === "Enter" || name === "Escape")) {
           const { dialog } = tab;
           tab.dialog = undefined;
           await (name === "Enter" ? dialog.accept(tab.dialogText) : dialog.dismiss());
         } else await tab.perform(() => tab.page.keyboard.press(name));
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_scroll: tool({
@@ -84,7 +84,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         // Treat large numbers as pixels, because some agents use them.
         const screens = sign * (amount > 20 ? amount / 800 : amount);
         await browser.tab.page.evaluate(scrollPage, { element, screens, isSideways });
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_back: tool({
@@ -94,7 +94,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const went = await browser.tab.page.goBack({ waitUntil: "domcontentloaded", signal });
         if (!went && browser.tab.page.url() === "about:blank")
           throw new ToolError("FAILED", "There is no page to go back to.");
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_tabs: tool({
@@ -108,7 +108,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       label: "Switching tabs",
       async run({ pageId }, browser, { signal }) {
         await browser.show(pageId);
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_extract: tool({
@@ -139,7 +139,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browser_use_chrome: {
       label: () => "Connecting to your browser",
       run: (_args: ToolArguments, call: ToolCall) =>
-        browsers.exclusively(call, async () => look(await browsers.borrowTab(call), call.signal)),
+        browsers.exclusively(call, async () => describePage(await browsers.borrowTab(call), call.signal)),
     },
     browser_use_orvane: {
       label: () => "Handing your tab back",
@@ -192,7 +192,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
   }
 
   /** Runs actions that refer to one observation. Stops when an action fails or the page changes to another document. */
-  async function actInTurn(
+  async function performActions(
     { observationId, actions, isBatch }: { observationId: string; actions: readonly PageAction[]; isBatch: boolean },
     browser: ThreadBrowser,
     call: ToolCall,
@@ -220,7 +220,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       else if (tab.dialog && tab.dialog !== dialog) stopped = "The page asks a question.";
       if (stopped) break;
     }
-    const after = await look(browser, call.signal);
+    const after = await describePage(browser, call.signal);
     if (!isBatch) return { ...reports[0], ...after };
     return {
       ran: `ran ${reports.length} of ${actions.length}`,
@@ -232,7 +232,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
 }
 
 /** Observes the page after an action and returns its description. */
-async function look(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
+async function describePage(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
   const observation = await browser.look(signal);
   const downloads = browser.takeDownloads();
   return {

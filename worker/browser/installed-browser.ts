@@ -33,8 +33,8 @@ const BUNDLED = ["chrome-linux/chrome", "chrome-win/chrome.exe", "chrome-mac/Chr
  */
 export function findBrowser(defaultBrowser: string | null, bundled: string | null): string {
   const { ORVANE_BROWSER } = process.env;
-  const all = Object.values(BROWSERS).flatMap(locationsOf);
-  const chosen = locationsOf(BROWSERS[defaultBrowser ?? ""]);
+  const all = Object.values(BROWSERS).flatMap(listLocations);
+  const chosen = listLocations(BROWSERS[defaultBrowser ?? ""]);
   const installed = [...chosen, ...(ORVANE_BROWSER ? [ORVANE_BROWSER] : []), ...all].find((file) => existsSync(file));
   if (installed) return installed;
   const folders = bundled && existsSync(bundled) ? readdirSync(bundled).filter((name) => /^chromium-/.test(name)) : [];
@@ -48,7 +48,7 @@ export function findBrowser(defaultBrowser: string | null, bundled: string | nul
   );
 }
 
-function locationsOf(browser: KnownBrowser | undefined): string[] {
+function listLocations(browser: KnownBrowser | undefined): string[] {
   if (!browser) return [];
   if (process.platform === "darwin") {
     const apps = ["/Applications", join(process.env.HOME ?? "", "Applications")];

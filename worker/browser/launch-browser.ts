@@ -55,7 +55,7 @@ export async function launchBrowser(
       `--disable-features=${FEATURES_OFF.join(",")}`,
       ...(isRoot ? ["--test-type"] : []),
     ],
-    env: definedOnly(environment()),
+    env: omitUndefined(environment()),
     viewport: isVisible ? null : { width: 1280, height: 800 },
     // Use the appearance settings of the user's system.
     ...{ colorScheme: null, reducedMotion: null, forcedColors: null, contrast: null },
@@ -64,7 +64,7 @@ export async function launchBrowser(
   });
 }
 
-function definedOnly(environment: NodeJS.ProcessEnv): Record<string, string> {
+function omitUndefined(environment: NodeJS.ProcessEnv): Record<string, string> {
   return Object.fromEntries(
     Object.entries(environment).flatMap(([name, value]) => (value === undefined ? [] : [[name, value]])),
   );

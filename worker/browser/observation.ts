@@ -58,7 +58,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   const inView = new Set(found.filter(({ control }) => control.isInView).slice(0, MAX_TARGETS));
   const others = found.filter((entry) => !inView.has(entry)).slice(0, MAX_TARGETS - inView.size);
   const kept = new Set([...inView, ...others]);
-  const isNew = newSince(previous?.url === tab.page.url() ? previous : undefined);
+  const isNew = createNewCheck(previous?.url === tab.page.url() ? previous : undefined);
   return {
     id,
     tab,
@@ -99,31 +99,31 @@ export function describeObservation(observation: Observation): Readonly<Record<s
  * because an element that merely looks the same may have another function.
  */
 export async function elementOf(target: ObservedTarget): Promise<ElementHandle<HTMLElement>> {
-  const gone = () =>
+  const staleElementError = () =>
     new ToolError(
       "STALE_OBSERVATION",
       `[${target.ref}] is no longer on the page. Call browser_observe and use the new references.`,
     );
-  if (!target.place) throw gone();
+  if (!target.place) throw staleElementError();
   const { handle, index } = target.place;
   const element = await handle
     .evaluateHandle(({ elements }, place) => elements[place] as HTMLElement | undefined, index)
     .then((found) => found.asElement())
     .catch(ignored("reported below as gone", null));
-  if (!element) throw gone();
+  if (!element) throw staleElementError();
   if (await element.evaluate(({ isConnected }) => isConnected).catch(ignored("its document is gone", false)))
     return element as ElementHandle<HTMLElement>;
 
   const frame = await element.ownerFrame().catch(ignored("reported below as gone", null));
   const now = frame && (await collectFrom(frame).catch(ignored("reported below as gone")));
-  if (!now) throw gone();
+  if (!now) throw staleElementError();
   const { role, label, domId } = target.control;
   const alike = now.controls
     .map((control, place) => ({ control, place }))
     .filter(({ control }) => control.role === role && control.label === label);
   const same = alike.find(({ control }) => domId && control.domId === domId);
   if (same) return elementOf({ ...target, place: { handle: now.handle, index: same.place } });
-  if (alike.length === 0) throw gone();
+  if (alike.length === 0) throw staleElementError();
   throw new ToolError(
     "AMBIGUOUS_TARGET",
     `The page has replaced [${target.ref}] ${role} "${label}", and it can't be told whether what looks like it now is the same. Call browser_observe and use the new references.`,
@@ -139,7 +139,7 @@ async function collectFrom(frame: Frame) {
  * Returns a function that checks whether a control is new since an observation. If there is no previous one, no control
  * counts as new.
  */
-function newSince(previous: Observation | undefined): (control: PageControl) => boolean {
+function createNewCheck(previous: Observation | undefined): (control: PageControl) => boolean {
   if (!previous) return () => false;
   const known = new Map<string, number>();
   const keyOf = ({ role, label }: PageControl) => `${role} ${label}`;

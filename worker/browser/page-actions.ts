@@ -59,27 +59,27 @@ export async function performAction(
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
   const report = await tab
-    .perform(() => act(element, action, options))
+    .perform(() => performOnElement(element, action, options))
     .catch((error) => {
       throw describeFailure(error, target, action);
     });
-  if (action.submit && !tab.dialog) await tab.perform(() => element.press("Enter", patience(options.signal)));
+  if (action.submit && !tab.dialog) await tab.perform(() => element.press("Enter", waitOptions(options.signal)));
   return report ?? {};
 }
 
 /** Converts key names such as "ctrl+a" to the browser's. */
-export function keyNamed(name: string): string {
+export function toBrowserKeys(name: string): string {
   if (name.length === 1) return name;
   const parts = name.split("+").map((part) => KEY_NAMES[part.trim().toLowerCase()] ?? part.trim());
   return parts.map((part) => (/^f\d+$/.test(part) ? part.toUpperCase() : part)).join("+");
 }
 
-async function act(
+async function performOnElement(
   element: ElementHandle<HTMLElement>,
   action: PageAction,
   { signal, allowedPath }: ActionOptions,
 ): Promise<ActionReport> {
-  const options = patience(signal);
+  const options = waitOptions(signal);
   const text = action.text ?? (Array.isArray(action.value) ? action.value.join(", ") : action.value);
   switch (action.action) {
     case "click":
@@ -89,7 +89,7 @@ async function act(
       await element.hover(options);
       return {};
     case "press":
-      await element.press(keyNamed(needed(action.key ?? text, "press", "key")), options);
+      await element.press(toBrowserKeys(requireText(action.key ?? text, "press", "key")), options);
       return {};
     case "check":
     case "uncheck": {
@@ -98,17 +98,17 @@ async function act(
       return { verified: (await element.isChecked()) === isChecked };
     }
     case "select":
-      return select(element, needed(text, "select", "value"), signal);
+      return select(element, requireText(text, "select", "value"), signal);
     case "upload": {
-      needed(text, "upload", "value");
+      requireText(text, "upload", "value");
       const paths = Array.isArray(action.value) ? action.value : [text ?? ""];
       await element.setInputFiles(await Promise.all(paths.map(allowedPath)), options);
       const count = await element.evaluate((field) => (field as HTMLInputElement).files?.length ?? 0);
       return { verified: count === paths.length };
     }
     case "fill": {
-      const wanted = needed(text, "fill", "text");
-      if (action.pick) return pick(element, wanted, signal);
+      const wanted = requireText(text, "fill", "text");
+      if (action.pick) return pickSuggestion(element, wanted, signal);
       await element.fill(wanted, options);
       return { ...(await shownValue(element, wanted)) };
     }
@@ -122,23 +122,28 @@ async function select(element: ElementHandle<HTMLElement>, wanted: string, signa
   );
   if (!choices)
     throw new ToolError("FAILED", "This is no list of options. Click it, then click the option that appears.");
-  const same = (text: string) => text.trim().toLowerCase() === wanted.trim().toLowerCase();
+  const matchesWanted = (text: string) => text.trim().toLowerCase() === wanted.trim().toLowerCase();
   const choice =
-    choices.find(({ label, value }) => same(label) || same(value)) ?? bestMatch(choices, ({ label }) => label, wanted);
+    choices.find(({ label, value }) => matchesWanted(label) || matchesWanted(value)) ??
+    bestMatch(choices, ({ label }) => label, wanted);
   if (!choice) throw new ToolError("FAILED", `There is no option "${wanted}". The options are in the target's line.`);
-  await element.selectOption({ index: choices.indexOf(choice) }, patience(signal));
+  await element.selectOption({ index: choices.indexOf(choice) }, waitOptions(signal));
   const index = await element.evaluate((field) => (field as HTMLSelectElement).selectedIndex);
   return { verified: index === choices.indexOf(choice), value: choice.label };
 }
 
 /** Types text key by key, waits for suggestions and clicks the best matching one. */
-async function pick(element: ElementHandle<HTMLElement>, text: string, signal: AbortSignal): Promise<ActionReport> {
+async function pickSuggestion(
+  element: ElementHandle<HTMLElement>,
+  text: string,
+  signal: AbortSignal,
+): Promise<ActionReport> {
   const listed = await element.evaluate((field) =>
     [...((field as HTMLInputElement).list?.options ?? [])].map(({ value }) => value),
   );
   const known = bestMatch(listed, (value) => value, text);
   if (known) {
-    await element.fill(known, patience(signal));
+    await element.fill(known, waitOptions(signal));
     return { ...(await shownValue(element, known)), picked: known };
   }
   const frame = await element.ownerFrame();
@@ -146,7 +151,7 @@ async function pick(element: ElementHandle<HTMLElement>, text: string, signal: A
   const before = await frame.evaluateHandle(collectControls);
   // Try the first part of an address if the full one has no suggestions.
   for (const typed of new Set([text, text.split(/[,(]/, 1)[0]?.trim() || text])) {
-    await element.fill("", patience(signal));
+    await element.fill("", waitOptions(signal));
     await element.type(typed, { delay: KEYSTROKE_MS, signal });
     const deadline = Date.now() + SUGGESTIONS_TIMEOUT_MS;
     while (Date.now() < deadline) {
@@ -204,8 +209,9 @@ async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): 
     }))
     .catch(ignored("the page has moved on", { value: undefined, isPassword: false }));
   if (value === undefined) return {};
-  const bare = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, "").toLowerCase();
-  const verified = value === wanted || (bare(wanted) !== "" && bare(value) === bare(wanted));
+  const lettersAndDigits = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, "").toLowerCase();
+  const verified =
+    value === wanted || (lettersAndDigits(wanted) !== "" && lettersAndDigits(value) === lettersAndDigits(wanted));
   return isPassword ? { verified } : { verified, value };
 }
 
@@ -229,11 +235,11 @@ async function answerDialog(tab: Tab, target: ObservedTarget, action: PageAction
   return {};
 }
 
-function patience(signal: AbortSignal) {
+function waitOptions(signal: AbortSignal) {
   return { signal, timeout: ELEMENT_TIMEOUT_MS };
 }
 
-function needed(text: string | undefined, action: string, name: string): string {
+function requireText(text: string | undefined, action: string, name: string): string {
   if (text === undefined) throw new ToolError("INVALID_ARGUMENTS", `The action "${action}" needs "${name}".`);
   return text;
 }

@@ -86,8 +86,8 @@ export function collectControls(): CollectedControls {
     return {
       role,
       label,
-      value: isPassword ? "" : short(contentOf(element), 120),
-      notes: notesOf(element, role, label, isPassword, isRequired),
+      value: isPassword ? "" : shortenText(contentOf(element), 120),
+      notes: describeState(element, role, label, isPassword, isRequired),
       domId: element.id && document.querySelectorAll(`#${CSS.escape(element.id)}`).length === 1 ? element.id : "",
       isInView: box.bottom > 0 && box.top < innerHeight && box.right > 0 && box.left < innerWidth,
       isPassword,
@@ -96,25 +96,25 @@ export function collectControls(): CollectedControls {
     };
   }
 
-  function notesOf(element: HTMLElement, role: string, label: string, isPassword: boolean, isRequired: boolean) {
+  function describeState(element: HTMLElement, role: string, label: string, isPassword: boolean, isRequired: boolean) {
     const notes: string[] = [];
-    const state = (name: string) => element.getAttribute(`aria-${name}`) === "true";
+    const hasAriaState = (name: string) => element.getAttribute(`aria-${name}`) === "true";
     if (element instanceof HTMLInputElement && ["checkbox", "radio"].includes(element.type)) {
       notes.push(element.checked ? "checked" : "not checked");
-    } else if (element.hasAttribute("aria-checked")) notes.push(state("checked") ? "checked" : "not checked");
-    if (state("selected") || state("pressed")) notes.push("selected");
-    if (element.hasAttribute("aria-expanded")) notes.push(state("expanded") ? "expanded" : "collapsed");
-    if (element.matches(":disabled") || state("disabled")) notes.push("disabled");
+    } else if (element.hasAttribute("aria-checked")) notes.push(hasAriaState("checked") ? "checked" : "not checked");
+    if (hasAriaState("selected") || hasAriaState("pressed")) notes.push("selected");
+    if (element.hasAttribute("aria-expanded")) notes.push(hasAriaState("expanded") ? "expanded" : "collapsed");
+    if (element.matches(":disabled") || hasAriaState("disabled")) notes.push("disabled");
     if (isPassword) notes.push((element as HTMLInputElement).value ? "password, filled" : "password, empty");
     if (isRequired) notes.push("required");
     if (element.matches("input[type=file]")) notes.push("takes a file");
     if (element instanceof HTMLSelectElement) {
-      const options = [...element.options].map((option) => short(option.label, 40)).filter(Boolean);
+      const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
     const others = (twins.get(`${role} ${label}`) ?? []).filter((twin) => twin !== element);
     if (others.length > 0) {
-      const surroundings = short(textOf(itemOf(element, others)).replace(label, " "), 80);
+      const surroundings = shortenText(textOf(findListItem(element, others)).replace(label, " "), 80);
       if (surroundings) notes.push(`at ${JSON.stringify(surroundings)}`);
     }
     return notes.map((note) => note.replaceAll("; ", ", "));
@@ -124,7 +124,7 @@ export function collectControls(): CollectedControls {
    * Returns the largest ancestor that contains none of the other similar controls, such as the entry of one product in
    * a list.
    */
-  function itemOf(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
+  function findListItem(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
     let item = element;
     while (item.parentElement && !others.some((other) => item.parentElement?.contains(other)))
       item = item.parentElement;
@@ -182,7 +182,7 @@ export function collectControls(): CollectedControls {
       () => (element.matches("[type=submit]") ? "Submit" : ""),
     ];
     for (const read of candidates) {
-      const text = short(read() ?? "", 100);
+      const text = shortenText(read() ?? "", 100);
       if (text) return text;
     }
     return "";
@@ -206,7 +206,7 @@ export function collectControls(): CollectedControls {
       : text;
   }
 
-  function short(text: string, length: number): string {
+  function shortenText(text: string, length: number): string {
     const line = text.replace(/\s+/g, " ").trim();
     return line.length > length ? `${line.slice(0, length - 1)}…` : line;
   }

@@ -55,10 +55,10 @@ export class SignIns {
         if (!hasDisplay()) throw new Error("There is no screen to show the window on.");
         const window = await launchBrowser(this.#context, this.#profile);
         this.#window = window;
-        window.once("close", () => this.#closed());
+        window.once("close", () => this.#windowClosed());
         // Close the browser with its last window, because on macOS it would keep running.
         window.on("page", (page) => page.once("close", () => window.pages().length === 0 && void window.close()));
-        this.#timer = setInterval(() => void this.#check().catch(ignored("the window is closing")), CHECK_MS);
+        this.#timer = setInterval(() => void this.#checkForChanges().catch(ignored("the window is closing")), CHECK_MS);
         const [page] = window.pages();
         await (address ? page?.goto(address) : page?.setContent(welcomePage));
       } else if (address) await (await this.#window.newPage()).goto(address);
@@ -96,18 +96,18 @@ export class SignIns {
       if (existsSync(join(this.#profile, name)))
         await cp(join(this.#profile, name), join(profile, name), { recursive: true });
     }
-    if (this.#sessionCookies.length === 0) await writeFile(stampOf(profile), String(changedAt));
+    if (this.#sessionCookies.length === 0) await writeFile(timestampFile(profile), String(changedAt));
   }
 
   /** Adds the cookies that were saved since the last update to a thread's browser. */
   async update(browser: BrowserContext, profile: string): Promise<void> {
     const { changedAt, sites } = await this.#read();
     const known = Number(
-      await readFile(stampOf(profile), "utf8").catch(ignored("this profile never got sign-ins", "0")),
+      await readFile(timestampFile(profile), "utf8").catch(ignored("this profile never got sign-ins", "0")),
     );
     if (sites.length === 0 || known >= changedAt) return;
     await browser.addCookies([...(await this.#cookies())]);
-    await writeFile(stampOf(profile), String(changedAt));
+    await writeFile(timestampFile(profile), String(changedAt));
   }
 
   async close(): Promise<void> {
@@ -128,7 +128,7 @@ export class SignIns {
   }
 
   /** Records which sites store data about the user, and when that last changed. */
-  async #check(): Promise<void> {
+  async #checkForChanges(): Promise<void> {
     if (!this.#window) return;
     const cookies = await this.#window.cookies();
     const state = JSON.stringify(cookies.map(({ name, domain, value }) => [name, domain, value]));
@@ -147,7 +147,7 @@ export class SignIns {
     await this.report();
   }
 
-  #closed(): void {
+  #windowClosed(): void {
     clearInterval(this.#timer);
     this.#window = undefined;
     this.#lastCookies = "";
@@ -176,6 +176,6 @@ export class SignIns {
 }
 
 /** Returns the path of the file that contains the time of the latest sign-ins in a thread's profile. */
-function stampOf(profile: string): string {
+function timestampFile(profile: string): string {
   return join(profile, "sign-ins-from");
 }

@@ -63,7 +63,7 @@ beforeEach(() => {
 afterEach(() => tools.stop());
 
 /** Returns the requests that the driver received, except those that only read the screen. */
-function done(): unknown[] {
+function performedRequests(): unknown[] {
   const requests = readFileSync(log, "utf8").trim().split("\n");
   const looks = ["displays", "capture", "readText", "windows", "controls", "permissions", "apps"];
   return requests.map((line) => JSON.parse(line)).filter(([kind]) => !looks.includes(kind));
@@ -83,7 +83,7 @@ test("clicks use the pixels of the latest picture, whatever it shows", async () 
   await tools.call("double_click", { x: 100, y: 200 });
   await tools.call("zoom", { x: 100, y: 100, w: 100, h: 50 });
   await tools.call("click", { x: 10, y: 20, button: "right" });
-  expect(done()).toEqual([
+  expect(performedRequests()).toEqual([
     ["pointer", { points: [first], button: "left", clicks: 1 }],
     ["pointer", { points: [{ x: 2980, y: 200 }], button: "left", clicks: 2 }],
     ["pointer", { points: [{ x: 2990, y: 120 }], button: "right", clicks: 1 }],
@@ -94,7 +94,7 @@ test("clicks use the pixels of the latest picture, whatever it shows", async () 
 
 test("texts and controls are found by their words, and typing is verified", async () => {
   expect(await tools.call("click_text", { text: "save", title: "Notes" })).toMatchObject({ clicked: "Save" });
-  expect(done()).toEqual([["pointer", { points: [{ x: 430, y: 150 }], button: "left", clicks: 1 }]]);
+  expect(performedRequests()).toEqual([["pointer", { points: [{ x: 430, y: 150 }], button: "left", clicks: 1 }]]);
   await expect(tools.call("click_text", { text: "save", occurrence: 2 })).rejects.toThrow("only 1 times");
 
   const typed = await tools.call("type_into", { title: "Notes", query: "title", text: "Groceries", submit: true });
@@ -126,7 +126,7 @@ test("nothing operates the app's own windows, where the user allows what bots ma
     await expect(tools.call(name, args), name).rejects.toMatchObject({ code: "NOT_ALLOWED" });
   }
   expect(await tools.call("screenshot")).toMatchObject({ focusedWindow: "Choose a folder", visibleControls: [] });
-  expect(done()).toEqual([]);
+  expect(performedRequests()).toEqual([]);
 });
 
 test("the user's browser needs their word, and the screen belongs to one thread at a time", async () => {

@@ -27,7 +27,7 @@ export class ScreenView {
     const displays = await this.#driver.request("displays", {});
     const chosen = displays[display - 1];
     this.#display = chosen ? display : 0;
-    return this.take(chosen ?? surrounding(displays));
+    return this.take(chosen ?? boundingBox(displays));
   }
 
   /** Returns the position of each display in the latest screenshot. */
@@ -54,8 +54,13 @@ export class ScreenView {
   }
 
   toPicture({ x, y, w, h }: Rectangle): Rectangle {
-    const shrink = (value: number) => Math.round(value / this.#scale);
-    return { x: shrink(x - this.#area.x), y: shrink(y - this.#area.y), w: shrink(w), h: shrink(h) };
+    const toPicturePixels = (value: number) => Math.round(value / this.#scale);
+    return {
+      x: toPicturePixels(x - this.#area.x),
+      y: toPicturePixels(y - this.#area.y),
+      w: toPicturePixels(w),
+      h: toPicturePixels(h),
+    };
   }
 }
 
@@ -63,7 +68,7 @@ export function centerOf({ x, y, w, h }: Rectangle): Point {
   return { x: Math.round(x + w / 2), y: Math.round(y + h / 2) };
 }
 
-function surrounding(areas: readonly Rectangle[]): Rectangle {
+function boundingBox(areas: readonly Rectangle[]): Rectangle {
   const x = Math.min(...areas.map((area) => area.x));
   const y = Math.min(...areas.map((area) => area.y));
   const right = Math.max(...areas.map((area) => area.x + area.w));

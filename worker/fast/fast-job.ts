@@ -82,7 +82,7 @@ class JobRun {
     const { surface, steps, signal } = this.#context;
     while (steps.length < this.#job.maxSteps) {
       const view = await surface.look(signal);
-      const state = stateOf(view);
+      const state = fingerprintOf(view);
       this.#judgeLastClick(state);
       if (this.#fruitless >= MAX_FRUITLESS) return { status: "stuck", message: "The last clicks changed nothing." };
       if (HUMAN_CHECK.test(view.text)) {
@@ -145,7 +145,9 @@ class JobRun {
     if (FIELDS.has(control.role)) return needsValue([control.label]);
     const missing = view.controls.filter(
       (field) =>
-        control.submits === control.label && field.submits === control.label && isMissing(field, this.#typed, view),
+        control.submits === control.label &&
+        field.submits === control.label &&
+        isRequiredAndEmpty(field, this.#typed, view),
     );
     if (missing.length > 0) return needsValue(missing.map(({ label }) => label));
     if (!this.#job.allowIrreversible && (await this.#mayBeIrreversible(control, view))) {
@@ -256,7 +258,7 @@ export function failedOutcome(error: unknown): FastOutcome {
 }
 
 /** Returns a string that identifies the content of a view, to detect changes. */
-function stateOf({ place, text, controls }: View): string {
+function fingerprintOf({ place, text, controls }: View): string {
   return JSON.stringify([place, text, controls.map(({ label, value, notes }) => [label, value, notes])]);
 }
 
@@ -269,7 +271,7 @@ function findEntries(view: View, values: FastJob["values"]) {
     const control =
       bestMatch(free, ({ label }) => label, name) ??
       free.find(({ label }) => similarity(name, label) >= ENOUGH) ??
-      free.find((field) => isSearch(name) && isSearchField(field));
+      free.find((field) => mentionsSearch(name) && isSearchField(field));
     if (!control || control.value === text) return [];
     taken.add(control);
     const isList = control.notes.some((note) => note.startsWith("options:"));
@@ -286,16 +288,16 @@ function findSuggestion({ controls }: View, texts: readonly string[]): FastContr
   return texts.map((text) => bestMatch(appeared, ({ label }) => label, text)).find(Boolean);
 }
 
-function isMissing(field: FastControl, typed: ReadonlySet<string>, view: View): boolean {
+function isRequiredAndEmpty(field: FastControl, typed: ReadonlySet<string>, view: View): boolean {
   if (!field.isRequired || !FIELDS.has(field.role) || field.value) return false;
   return !(field.isPassword && [...typed].some((key) => key.startsWith(`${view.place} ${field.label} `)));
 }
 
 function isSearchField({ role, label }: FastControl): boolean {
-  return role === "searchbox" || isSearch(label);
+  return role === "searchbox" || mentionsSearch(label);
 }
 
-function isSearch(text: string): boolean {
+function mentionsSearch(text: string): boolean {
   return /\b(search|query|keywords?|term|find|q|suche?n?)\b/i.test(text);
 }
 

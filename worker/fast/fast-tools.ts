@@ -72,7 +72,8 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
     },
     receive(message) {
       // Disabling fast mode also stops its running jobs.
-      if (message.type === "fast" && !message.key) for (const { stop } of tasks.values()) stop.abort(off());
+      if (message.type === "fast" && !message.key)
+        for (const { stop } of tasks.values()) stop.abort(fastModeOffError());
       if (message.type === "fastSelfTest") void runSelfTest(message.id, message);
     },
     async halt(thread) {
@@ -91,7 +92,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
       label: ({ goal }) => `⚡ ${typeof goal === "string" && goal ? goal.slice(0, 80) : "Working"}`,
       target: ({ url, title }) => [url, title].find((value) => typeof value === "string") as string | undefined,
       async run(args, call) {
-        return waitFor(await taskFor(parseArguments(jobArguments, args), open, call), call);
+        return waitFor(await findOrStartTask(parseArguments(jobArguments, args), open, call), call);
       },
     };
   }
@@ -100,7 +101,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
    * Returns the job for a call. If the thread already has a running job, returns that one, even if the call asks for
    * another.
    */
-  async function taskFor(
+  async function findOrStartTask(
     args: JobArguments,
     open: (args: JobArguments, call: ToolCall) => Promise<Surface>,
     call: ToolCall,
@@ -113,7 +114,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
         `The job "${args.taskId}" was not found. Look at the page, then start a new one.`,
       );
     if (!args.goal) throw new ToolError("INVALID_ARGUMENTS", 'Pass "goal": an instruction with every detail.');
-    if (!context.settings.fast.key) throw off();
+    if (!context.settings.fast.key) throw fastModeOffError();
     const task = start(args, await open(args, call));
     tasks.set(call.thread, task);
     return task;
@@ -121,7 +122,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
 
   function start(args: JobArguments, surface: Surface): Task {
     const { key, apiUrl } = context.settings.fast;
-    if (!key) throw off();
+    if (!key) throw fastModeOffError();
     const id = `job_${++lastId}`;
     running.add(id);
     const steps: string[] = [];
@@ -188,6 +189,6 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
   }
 }
 
-function off(): ToolError {
+function fastModeOffError(): ToolError {
   return new ToolError("UNSUPPORTED", "Fast mode is off, or has no key. Use browser_observe and browser_act instead.");
 }

@@ -51,11 +51,11 @@ export async function transcriptOf(
     { k: "note", text: "Waits for the current turn to end" },
   ]);
   const items: IdeChatEntry[] = waiting.toReversed();
-  let free = MAX_RECORD - sizeOf(items) - sizeOf(summaryOf(chat));
+  let free = MAX_RECORD - jsonSize(items) - jsonSize(summaryOf(chat));
   for (const row of chat.rows.toReversed()) {
-    const item = await entryOf(row, chat, withPictures);
+    const item = await toChatEntry(row, chat, withPictures);
     if (!item) continue;
-    const size = sizeOf(item);
+    const size = jsonSize(item);
     if (size > free) {
       const shortened = items.length === 0 && "text" in item ? shortenTo(item, free) : undefined;
       return { items: shortened ? [shortened] : items.toReversed(), truncated: true };
@@ -67,15 +67,15 @@ export async function transcriptOf(
 }
 
 /** Returns as many of the first records as fit into one file. */
-export function thatFit<Item>(records: readonly Item[]): Item[] {
+export function takeFitting<Item>(records: readonly Item[]): Item[] {
   let free = MAX_RECORD;
   return records.filter((record) => {
-    free -= sizeOf(record);
+    free -= jsonSize(record);
     return free > 0;
   });
 }
 
-async function entryOf(
+async function toChatEntry(
   { item }: TimelineEntry,
   chat: SharedChat,
   withPictures: WithPictures,
@@ -138,10 +138,10 @@ function previewOf(rows: readonly TimelineEntry[]): string {
 
 function shortenTo<Item extends { readonly text: string }>(item: Item, size: number): Item {
   let { text } = item;
-  while (sizeOf({ ...item, text }) + CUT_NOTE.length > size && text) text = text.slice(0, text.length / 2);
+  while (jsonSize({ ...item, text }) + CUT_NOTE.length > size && text) text = text.slice(0, text.length / 2);
   return { ...item, text: text + CUT_NOTE };
 }
 
-function sizeOf(value: unknown): number {
+function jsonSize(value: unknown): number {
   return Buffer.byteLength(JSON.stringify(value));
 }

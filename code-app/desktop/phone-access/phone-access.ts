@@ -76,7 +76,7 @@ class PhoneAccess {
 
   link(): Promise<string> {
     return this.#inOrder(async () => {
-      const { tunnelId, psk } = pairingOf(await this.#load());
+      const { tunnelId, psk } = requirePairing(await this.#load());
       const api = new URL(await this.#runtime.apiUrl()).origin;
       return writeIdePairingLink({ v: IDE_REMOTE_VERSION, tunnelId, psk, root: this.#root, name: hostname(), api });
     });
@@ -86,7 +86,7 @@ class PhoneAccess {
   renewCode(): Promise<void> {
     return this.#inOrder(async () => {
       const settings = await this.#load();
-      const pairing = { ...pairingOf(settings), psk: newKey() };
+      const pairing = { ...requirePairing(settings), psk: newKey() };
       await this.#stop();
       await this.#save({ ...settings, pairing });
       await this.#start({ ...settings, pairing });
@@ -98,7 +98,7 @@ class PhoneAccess {
       await this.#stop();
       await this.#runtime.phoneAccess.delete();
       this.#settings = undefined;
-      this.#announce(NOT_SIGNED_IN);
+      this.#notifyPages(NOT_SIGNED_IN);
       await rm(this.#folder, { recursive: true, force: true });
     });
   }
@@ -120,7 +120,7 @@ class PhoneAccess {
   }
 
   async #start(settings: Settings): Promise<void> {
-    const { psk, ...tunnel } = pairingOf(settings);
+    const { psk, ...tunnel } = requirePairing(settings);
     this.#session = await PhoneSession.start({
       ...tunnel,
       psk,
@@ -129,7 +129,7 @@ class PhoneAccess {
       apiUrl: await this.#runtime.apiUrl(),
       onConnection: (connection) => {
         this.#connection = connection;
-        if (this.#settings) this.#announce(this.#settings);
+        if (this.#settings) this.#notifyPages(this.#settings);
       },
     });
     this.#session.share(settings.sharedChats);
@@ -155,10 +155,10 @@ class PhoneAccess {
     if (!settings.userId) throw new Error("You are not signed in to Orvane.");
     await this.#runtime.phoneAccess.write(JSON.stringify(settings));
     this.#settings = settings;
-    this.#announce(settings);
+    this.#notifyPages(settings);
   }
 
-  #announce(settings: Settings): void {
+  #notifyPages(settings: Settings): void {
     for (const page of this.#pages.values()) page.send(PHONE_ACCESS_CHANGED, this.#stateOf(settings));
   }
 
@@ -195,7 +195,7 @@ export async function endPhoneAccess(): Promise<void> {
   await access?.signOut();
 }
 
-function pairingOf({ pairing }: Settings): NonNullable<Settings["pairing"]> {
+function requirePairing({ pairing }: Settings): NonNullable<Settings["pairing"]> {
   if (!pairing) throw new Error("Turn on phone access first.");
   return pairing;
 }

@@ -10,7 +10,7 @@ import { reasonOf } from "@shared/errors/reason";
 import type { DaemonClient } from "../../client/daemon-client";
 import { addEntries, NO_ROWS, type Rows } from "../../client/timeline-rows";
 import { isPicture, openChatFile } from "./chat-files";
-import { type SharedChat, summaryOf, thatFit, transcriptOf, type WithPictures } from "./chat-records";
+import { type SharedChat, summaryOf, takeFitting, transcriptOf, type WithPictures } from "./chat-records";
 import type { Media } from "./media";
 import type { SealedFolder } from "./sealed-folder";
 
@@ -160,7 +160,7 @@ export class Publisher {
     const state: IdeRemoteState = {
       at: new Date().toISOString(),
       host: hostname(),
-      agents: thatFit(chats.toReversed().map(summaryOf)),
+      agents: takeFitting(chats.toReversed().map(summaryOf)),
       ...(this.#focus && { focus: this.#focus }),
     };
     await this.#folder.write(STATE_FILE, state);

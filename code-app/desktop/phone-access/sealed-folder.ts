@@ -85,7 +85,7 @@ export class SealedFolder {
     if (!isTunnelMethod(method)) throw new RefusedCall("UNSUPPORTED", `Orvane Code has no method ${method}`);
     if (method === "fs.read") {
       const { path, encoding, offset, length } = TUNNEL_METHODS[method].parse(args);
-      const content = await readFile(this.#allowed(path, FROM_COMPUTER)).catch(() => {
+      const content = await readFile(this.#requireAllowedPath(path, FROM_COMPUTER)).catch(() => {
         throw new RefusedCall("NOT_FOUND", "There is no such file");
       });
       const piece = content.subarray(offset, length === undefined ? undefined : offset + length);
@@ -95,7 +95,7 @@ export class SealedFolder {
       const { path, content, encoding } = TUNNEL_METHODS[method].parse(args);
       if (content.length > MAX_WRITTEN) throw new RefusedCall("TOO_LARGE", "This file is too large");
       const bytes = Buffer.from(content, encoding);
-      await this.#replace(this.#allowed(path, FROM_PHONE), bytes);
+      await this.#replace(this.#requireAllowedPath(path, FROM_PHONE), bytes);
       return { size: bytes.length };
     }
     throw new RefusedCall("NOT_SHARED", "Orvane Code shares only its remote folder");
@@ -108,7 +108,7 @@ export class SealedFolder {
     await written.finally(() => this.#writing.delete(written));
   }
 
-  #allowed(path: string, names: RegExp): string {
+  #requireAllowedPath(path: string, names: RegExp): string {
     const start = this.root + sep;
     const name = path.startsWith(start) ? path.slice(start.length).replaceAll(sep, "/") : "";
     if (!names.test(name)) throw new RefusedCall("NOT_SHARED", "Orvane Code shares only its remote folder");

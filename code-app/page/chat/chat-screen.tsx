@@ -6,7 +6,7 @@ import { useEffect, useState } from "react";
 import { addEntries, NO_ROWS } from "../../client/timeline-rows";
 import { draftsForPane } from "../state/drafts";
 import { host } from "../state/host";
-import { attempt, daemon, pageState, update, usePageState } from "../state/store";
+import { daemon, pageState, runAction, update, usePageState } from "../state/store";
 import { Banner, Button, IconButton, Select } from "../ui/controls";
 import { EmptyState, Header } from "../ui/layout";
 import { Transcript } from "../ui/transcript";
@@ -38,11 +38,14 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
       <Header title={agent.title} detail={[workspace.name, engine?.label, model?.label].filter(Boolean).join(" · ")}>
         <ChatDetails agent={agent} workspace={workspace} />
         {isPopOut ? (
-          <Button onClick={() => attempt(() => host.invoke("orvane:window:dockBackPane"), "dock back")}>
+          <Button onClick={() => runAction(() => host.invoke("orvane:window:dockBackPane"), "dock back")}>
             <PictureInPicture2 /> Dock back
           </Button>
         ) : (
-          <IconButton label="Open in a new window" onClick={() => attempt(() => popOut(agent), `pop out ${agent.id}`)}>
+          <IconButton
+            label="Open in a new window"
+            onClick={() => runAction(() => popOut(agent), `pop out ${agent.id}`)}
+          >
             <SquareArrowOutUpRight />
           </IconButton>
         )}
@@ -67,7 +70,7 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
           label="Mode"
           value={agent.currentModeId}
           options={engine?.modes ?? []}
-          onChange={(modeId) => attempt(() => daemon().setAgentMode(agent.id, modeId), `set mode ${agent.id}`)}
+          onChange={(modeId) => runAction(() => daemon().setAgentMode(agent.id, modeId), `set mode ${agent.id}`)}
         />
       </Composer>
     </>

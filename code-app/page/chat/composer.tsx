@@ -1,7 +1,7 @@
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { sendDraft, useDraft, useIsSending } from "../state/drafts";
-import { attempt, usePageState } from "../state/store";
+import { runAction, usePageState } from "../state/store";
 import { IconButton } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
 
@@ -58,7 +58,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
               look="raised"
               label="Stop"
               className="ml-auto"
-              onClick={() => attempt(onStop, `stop ${draftId}`)}
+              onClick={() => runAction(onStop, `stop ${draftId}`)}
             >
               <Square className="size-3 fill-current" />
             </IconButton>

@@ -33,12 +33,12 @@ export function chooseBot(id: string): Promise<void> {
     }
     await host.invoke("orvane:secrets:set", PROJECT_KEY, bot);
     update({ bot, bots });
-    await handOver();
+    await passSignInToDaemon();
   });
 }
 
 export function signInDaemon(): Promise<void> {
-  return inOrder(handOver);
+  return inOrder(passSignInToDaemon);
 }
 
 /** Starts the sign-out of the main app, which then asks this page to run `clearSignIns`. */
@@ -56,12 +56,12 @@ export function clearSignIns(): Promise<void> {
       await host.invoke("orvane:secrets:delete", key);
     }
     update({ bot: undefined });
-    await handOver();
+    await passSignInToDaemon();
   });
 }
 
 /** Sends the stored sign-in to the daemon. If the daemon is not connected, it gets the sign-in when it connects. */
-async function handOver(): Promise<void> {
+async function passSignInToDaemon(): Promise<void> {
   const [session, bot, { apiUrl }] = await Promise.all([readSession(), readSecret(PROJECT_KEY, storedBot), appInfo()]);
   const made = bot && (await readSecret(ACCESS_KEY_PREFIX + bot.id, storedKey));
   const { client } = pageState();

@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { DaemonClient } from "../../client/daemon-client";
 import { host } from "./host";
-import { takeOverview } from "./overview";
+import { updateOverview } from "./overview";
 import { daemon, navigate, pageState, update } from "./store";
 
 const FIRST_RETRY_MS = 300;
@@ -54,7 +54,7 @@ async function runConnection(): Promise<void> {
   const client = new DaemonClient({
     ...target,
     webSocketFactory: (url, protocols) => new WebSocket(url, protocols),
-    onOverview: takeOverview,
+    onOverview: updateOverview,
     onClose,
   });
   await client.connect();

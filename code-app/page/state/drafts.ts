@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import { host } from "./host";
-import { attempt, pageState } from "./store";
+import { pageState, runAction } from "./store";
 
 /**
  * Text that the user has typed but not sent. It is stored on every change and outlives its screen. The window of a
@@ -19,8 +19,8 @@ const sending = new Set<string>();
 export async function shareDrafts(): Promise<void> {
   if (pageState().isPopOut) {
     const shared = await host.invoke<Readonly<Record<string, string>>>("orvane:window:paneDrafts");
-    for (const [key, text] of Object.entries(shared)) keep(key, text);
-  } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => keep(key, text));
+    for (const [key, text] of Object.entries(shared)) setItem(key, text);
+  } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => setItem(key, text));
 }
 
 /** Returns the drafts to pass to a pop-out. */
@@ -50,7 +50,7 @@ export async function sendDraft(
   const attemptId = items.get(attemptKey(id)) ?? crypto.randomUUID();
   store(attemptKey(id), attemptId);
   sending.add(id);
-  if (await attempt(() => send(text, attemptId), `send ${id}`)) editDraft(id, "");
+  if (await runAction(() => send(text, attemptId), `send ${id}`)) editDraft(id, "");
   sending.delete(id);
   notify();
 }
@@ -65,15 +65,15 @@ function editDraft(id: string, text: string): void {
 }
 
 function store(key: string, text: string): void {
-  keep(key, text);
-  if (pageState().isPopOut) attempt(() => host.invoke("orvane:window:shareDraft", { key, text }), "share draft");
+  setItem(key, text);
+  if (pageState().isPopOut) runAction(() => host.invoke("orvane:window:shareDraft", { key, text }), "share draft");
 }
 
-function keep(key: string, text: string): void {
+function setItem(key: string, text: string): void {
   if (text) items.set(key, text);
   else items.delete(key);
   notify();
-  attempt(async () => (text ? localStorage.setItem(key, text) : localStorage.removeItem(key)), "store draft");
+  runAction(async () => (text ? localStorage.setItem(key, text) : localStorage.removeItem(key)), "store draft");
 }
 
 function notify(): void {

@@ -1,9 +1,9 @@
 import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
-import { daemon, dismissFailure, pageState, tellOutside, update } from "./store";
+import { daemon, dismissFailure, notifyMainApp, pageState, update } from "./store";
 
 /** Stores the latest projects and chats. Notifies the user of changes in chats that are not visible. */
-export function takeOverview(overview: Overview): void {
+export function updateOverview(overview: Overview): void {
   const before = new Map(pageState().overview?.agents.map((agent) => [agent.id, agent]));
   update({ overview });
   for (const agent of overview.agents) {
@@ -14,8 +14,9 @@ export function takeOverview(overview: Overview): void {
     // Skip the design editor's chats, because the editor reports them itself.
     if (agent.labels[DESIGN_LABEL] || !isReportedHere(agent) || isWatched(agent)) continue;
     const [request] = agent.pendingPermissions;
-    if (request && request.id !== last.pendingPermissions[0]?.id) report(agent, async () => `Waits: ${request.title}`);
-    if (hasEnded) report(agent, () => describeEnd(agent));
+    if (request && request.id !== last.pendingPermissions[0]?.id)
+      reportNews(agent, async () => `Waits: ${request.title}`);
+    if (hasEnded) reportNews(agent, () => describeEnd(agent));
   }
 }
 
@@ -41,11 +42,11 @@ async function describeEnd({ id }: Agent): Promise<string | undefined> {
   return status === "idle" && !isStopped ? lastMessage || "Done" : undefined;
 }
 
-function report({ id, title }: Agent, describe: () => Promise<string | undefined>): void {
-  const tell = async () => {
+function reportNews({ id, title }: Agent, describe: () => Promise<string | undefined>): void {
+  const sendNews = async () => {
     const body = await describe();
     const link = `orvane-ide://h/${pageState().serverId}/agent/${id}`;
-    if (body) tellOutside({ link, title, body });
+    if (body) notifyMainApp({ link, title, body });
   };
-  tell().catch(ignored("the list of chats and the chat itself show it too"));
+  sendNews().catch(ignored("the list of chats and the chat itself show it too"));
 }

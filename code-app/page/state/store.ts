@@ -70,7 +70,7 @@ export function navigate(route: Route): void {
  * Runs an action. If it fails, shows the error above every screen, also in the app's other modes. `operation`
  * identifies the action for a retry. Resolves to whether it succeeded.
  */
-export async function attempt(action: () => Promise<unknown>, operation: string): Promise<boolean> {
+export async function runAction(action: () => Promise<unknown>, operation: string): Promise<boolean> {
   const isFromUser = document.hasFocus();
   dismissFailure(operation);
   try {
@@ -80,7 +80,7 @@ export async function attempt(action: () => Promise<unknown>, operation: string)
     const reason = reasonOf(error);
     dismissFailure(operation);
     update({ failures: [...state.failures, { operation, reason }] });
-    if (isFromUser && !document.hasFocus()) tellOutside({ title: "Orvane Code", body: reason });
+    if (isFromUser && !document.hasFocus()) notifyMainApp({ title: "Orvane Code", body: reason });
     return false;
   }
 }
@@ -94,7 +94,7 @@ export function dismissFailure(operation: string, reason?: string): void {
 }
 
 /** Sends a notice to the main app, which shows it in every mode. */
-export function tellOutside(news: CodeNews): void {
+export function notifyMainApp(news: CodeNews): void {
   host.invoke("orvane-host:news", news).catch(ignored("this page shows it too"));
 }
 

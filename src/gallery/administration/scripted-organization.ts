@@ -22,7 +22,7 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
 
   /** Changes the state of the connection, without an action of the page. */
   push(status: "connected" | "reauth-required" | "unavailable"): void {
-    this.#change(enrolled(status));
+    this.#change(enrolledState(status));
     for (const listener of this.#listeners) listener(this.#state);
   }
 
@@ -57,7 +57,7 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
   }
 }
 
-function enrolled(status: ManagedZoravarState["status"]): ManagedZoravarState {
+function enrolledState(status: ManagedZoravarState["status"]): ManagedZoravarState {
   return {
     status,
     organization: { id: "acme", name: "Acme" },

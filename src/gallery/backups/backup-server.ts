@@ -29,7 +29,7 @@ export class BackupServer {
   readonly #validated = new Map<string, Backup>();
   #isStaged = false;
 
-  /** Takes over the server's routes. */
+  /** Registers the server's routes. */
   register(state: ScriptedState): void {
     registerGet("/api/workspace-backup/status", () =>
       jsonResponse({

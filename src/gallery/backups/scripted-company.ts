@@ -15,11 +15,11 @@ const SIZE = 46 * MIB;
 const UPLOAD: readonly Progress[] = [
   { phase: "exporting", bytesTransferred: 0, totalBytes: 0 },
   { phase: "reading", bytesTransferred: 0, totalBytes: 0 },
-  ...transferred("uploading"),
+  ...transferSteps("uploading"),
   { phase: "completing", bytesTransferred: SIZE, totalBytes: SIZE },
 ];
 const DOWNLOAD: readonly Progress[] = [
-  ...transferred("downloading"),
+  ...transferSteps("downloading"),
   { phase: "validating", bytesTransferred: 0, totalBytes: 0 },
   { phase: "preparing", bytesTransferred: 0, totalBytes: 0 },
 ];
@@ -155,7 +155,7 @@ function entryOf({ age, passwordRequired }: { age: number; passwordRequired?: bo
   };
 }
 
-function transferred(phase: "uploading" | "downloading"): readonly Progress[] {
+function transferSteps(phase: "uploading" | "downloading"): readonly Progress[] {
   return [0.2, 0.6, 1].map((share) => ({ phase, bytesTransferred: SIZE * share, totalBytes: SIZE }));
 }
 

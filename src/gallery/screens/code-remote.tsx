@@ -49,17 +49,17 @@ export function setUpServer(): void {
 }
 
 export function ServerControls() {
-  const make = (trouble?: Trouble) => () => {
+  const causeTrouble = (trouble?: Trouble) => () => {
     codeApp.trouble = trouble;
     codeApp.silentMs = 0;
   };
   return (
     <>
-      <Button onClick={make()}>Works</Button>
-      <Button onClick={make("offline")}>Offline</Button>
-      <Button onClick={make("new code")}>New code</Button>
-      <Button onClick={make("nothing yet")}>Nothing yet</Button>
-      <Button onClick={make("broken")}>Broken records</Button>
+      <Button onClick={causeTrouble()}>Works</Button>
+      <Button onClick={causeTrouble("offline")}>Offline</Button>
+      <Button onClick={causeTrouble("new code")}>New code</Button>
+      <Button onClick={causeTrouble("nothing yet")}>Nothing yet</Button>
+      <Button onClick={causeTrouble("broken")}>Broken records</Button>
       <Button onClick={() => (codeApp.silentMs = 240_000)}>Silent</Button>
     </>
   );

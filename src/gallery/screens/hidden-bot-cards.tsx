@@ -28,14 +28,14 @@ export function setUpServer(state: ScriptedState): void {
 
 export function ServerControls({ state }: { readonly state: ScriptedState }) {
   const [hasBrowser, setHasBrowser] = useState(true);
-  function toggle() {
+  function toggleBrowser() {
     const browserEngine = hasBrowser ? ({ kind: "unavailable" } as const) : ({ kind: "engine" } as const);
     state.config = { ...state.config, browserEngine };
     emitFrame({ kind: "config", ...state.config });
     setHasBrowser(!hasBrowser);
   }
   return (
-    <Button aria-pressed={hasBrowser} onClick={toggle}>
+    <Button aria-pressed={hasBrowser} onClick={toggleBrowser}>
       Browser engine
     </Button>
   );

@@ -66,7 +66,9 @@ export function setUpServer(state: ScriptedState): void {
     for (const [name, fields] of added) add(name, fields);
     return jsonResponse({ ...list(), added: added.map(([name]) => name) });
   });
-  registerPost("/api/mcp/servers/:name/test", ({ params }) => jsonResponse(probe(requireServer(params.name))));
+  registerPost("/api/mcp/servers/:name/test", ({ params }) =>
+    jsonResponse(simulateConnection(requireServer(params.name))),
+  );
   registerPut("/api/mcp/servers/:name", async ({ params, body }) => {
     const fields = await body();
     saved.set(params.name, readServer(params.name, fields, requireServer(params.name)));
@@ -112,7 +114,7 @@ function parseConfiguration(json: string): Readonly<Record<string, Fields>> {
 }
 
 /** Simulates a connection test. It succeeds if no secret is empty, and returns one tool per argument or header. */
-function probe({ listed, secrets }: SavedServer) {
+function simulateConnection({ listed, secrets }: SavedServer) {
   const missing = Object.keys(secrets).find((key) => !secrets[key]);
   if (missing) return { ok: false, error: `${missing} has no value.` };
   const names = "args" in listed ? listed.args : Object.keys(secrets);

@@ -43,7 +43,7 @@ export function setUpServer(state: ScriptedState): void {
   registerGet("/api/teams/scout", ({ url }) => {
     const folder = url.searchParams.get("cwd") ?? "";
     if (!folder.startsWith("/")) throw new HttpError("Enter the full path of a folder.");
-    return jsonResponse(scout(folder));
+    return jsonResponse(findTeam(folder));
   });
   registerGet("/api/teams/scout/directory", () => jsonResponse({ directory: DIRECTORY }));
   registerPost("/api/teams/import", async ({ url, body }) => {
@@ -58,7 +58,7 @@ export function setUpServer(state: ScriptedState): void {
   });
 }
 
-function scout(folder: string): ProjectScout {
+function findTeam(folder: string): ProjectScout {
   const name = folder.split("/").findLast((part) => part !== "") ?? "Computer";
   return {
     profile: { name, summary: `The web site in ${folder}.`, stacks: ["TypeScript", "React", "Vite"] },

@@ -54,14 +54,14 @@ export function setUpServer(state: ScriptedState): void {
     const { execution } = (await body()) as { readonly execution?: ExecutionTarget };
     const bot = state.bots.find(({ id }) => id === params.id);
     if (!bot) throw new HttpError("No such bot", 404);
-    return jsonResponse({ bot: place(state, bot, execution?.target === "computer" ? execution : undefined) });
+    return jsonResponse({ bot: setExecution(state, bot, execution?.target === "computer" ? execution : undefined) });
   });
 }
 
 export function ServerControls({ state }: { readonly state: ScriptedState }) {
   const moveElsewhere = () => {
     const execution = { target: "computer", deviceId: "desk", deviceName: "Office desk", workingDirectory: "/srv/app" };
-    if (state.bots[0]) place(state, state.bots[0], execution as ComputerExecution);
+    if (state.bots[0]) setExecution(state, state.bots[0], execution as ComputerExecution);
   };
   return (
     <>
@@ -81,7 +81,7 @@ export function ServerControls({ state }: { readonly state: ScriptedState }) {
 }
 
 /** Stores where the bot's only thread works. */
-function place(state: ScriptedState, bot: Bot, execution: ComputerExecution | undefined): Bot {
+function setExecution(state: ScriptedState, bot: Bot, execution: ComputerExecution | undefined): Bot {
   const changed = { ...bot, tasks: bot.tasks.map((task) => ({ ...task, execution })) };
   state.bots = state.bots.map((other) => (other.id === bot.id ? changed : other));
   emitFrame({ kind: "bot", bot: changed });

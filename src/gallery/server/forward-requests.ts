@@ -1,7 +1,7 @@
 import { apiPathOf } from "./api-path";
 import { serveDownloadLinks } from "./download-links";
 
-/** Forwards the page's `/api/` requests and event streams to `prefix/api/…` on the web server. */
+/** Forwards the page's `/api/` requests and event streams over the network to `prefix/api/…`. */
 export function forwardApiRequests(prefix: string): void {
   serveDownloadLinks();
   const networkFetch = globalThis.fetch.bind(globalThis);

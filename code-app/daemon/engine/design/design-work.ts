@@ -5,7 +5,7 @@ import { reasonOf } from "@shared/errors/reason";
 import type { PlatformSession } from "../../platform-sign-in";
 import type { Tool } from "../tools";
 import type { DesignFolder } from "./design-folder";
-import { savesFor } from "./edits";
+import { createSaves } from "./edits";
 import { ImpossibleEdit } from "./find-layers";
 import { requestImage } from "./image-service";
 import type { Selection } from "./page-prompts";
@@ -42,7 +42,7 @@ export class DesignWork {
   async edit(edit: DesignEdit): Promise<void> {
     const { folder, selection, changedBoards, use, say, pause } = this.#options;
     try {
-      for await (const { filePath, board, summary, run } of savesFor(edit, folder, selection)) {
+      for await (const { filePath, board, summary, run } of createSaves(edit, folder, selection)) {
         await use({
           name: "edit",
           title: `Edit ${filePath}`,
@@ -104,7 +104,7 @@ export class DesignWork {
     let problems: readonly string[] | undefined;
     const tool = viewTool(nameOrId, (report) => {
       problems = problemsOf(report);
-      return problems ? describeProblems(name, problems) : couldNotLook(name, report.trim().split("\n").at(-1) ?? "");
+      return problems ? describeProblems(name, problems) : viewFailure(name, report.trim().split("\n").at(-1) ?? "");
     });
     if (!tool) return;
     const run = async () => {
@@ -117,7 +117,7 @@ export class DesignWork {
     const runOrExplain = () =>
       run().catch((error) => {
         if (error.name === "AbortError") throw error;
-        return { summary: couldNotLook(name, reasonOf(error)), failed: true };
+        return { summary: viewFailure(name, reasonOf(error)), failed: true };
       });
     await use({ ...tool, run: runOrExplain });
   }
@@ -136,6 +136,6 @@ function describeProblems(board: string, problems: readonly string[]): string {
   return [`I looked at “${board}” and found:`, ...problems.map((problem) => `- ${problem}`)].join("\n");
 }
 
-function couldNotLook(board: string, reason: string): string {
+function viewFailure(board: string, reason: string): string {
   return `I could not look at “${board}”: ${reason}`;
 }

@@ -13,7 +13,11 @@ import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import type { DesignEdit, ImagePlace } from "./sentences";
 
 /** Yields the file changes for a requested edit. Each is computed only when it is needed. */
-export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selection?: Selection): AsyncGenerator<Save> {
+export async function* createSaves(
+  edit: DesignEdit,
+  folder: DesignFolder,
+  selection?: Selection,
+): AsyncGenerator<Save> {
   const manifest = await folder.manifest();
   if (!manifest) throw new ImpossibleEdit("This folder holds no design, so I changed nothing.");
   const design = { folder, manifest, selection };
@@ -93,7 +97,7 @@ export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selectio
       const board = allArtboards(manifest).find(({ id }) => id === edit.boardId);
       if (!board) throw new ImpossibleEdit("That board is gone, so the picture is only among the design's assets.");
       const summary = `I put it on “${board.name}”.`;
-      yield saveTree(design, board, (tree) => withImage(tree, edit, board), summary);
+      yield saveTree(design, board, (tree) => addImage(tree, edit, board), summary);
       return;
     }
     case "repair-board": {
@@ -141,7 +145,7 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
   yield saveTree(design, moved.board, remove, summary);
 }
 
-function withImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {
+function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {
   const image = { type: "image", name: "Generated image", src: `assets/${file}`, alt: "" };
   const frame = layersOf(tree).find(({ id, type }) => id === frameId && type === "frame");
   if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }])(tree);

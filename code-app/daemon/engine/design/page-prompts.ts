@@ -31,7 +31,7 @@ export function splitSelection(prompt: string): { readonly text: string; readonl
 }
 
 /** Parses a prompt that the editor itself generated. Returns undefined for prompts written by the user. */
-export function stepOfPage(prompt: string, pictures: readonly PromptPicture[]): DesignStep | undefined {
+export function parsePagePrompt(prompt: string, pictures: readonly PromptPicture[]): DesignStep | undefined {
   return repairStep(prompt) ?? imageStep(prompt) ?? recreateStep(prompt, pictures);
 }
 

@@ -43,7 +43,7 @@ export function findBlocks(png: Buffer): PictureBlocks | undefined {
   for (let start = 0; start < pixels.length; start++) {
     if (areas[start]) continue;
     const area = fillArea({ pixels, areas, stack, width, height }, start, ++count);
-    const block = blockOf(area, count, { areas, width }, data.subarray(start * 4, start * 4 + 3));
+    const block = toBlock(area, count, { areas, width }, data.subarray(start * 4, start * 4 + 3));
     if (block) blocks.push(block);
   }
   blocks.sort((one, other) => other.width * other.height - one.width * one.height);
@@ -98,7 +98,7 @@ function fillArea({ pixels, areas, stack, width, height }: Canvas, start: number
  * Converts an area to a rectangle. Returns undefined unless it reaches the middle of all four sides of its bounding
  * box, as rectangles and circles do.
  */
-function blockOf(
+function toBlock(
   { left, top, right, bottom, pixelCount }: Area,
   number: number,
   { areas, width: rowLength }: Pick<Canvas, "areas" | "width">,

@@ -20,14 +20,14 @@ interface Placed {
 export function layersOfPicture(picture: Buffer, boardWidth: number): PictureLayers | undefined {
   const found = findBlocks(picture);
   if (!found || found.blocks.length === 0) return undefined;
-  const isWhole = ({ width, height }: Block) => width === found.width && height === found.height;
-  const background = found.blocks.find(isWhole)?.color ?? "#ffffff";
+  const coversPicture = ({ width, height }: Block) => width === found.width && height === found.height;
+  const background = found.blocks.find(coversPicture)?.color ?? "#ffffff";
   const roots: Placed[] = [];
   const placed: Placed[] = [];
   for (const block of found.blocks) {
-    if (isWhole(block)) continue;
+    if (coversPicture(block)) continue;
     const layer = { block, children: [] };
-    const parent = placed.findLast((candidate) => holds(candidate.block, block));
+    const parent = placed.findLast((candidate) => containsBlock(candidate.block, block));
     (parent?.children ?? roots).push(layer);
     placed.push(layer);
   }
@@ -58,7 +58,7 @@ function toLayer(
   };
 }
 
-function holds(outer: Block, inner: Block): boolean {
+function containsBlock(outer: Block, inner: Block): boolean {
   return (
     inner.x >= outer.x &&
     inner.y >= outer.y &&

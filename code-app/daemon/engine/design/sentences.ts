@@ -66,8 +66,8 @@ const FORMS: readonly Form<Sentence>[] = [
     return { does: "move-board", board, x, y };
   }),
   form("move {layer} into {folder}", undefined, ({ layer, folder }) => ({ does: "move", layer, into: folder })),
-  form("make boards {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: namesIn(lines) })),
-  form("make board {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: namesIn(lines) })),
+  form("make boards {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: parseNames(lines) })),
+  form("make board {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: parseNames(lines) })),
   form("show the picture {path}", undefined, ({ path }) => ({ does: "show-picture", path })),
   form("stay silent for {count} seconds?", undefined, ({ count }) => ({ does: "stay-silent", seconds: Number(count) })),
   form("break board {board}", undefined, ({ board }) => ({ does: "break-board", board })),
@@ -86,7 +86,7 @@ export const DESIGN_EXAMPLES = [
   "set token --brand to #0000ff",
 ];
 
-export function designStepOf(line: string): DesignStep | undefined {
+export function parseDesignStep(line: string): DesignStep | undefined {
   const found = matchForm(FORMS, line, "loose");
   const meaning = found?.form.meaning(found.slots);
   if (!meaning || meaning.does === "show-picture" || meaning.does === "stay-silent") return meaning;
@@ -97,7 +97,7 @@ function setStyle({ property, layer, words }: Record<"property" | "layer" | "wor
   return { does: "set-style", property: property.toLowerCase(), layer, value: words };
 }
 
-function namesIn(text: string): string[] {
+function parseNames(text: string): string[] {
   const quoted = [...text.matchAll(/"([^"]+)"|“([^”]+)”/g)].map(([, straight, curly]) => straight ?? curly ?? "");
   const names = quoted.length > 0 ? quoted : text.split(",");
   return names.map((name) => name.trim()).filter(Boolean);
