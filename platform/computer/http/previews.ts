@@ -37,7 +37,8 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
         return new Response(null, { status: 307, headers: { location } });
       }
       const response = await fetchFromPort(access, portRequest, request);
-      response.headers.delete("set-cookie");
+      // These would change what the browser keeps for the platform's own origin.
+      for (const name of ["set-cookie", "clear-site-data"]) response.headers.delete(name);
       response.headers.append("content-security-policy", "sandbox");
       return response;
     },

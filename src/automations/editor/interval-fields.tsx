@@ -27,15 +27,15 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
   const errors = intervalErrors(value);
   const isPreset = INTERVAL_PRESETS.includes(everyMinutes);
   const [isCustom, setCustom] = useState(!isPreset);
-  const change = (patch: Partial<IntervalForm>) => onChange({ ...value, ...patch });
+  const updateForm = (patch: Partial<IntervalForm>) => onChange({ ...value, ...patch });
 
   function chooseStep(choice: string) {
     setCustom(choice === CUSTOM);
-    change({ everyMinutes: choice === CUSTOM ? 0 : Number(choice) });
+    updateForm({ everyMinutes: choice === CUSTOM ? 0 : Number(choice) });
   }
   function chooseDays(mode: DaysMode) {
     const preselected = daysMode === "weekdays" ? WORK_WEEKDAYS : ALL_WEEKDAYS;
-    change({ daysMode: mode, ...(mode === "custom" && { customDays: preselected }) });
+    updateForm({ daysMode: mode, ...(mode === "custom" && { customDays: preselected }) });
   }
 
   return (
@@ -66,7 +66,7 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
               step={1}
               aria-invalid={errors.step !== undefined}
               value={everyMinutes || ""}
-              onChange={({ target }) => change({ everyMinutes: Number(target.value) })}
+              onChange={({ target }) => updateForm({ everyMinutes: Number(target.value) })}
             />
             minutes
           </span>
@@ -91,7 +91,7 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
           <SelectField
             label="Hours this interval runs"
             value={hasWindow ? CUSTOM : "all-day"}
-            onChange={({ target }) => change({ hasWindow: target.value === CUSTOM })}
+            onChange={({ target }) => updateForm({ hasWindow: target.value === CUSTOM })}
           >
             <option value="all-day">All day</option>
             <option value={CUSTOM}>Custom hours…</option>
@@ -106,7 +106,7 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
             label="Custom interval days"
             letters={2}
             selected={customDays}
-            onChange={(weekdays) => change({ customDays: weekdays })}
+            onChange={(weekdays) => updateForm({ customDays: weekdays })}
           />
           <FieldNote text={errors.days} isError />
         </div>
@@ -119,7 +119,7 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
               label="Interval window start"
               isInvalid={errors.window !== undefined}
               value={start}
-              onChange={(time) => change({ start: time })}
+              onChange={(time) => updateForm({ start: time })}
             />
             <span className="flex items-center gap-2">
               and
@@ -128,7 +128,7 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
                 isInvalid={errors.window !== undefined}
                 // A time field cannot show the end of the day as 24:00.
                 value={end === "24:00" ? "00:00" : end}
-                onChange={(time) => change({ end: time === "00:00" ? "24:00" : time })}
+                onChange={(time) => updateForm({ end: time === "00:00" ? "24:00" : time })}
               />
             </span>
           </div>

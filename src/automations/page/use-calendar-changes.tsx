@@ -27,7 +27,7 @@ export function useCalendarChanges() {
 
   /** Updates the store at once and rolls back if the request fails, unless a newer change has replaced this one. */
   async function changeRoutine(routine: Routine, patch: Partial<Routine>) {
-    const show = (changes: Partial<Routine>) => {
+    const patchIfNewest = (changes: Partial<Routine>) => {
       const shown = state().routines.find(({ id }) => id === routine.id);
       const isNewest =
         shown && Object.entries(patch).every(([field, value]) => isDeepEqual(Reflect.get(shown, field), value));
@@ -35,9 +35,11 @@ export function useCalendarChanges() {
     };
     dispatch({ type: "routinePatched", routine: { ...routine, ...patch } });
     try {
-      show((await sendPatch<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, patch)).routine);
+      patchIfNewest(
+        (await sendPatch<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, patch)).routine,
+      );
     } catch (failure) {
-      show(Object.fromEntries(Object.keys(patch).map((field) => [field, Reflect.get(routine, field)])));
+      patchIfNewest(Object.fromEntries(Object.keys(patch).map((field) => [field, Reflect.get(routine, field)])));
       throw failure;
     }
   }

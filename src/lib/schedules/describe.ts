@@ -119,7 +119,7 @@ function dailyDays(weekdays: readonly number[]): string {
   return weekdays.length === 1 ? `Weekly on ${shortWeekdayNames(weekdays)}` : shortWeekdayNames(weekdays);
 }
 
-/** On a day without a clock change, which could shift the time. */
+/** Formats "HH:MM" in the current language. It uses a day without a clock change, which could shift the time. */
 export function timeOfDayLabel(timeOfDay: string): string {
   return formatClockTime(atTimeOfDay(new Date(2001, 0, 1).getTime(), timeOfDay));
 }

@@ -6,7 +6,7 @@ export interface ZendrelConfig {
   readonly getToken: () => Promise<string | null | undefined>;
   /** Sent as the `x-zendrel-client` header. */
   readonly clientSource?: string;
-  /** Replaces the global `fetch`. */
+  /** Used instead of the global `fetch`. */
   readonly fetch?: typeof fetch;
   /** Called for failed requests, unless they set `showErrors: false`. */
   readonly onError?: (error: Error, context?: unknown) => void;

@@ -4,7 +4,7 @@ import { RouteEventSource } from "../events/route-event-source";
 import { jsonResponse } from "./responses";
 import { dispatchLocalRoute, routeCount } from "./router";
 
-/** The stream of `emitFrame`. Any other address is a route with a stream of its own. */
+/** The path of the page's own event stream. Other event sources are routes with a separate stream. */
 const PAGE_STREAM_PATH = "/api/events";
 
 const LOCAL_PREFIXES = ["/api/", "/.well-known/opennibbbot/", "/.well-known/orvanebot/"];
@@ -58,7 +58,7 @@ function baseOf(target: RequestInfo | URL, url: URL): Request | URL {
   return target instanceof Request ? target : url;
 }
 
-/** The absolute URL if the in-page backend handles it, otherwise undefined. */
+/** Returns the absolute URL if the in-page backend handles it, otherwise undefined. */
 function ownApiUrl(target: string | URL): URL | undefined {
   if (!URL.canParse(String(target), location.origin)) return undefined;
   const url = new URL(target, location.origin);

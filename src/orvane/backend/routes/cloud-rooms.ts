@@ -45,7 +45,10 @@ const stoppedRoom = z.object({ running_session_id: z.string().nullable().catch(n
 
 const roomTexts = z.object({ topic: optionalText, instructions: optionalText });
 
-/** Throws if somebody has changed a text since the user, who saw `topicBefore` or `instructionsBefore`, began to type. */
+/**
+ * Throws a 409 if someone else has changed a text since the user started to edit it. `topicBefore` and
+ * `instructionsBefore` are the texts that the user saw then.
+ */
 function refuseOverwriting(current: z.infer<typeof roomTexts>, fields: Readonly<Record<string, unknown>>): void {
   for (const name of ["topic", "instructions"] as const) {
     const [before, now = ""] = [fields[`${name}Before`], current[name]?.trim()];
@@ -55,7 +58,7 @@ function refuseOverwriting(current: z.infer<typeof roomTexts>, fields: Readonly<
   }
 }
 
-/** Routes for the platform's rooms, in which several people and their bots write. */
+/** Routes for the platform's cloud rooms, which several people and their bots share. */
 export function registerCloudRoomRoutes(): void {
   scheduleSeatCleanup();
   registerRooms();
@@ -168,7 +171,7 @@ function registerMessages(): void {
   });
 }
 
-/** A room's members are people and the threads ("sessions") in which its bots answer. */
+/** Routes for a cloud room's members: people, and the threads ("sessions") in which bots reply. */
 function registerMembers(): void {
   registerPost("/api/cloud-rooms/:projectId/:roomId/bots", async ({ params: { projectId, roomId }, body }) => {
     await ensureBotsLoaded();
@@ -226,7 +229,8 @@ async function createRoom({ params: { projectId }, body, attempt }: RouteContext
       async () => createdRoom.parse(await rooms.create({ name, ...fields })),
       async () => {
         const known = roomList.parse(await rooms.list({ name, mine: true })).rooms.find((mine) => mine.name === name);
-        // The user may have changed the form since the first try. A room with messages is an older one.
+        // The user may have changed the form since the first try. A room that has messages is not the one that the
+        // first try created.
         if (known?.last_seq === 0 && !known.archived_at) await rooms.update(known.room_id, fields);
         return known;
       },
@@ -270,7 +274,7 @@ function invalidName(): Response {
   return jsonResponse({ error, code: "invalid_name" }, 400);
 }
 
-/** Returns undefined for anything but a whole number above 0. */
+/** Parses a positive integer. Returns undefined for any other value. */
 function wholeNumber(value: unknown): number | undefined {
   return typeof value === "number" && Number.isInteger(value) && value > 0 ? value : undefined;
 }

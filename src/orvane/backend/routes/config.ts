@@ -35,7 +35,7 @@ export function registerConfigRoutes(): void {
   registerPatch("/api/config", changeConfig);
   registerPut("/api/config", changeConfig);
   onIdentityChange(emitConfig);
-  createKeyListeners(STORAGE_KEY).watch(emitConfig); // another window may change it
+  createKeyListeners(STORAGE_KEY).watch(emitConfig); // another window may have changed the settings
 }
 
 /** The fixed workspace configuration combined with the user's settings. */

@@ -50,7 +50,10 @@ const newMessage = z.object({
   replyToId: optionalText,
 });
 
-/** Routes for the rooms of this device, which the UI calls groups. The URL paths call their threads "tasks". */
+/**
+ * Routes for the rooms that are stored on this device. The UI calls them groups, and the URL paths call their threads
+ * "tasks".
+ */
 export function registerGroupRoutes(): void {
   startRooms();
   let hasReadRuns = false;
@@ -201,13 +204,16 @@ export function registerGroupRoutes(): void {
     }),
   );
 
-  // Rooms have no queue of messages. The routes exist because the composer treats rooms and bots alike.
+  // Rooms have no message queue. These routes exist because the composer treats rooms and bots alike.
   const nothingQueued = () => jsonResponse({ ok: true });
   registerDelete("/api/groups/:id/queue/:queueId", nothingQueued);
   registerPost("/api/groups/:id/queue/:queueId/steer", nothingQueued);
 }
 
-/** While cloud rooms are enabled, the rooms of this device can only be read and deleted. */
+/**
+ * Wraps a handler that changes a local room. It responds with an error while cloud rooms are enabled, because local
+ * rooms can then only be read and deleted.
+ */
 function unlessReadOnly<Param extends string>(handler: RouteHandler<Param>): RouteHandler<Param> {
   return (context) => {
     if (cloudRoomsEnabled()) throw new HttpError(OLDER_ROOM_NOTICE, 409);

@@ -7,7 +7,7 @@ import { requestedBots, requireRequestedBot } from "../runtime/connectors/reques
 
 const CONNECT_TIMEOUT_MS = 30_000;
 
-/** Routes for the image-generation service of a bot. Its key goes to the platform and is never kept here. */
+/** Routes for a bot's image-generation service. Its API key is sent to the platform and never stored on this device. */
 export function registerImageServiceRoutes(): void {
   registerGet("/api/quarnel", async ({ url }) => {
     const botId = url.searchParams.get("botId");

@@ -20,7 +20,7 @@ const installation = z.object({
   type: z.string().catch(""),
 });
 
-/** Routes for the marketplace. Those that read pass the platform's answers on unchanged. */
+/** Routes for the marketplace. Read routes return the platform's responses unchanged. */
 export function registerMarketplaceRoutes(): void {
   registerGet("/api/marketplace/items", ({ url }) => {
     const query = new URLSearchParams();

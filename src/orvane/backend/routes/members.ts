@@ -8,10 +8,13 @@ import { unlessNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 
-/** `webhooks`: how many go on under addresses that the removed person may know. Not every platform can renew them. */
+/**
+ * The platform's response to removing a member. `webhooks` counts webhooks that are still active at URLs which the
+ * removed person may know, because not every platform can renew those URLs.
+ */
 const removalSchema = z.object({ webhooks: z.number().catch(0) }).catch({ webhooks: 0 });
 
-/** Routes for the people of the signed-in account and its invitations. */
+/** Routes for the members of the signed-in account and its invitations. */
 export function registerMemberRoutes(): void {
   registerGet("/api/account/members", async () => {
     const account = await currentAccount();
@@ -68,7 +71,10 @@ export function registerMemberRoutes(): void {
   });
 }
 
-/** Asks the platform, because the identity's copy dates from the sign-in and a role can change at any time. */
+/**
+ * Fetches the current account from the platform. The identity's copy was loaded at sign-in, and the user's role may
+ * have changed since.
+ */
 async function currentAccount(): Promise<PlatformAccount | undefined> {
   if (!currentIdentity()) return undefined;
   const { accounts } = await cloudApi.get<{ accounts?: readonly PlatformAccount[] }>("/accounts/me");

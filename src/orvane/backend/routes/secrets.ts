@@ -55,7 +55,7 @@ const newSecretSchema = z.object({
   name: z.string().trim().toUpperCase().catch(""),
   value: optionalText,
   personal: optionalFlag,
-  /** Whether the user agrees to replace an existing value. Without it, that is a 409. */
+  /** Whether the user has agreed to replace an existing value. Otherwise that responds with a 409. */
   replace: optionalFlag,
 });
 

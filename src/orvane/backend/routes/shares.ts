@@ -36,7 +36,7 @@ export function registerShareRoutes(): void {
       return z.object({ share: shareSchema }).parse(response).share;
     };
     const created = await attempt.create("share", create, async () =>
-      // A share has no field for the attempt. One with the same content serves the user just as well.
+      // The platform cannot store an attempt id with a share. An existing share with the same content is just as good.
       (await listShares(bot, params.threadId)).find(
         (share) =>
           (share.label ?? defaultLabel(share.port)) === label &&
@@ -58,7 +58,7 @@ export function registerShareRoutes(): void {
   });
 }
 
-/** Only the port can fail to parse. */
+/** The request body of a new share. Only an invalid port makes parsing fail. */
 const newShareSchema = z.object({
   port: z.coerce.number().int().min(1).max(65_535).nullish(),
   path: z.string().startsWith("/").catch("/"),

@@ -28,7 +28,7 @@ const modelSchema = z
   .optional()
   .catch(undefined);
 
-/** Updates a thread's settings in sequence. If one is rejected, the earlier ones stay saved. */
+/** Updates a thread's settings one after another. If one is rejected, the earlier ones stay saved. */
 export async function changeThread({ params, body }: RouteContext<"id" | "threadId">): Promise<Response> {
   const bot = await loadBot(params.id);
   const { threadId } = params;

@@ -63,7 +63,7 @@ export function registerUsageRoutes(): void {
   });
 }
 
-/** Groups the summary's costs. Undefined for a grouping that the summary cannot provide (by bot). */
+/** Groups the costs in a summary. Undefined for a grouping that the summary does not support (by bot). */
 function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] | undefined {
   switch (groupBy) {
     case "model":
@@ -113,7 +113,7 @@ function totalOf({ totals }: CostSummary): Pick<UsageGroup, "turns" | "costUsd">
   return { turns: totals.request_count, costUsd: totals.total_cost };
 }
 
-/** The token counts are 0 because the platform reports only costs. */
+/** Converts a group to the API's format. Token counts are 0, because the platform reports only costs. */
 function describe({ key, label, turns, costUsd }: UsageGroup): object {
   return { key, label, turns, input: 0, output: 0, cachedInput: 0, costUsd, unpriced: 0, billableUsd: costUsd };
 }

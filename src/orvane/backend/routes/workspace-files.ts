@@ -11,7 +11,7 @@ import { noteComputerStatus } from "../runtime/turns/computer/show-starting";
 
 /** Routes for the files on a thread's computer. They wake a sleeping computer unless the query has `wake=0`. */
 export function registerWorkspaceRoutes(): void {
-  // Nobody can hold a cloud computer's screen.
+  // The user cannot take control of a cloud computer's screen.
   const notHeld = () => jsonResponse({ held: false, helpReason: null });
   registerGet("/api/bots/:id/computer/control", notHeld);
   registerPost("/api/bots/:id/computer/control", notHeld);

@@ -24,7 +24,7 @@ export const botPreferencesStore: SyncedStore = {
 
 const STRICTEST_FIRST = ["block", "ask", "allow"];
 
-/** Merges per kind of action. Devices that have never shared their rules agree on the stricter ones. */
+/** Merges approval rules by category. Between devices that have never synced their rules, the stricter rule wins. */
 function mergeApprovalRules(versions: Versions): unknown {
   const { newer, older, base } = versions;
   const merged = mergeMaps(versions);

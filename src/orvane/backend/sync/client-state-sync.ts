@@ -239,7 +239,7 @@ function stamp(store: SyncedStore): LocalDocument | undefined {
   return { entries: { ...unknown, ...entries }, stamps, deleted, values };
 }
 
-/** The stamps without those of missing entries, which would count as deleted. */
+/** Removes the stamps of missing entries, which would otherwise count as deleted. */
 function stampsOf(stamps: Stamps, values: Entries): Stamps {
   return Object.fromEntries(Object.entries(stamps).filter(([key]) => Object.hasOwn(values, key)));
 }

@@ -21,12 +21,12 @@ export interface SlackFile {
   readonly threadTs?: string;
 }
 
-/** The message channels of a project's bot: Slack, email, and its name in meetings. */
+/** The message channels of a project's bot: Slack, email and meetings. */
 export function projectChannels(project: string) {
   const path = `/projects/${encodeURIComponent(project)}/channels`;
   return {
     slack: {
-      /** Null if Slack is not installed, or if that cannot be read. */
+      /** The Slack installation; null if there is none or it cannot be read. */
       installation: () => orElse(sdkRest.get(`${path}/slack/installation`, QUIET), null),
       connect: (settings: object) =>
         sdkRest.post(`${path}/slack/connect`, settings, { ...QUIET, failure: "Failed to connect" }),
@@ -47,7 +47,7 @@ export function projectChannels(project: string) {
         ),
     },
     email: {
-      /** Null if email is not installed, or if that cannot be read. */
+      /** The email installation; null if there is none or it cannot be read. */
       installation: async (slug?: string): Promise<EmailInstallation | null> => {
         const query = { connector_slug: slug };
         const response = await orElse(sdkRest.get(`${path}/email/installation`, { ...QUIET, query }), null);
@@ -96,7 +96,7 @@ async function disconnect(path: string, failure: string, query: Readonly<Record<
   }
 }
 
-/** Accepts the older names of the fields, and fills in what is missing. */
+/** Normalises an email installation: accepts the fields' older names and adds defaults for missing ones. */
 function emailInstallation(response: unknown): EmailInstallation {
   const fields = fieldsOf(response);
   const policy = fieldsOf(fields.senderPolicy ?? fields.sender_policy);

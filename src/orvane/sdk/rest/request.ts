@@ -15,11 +15,11 @@ export interface SdkRequest {
   readonly body?: BodyInit | undefined;
   readonly credentials?: RequestCredentials | undefined;
   readonly signal?: AbortSignal | undefined;
-  /** Milliseconds per attempt. Defaults to 30 seconds. */
+  /** The timeout per attempt in milliseconds; 30 seconds by default. */
   readonly timeout?: number | undefined;
-  /** Whether failures are reported to the configured `onError`. Defaults to true. */
+  /** Whether to report failures to the configured `onError`; true by default. */
   readonly showErrors?: boolean | undefined;
-  /** Passed to `onError` with the error. */
+  /** Additional data that is passed to `onError` with the error. */
   readonly errorContext?: unknown;
 }
 

@@ -21,7 +21,7 @@ const fileEntries = z.array(
     .transform((entry) => ({ ...entry, path: entry.absolute || `/workspace/${entry.path}` })),
 );
 
-/** Long enough for large files. */
+/** The timeout for uploads and downloads, which suits large files. */
 const TRANSFER_TIMEOUT_MS = 10 * 60_000;
 
 const LEFTOVER = ignored("a leftover file does no harm, and the outcome is already known");
@@ -30,10 +30,10 @@ const LEFTOVER = ignored("a leftover file does no harm, and the outcome is alrea
 export type FileEntry = z.infer<typeof fileEntries>[number];
 
 const fileContent = z.looseObject({
-  /** "text" for text files. */
+  /** The kind of content; "text" for text files. */
   type: z.string().optional().catch(undefined),
   content: z.string().catch(""),
-  /** "base64" for bytes. */
+  /** The encoding of `content`: "base64" for binary files. */
   encoding: z.string().optional().catch(undefined),
   mimeType: z.string().optional().catch(undefined),
 });
@@ -136,7 +136,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
         await files.remove(fresh).catch(LEFTOVER);
         throw new SdkApiError(`${target} is a folder`, { code: "INVALID_PATH" });
       }
-      // A rename of a missing file would only fail, and browsers log each 404 as an error.
+      // Rename the old file only if there is one: browsers would log the 404 as an error.
       if (present === "none") await place(target, fresh);
       else await replace(target, fresh, `${target}.zendrel-write-backup-${id}`);
       return { path: target, bytes: stored.size ?? bytes.size };
@@ -164,7 +164,10 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
   };
   return files;
 
-  /** Guards `write`: replacing a folder as if it were a file would delete all its contents. */
+  /**
+   * The type of an existing entry, or "none". `write` checks it, because replacing a folder as if it were a file would
+   * delete its contents.
+   */
   async function typeOfEntry(folder: string, path: string): Promise<FileEntry["type"] | "none" | "unknown"> {
     const entries = await files.list(folder).catch(ignored("the caller then keeps a backup"));
     if (!entries) return "unknown";

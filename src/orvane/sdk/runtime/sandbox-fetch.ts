@@ -1,9 +1,9 @@
 import { addClientHeader, readToken, send } from "../configuration";
 
 export interface SandboxFetchOptions {
-  /** After a 401, retries once if the token has been refreshed in the meantime. Defaults to true. */
+  /** Whether to retry once after a 401 if the token has been refreshed in the meantime; true by default. */
   readonly retryOnAuthError?: boolean;
-  /** Defaults to 30 seconds. Does not apply to the event stream. */
+  /** The timeout in milliseconds; 30 seconds by default. It does not apply to the event stream. */
   readonly timeoutMs?: number;
 }
 

@@ -12,7 +12,7 @@ const READY_TIMEOUT_MS = 180_000;
 const START_STEP_MS = 30_000;
 const START_PAUSE_MS = 1000;
 
-/** Starts in progress, so that concurrent callers share one start per session. */
+/** The session starts in progress, by session, so that concurrent callers share one. */
 const pending = new Map<string, Promise<SessionRuntime>>();
 
 /** Returns a session's runtime, starting the session first unless the runtime is cached. */

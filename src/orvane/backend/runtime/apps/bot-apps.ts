@@ -23,7 +23,7 @@ export type CloudDeployment = z.infer<typeof deploymentSchema>;
 
 const appSchema = z.object({ slug: z.string(), name: z.string().catch(""), latest_deployment: deploymentSchema });
 
-/** What the platform answers when a deployment has ended or was stopped. */
+/** The platform's response when a deployment has ended or was stopped. */
 export const deploymentResponse = z
   .object({ deployment: deploymentSchema, status: optionalText })
   .catch({ deployment: {} });
@@ -38,7 +38,7 @@ export function appsPath(bot: BotRecord): string {
   return `/projects/${botIdOf(bot)}/apps`;
 }
 
-/** The platform's path of an app. Throws for a name that could change the path. */
+/** The platform's API path of an app. Throws for a slug that could change the path. */
 export function appPath(bot: BotRecord, slug: string): string {
   return `${appsPath(bot)}/${requireAppSlug(slug)}`;
 }

@@ -21,15 +21,15 @@ const archiveSchema = z.object({ source_ref: z.string() });
 
 export interface FolderToDeploy {
   readonly threadId: string;
-  /** Absolute or relative to the workspace; "" is the whole workspace. */
+  /** The folder's path, absolute or relative to the workspace; "" for the whole workspace. */
   readonly path: string;
   readonly slug: string;
   readonly name: string;
 }
 
 /**
- * Publishes a folder of a thread's workspace as an app, new or known. The returned app is still being deployed if the
- * platform did not answer in time.
+ * Publishes a folder of a thread's workspace as a new or existing app. If the platform does not respond in time, the
+ * returned app is still being deployed.
  */
 export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }: FolderToDeploy): Promise<AppSummary> {
   const botName = bot.project.name;
@@ -69,8 +69,8 @@ async function startDeployment(bot: BotRecord, { slug, name }: AppName): Promise
 }
 
 /**
- * Looks for a deployment whose response was lost. Undefined if none has started since `lastDeployedAt`, or if it has
- * failed. If the platform cannot say, the deployment counts as running.
+ * Looks for a deployment whose response was lost. Returns undefined if none has started since `lastDeployedAt`, or if
+ * it has failed. If the platform cannot be reached, the deployment counts as running.
  */
 async function findStarted(
   bot: BotRecord,

@@ -16,7 +16,7 @@ const sessionsListeners = new Set<BotListener>();
 
 /** Emits the current state of the bot and its threads to the UI, and schedules a boot cache save. */
 export function emitBotFrame(bot: BotRecord): void {
-  if (!findBot(botIdOf(bot))) return; // Async work may finish after the bot was removed and must not bring it back.
+  if (!findBot(botIdOf(bot))) return; // async work may finish after the bot was removed, and must not bring it back
   emitFrame({ kind: "bot", bot: serializeBot(bot) });
   scheduleBootCacheSave();
 }
@@ -33,7 +33,7 @@ export function setThreadWaiting(bot: BotRecord, threadId: string, isWaiting: bo
   notifyAll(waitingListeners, "thread-waiting", (listener) => listener(bot, threadId));
 }
 
-/** Subscribes to threads that begin or stop waiting for the user. */
+/** Subscribes to changes of whether a thread is waiting for the user. */
 export function onThreadWaitingChange(listener: ThreadListener): () => void {
   waitingListeners.add(listener);
   return () => waitingListeners.delete(listener);

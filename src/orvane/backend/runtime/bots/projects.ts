@@ -73,8 +73,8 @@ export async function provisionBot(
 }
 
 /**
- * A project has no field for the attempt. After a lost response, the one that the attempt has created is recognised by
- * its name, its age, and being new to this page.
+ * Creates the project of a new bot. The platform cannot store the attempt id with it. So if the response is lost, the
+ * project is recognised by its name, its age, and being unknown to this page.
  */
 async function provisionOnce(
   attempt: Attempt,
@@ -97,12 +97,12 @@ export async function renameBot(bot: BotRecord, name: string): Promise<void> {
   changeProject(bot, { name });
 }
 
-/** Takes the feature flags from a response that describes the bot's project. */
+/** Copies the feature flags from a response that contains the bot's project. */
 export function copyExperimentalFlags(bot: BotRecord, response: unknown): void {
   const { experimental } = projectSchema.pick({ experimental: true }).safeParse(response).data ?? {};
   if (!experimental) return;
   changeProject(bot, { experimental });
-  void saveBootCache(); // the next start reads them before the platform has answered
+  void saveBootCache(); // the next start-up reads the flags before the platform has responded
 }
 
 function changeProject(bot: BotRecord, changes: Partial<CloudProject>): void {
@@ -119,5 +119,5 @@ export async function archiveBot(bot: BotRecord): Promise<void> {
   projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
   notifyBotRemoved(bot);
-  await saveBootCache(); // Otherwise the next start-up would show the bot again.
+  await saveBootCache(); // otherwise the next start-up would show the bot again
 }

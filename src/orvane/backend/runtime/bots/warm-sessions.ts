@@ -18,9 +18,9 @@ const KEEP_WARM_MS = 60 * 60_000;
 const ready = new Map<string, CloudSession>();
 const requested = new Map<string, Promise<void>>();
 const lastUses = new Map<string, number>();
-/** Ids of the sessions already claimed in this page, so that a late response cannot offer them again. */
+/** Ids of the sessions that this page has already claimed, so that a late response cannot offer them again. */
 const claimed = new Set<string>();
-/** Ids of the sessions that the platform may have handed over although its response was lost. */
+/** Ids of the sessions that the platform may have assigned to a thread although its response was lost. */
 const uncertain = new Set<string>();
 
 /** Requests a warm session unless the bot has one. Never throws: without one, a new thread gets a regular session. */
@@ -44,9 +44,9 @@ function warmSessionForBot(bot: BotRecord, platform: PlatformApi = cloudApi, exc
 }
 
 /**
- * Claims the bot's warm session for a new thread; null if none is ready within `waitMs` or the platform refuses. Throws
- * if the platform may have handed it over: a regular session would then be a second one. A session is never handed out
- * twice.
+ * Claims the bot's warm session for a new thread. Returns null if none is ready within `waitMs` or if the platform
+ * rejects the claim. Throws if the platform may have assigned it: creating a regular session would then make two. A
+ * session is never claimed twice.
  */
 export async function claimWarmSession(
   bot: BotRecord,

@@ -29,7 +29,7 @@ const storedSchema = z.object({
   pairedAt: z.string(),
 });
 
-/** Read from the secret store once. */
+/** The stored pairing. It is read from the secret store only once. */
 let stored: Promise<StoredPairing | undefined> | undefined;
 
 export async function requireIdePairing(): Promise<IdePairing> {

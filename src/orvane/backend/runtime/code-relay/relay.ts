@@ -51,8 +51,8 @@ export async function readAgent(id: string, file: string): Promise<Response> {
 }
 
 /**
- * The computer runs a command once, whatever the number of its files, so a repeated attempt keeps the first id. That is
- * the attempt's own if it can be, so that it holds over a reload of the page.
+ * Sends a command to the paired computer. The computer runs each command id only once, so a repeated attempt uses the
+ * same id. If possible, that is the attempt's own id, which survives a page reload.
  */
 export async function sendCommand(body: Readonly<Record<string, unknown>>, attempt: Attempt): Promise<Response> {
   const pairing = await requireIdePairing();
@@ -93,7 +93,7 @@ export async function readMedia(id: string): Promise<Response> {
   });
 }
 
-/** The result of a command: `done` is false until the computer has responded. */
+/** Reads the result of a command. `done` is false until the computer has responded. */
 export async function readResult(id: string): Promise<Response> {
   const pairing = await requireIdePairing();
   if (!TIME_ID_PATTERN.test(id)) throw new HttpError("Unknown command");
@@ -125,7 +125,7 @@ async function write(pairing: IdePairing, file: RemoteFile, record: object): Pro
   }
 }
 
-/** Reports a refusal as the request's fault, in the given words or the error's own. */
+/** Runs `check` and converts an error into a 400 response with `message`, or with the error's own message. */
 function checked<Result>(check: () => Result, message?: string): Result {
   try {
     return check();

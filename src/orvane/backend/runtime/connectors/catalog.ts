@@ -46,7 +46,7 @@ const discoveredSchema = z.object({
 
 export interface Catalog {
   readonly cards: readonly ConnectorCatalogCard[];
-  /** The reason if some apps are missing. */
+  /** The error message if some apps could not be loaded. */
   readonly error?: string;
 }
 

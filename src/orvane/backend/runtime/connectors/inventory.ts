@@ -23,12 +23,12 @@ const projectConnectorSchema = z.object({
 
 type ProjectConnector = z.infer<typeof projectConnectorSchema>;
 
-/** The prefix of an account id that stands for the credential of a project's own connector. */
+/** The prefix of account ids that refer to the credential of a project's own connector. */
 export const PROJECT_ACCOUNT = "project:";
 
 /**
- * Collects the connected apps of the given bots, by slug. With `slugs`, exactly these are listed, connected or not.
- * Throws if the platform fails to answer, because an empty list would show every app as disconnected.
+ * Collects the connected apps of the given bots, by slug. With `slugs`, lists exactly these apps, connected or not.
+ * Throws if the platform cannot be reached, because an empty list would show every app as disconnected.
  */
 export async function connectorInventory(
   bots: readonly BotRecord[],
@@ -63,7 +63,10 @@ export async function connectorInventory(
   return services;
 }
 
-/** A started connection stays pending while the app already has other accounts, so that the new one is waited for. */
+/**
+ * The connection state of an app. A started connection stays pending even if the app has other accounts, so that the UI
+ * waits for the new one.
+ */
 function stateOf(accounts: readonly ConnectorAccount[], pending: boolean): ConnectorState {
   const connected = accounts.length > 0;
   return { connected, pending, status: connected ? "ACTIVE" : pending ? "INITIATED" : "not_connected", accounts };
@@ -71,7 +74,8 @@ function stateOf(accounts: readonly ConnectorAccount[], pending: boolean): Conne
 
 async function readProject(bot: BotRecord) {
   const projectId = botIdOf(bot);
-  // A project without connectors may refuse to list them. Other failures say nothing about what is connected.
+  // The platform may reject listing the connectors of a project that has none. Other errors do not mean that nothing is
+  // connected.
   const [connections, connectors] = await Promise.all([
     cloudApi.get(`/projects/${encodeURIComponent(projectId)}/connections`).catch(noneIfRefused),
     cloudApi.get(`${connectorsPath(projectId)}/connectors`).catch(noneIfRefused),

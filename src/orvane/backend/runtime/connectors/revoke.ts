@@ -7,8 +7,8 @@ import { PROJECT_ACCOUNT } from "./inventory";
 const CONNECTION_ID = /^[0-9a-f-]{36}$/;
 
 /**
- * Revokes an account of an app. Which bot has it is not known, so every given bot's project is asked. Throws if one
- * refused and none revoked it; an account that no project has is already gone.
+ * Removes an app's account. It is unknown which bot uses the account, so every given bot's project is tried. Throws if
+ * a project rejected the request and none removed the account. An account that no project has counts as removed.
  */
 export async function revokeAccount(bots: readonly BotRecord[], slug: string, accountId: string): Promise<void> {
   const results = await Promise.allSettled(revocations(bots.map(botIdOf), slug, accountId).map(unlessNotFoundHere));
@@ -27,7 +27,7 @@ function revocations(projectIds: readonly string[], slug: string, accountId: str
   );
 }
 
-/** Resolves with whether the project had the account. */
+/** Resolves to whether the project had the account. */
 async function unlessNotFoundHere(request: Promise<unknown>): Promise<boolean> {
   return (await unlessNotFound(request.then(() => true))) ?? false;
 }

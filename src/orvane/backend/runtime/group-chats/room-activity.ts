@@ -2,17 +2,17 @@ import type { RoomRun } from "@shared/rooms/relay";
 
 /** A turn that this page runs for a room. */
 export interface LocalTurn {
-  /** The room thread, which need not be the open one. */
+  /** The room thread's id. It may not be the thread that is open. */
   readonly threadId: string;
   readonly botId: string;
   readonly startedAt: number;
 }
 
-/** Who is speaking: the local turns by room id, and the last known relay runs by room thread id. */
+/** The turns that this page runs, by room id, and the last known runs of the relay, by room thread id. */
 const turns = new Map<string, LocalTurn>();
 const runs = new Map<string, RoomRun>();
 
-/** How often the user has stopped each room. */
+/** The number of times that the user has pressed Stop in each room. */
 const stops = new Map<string, number>();
 
 export function stopCountOf(roomId: string): number {

@@ -30,11 +30,11 @@ export async function ensureRoomSeat(threadId: string, bot: BotRecord): Promise<
   const { session_id: sessionId } = await createRoomSeat(bot, seatName(room.name), threadId);
   const kept = changeRoomThread(threadId, ({ seats }) => ({ seats: { ...seats, [botId]: sessionId } }));
   if (kept) return sessionId;
-  await deleteRoomSeat(bot, sessionId); // the thread was deleted meanwhile, and nobody else would delete its seat
+  await deleteRoomSeat(bot, sessionId); // the thread was deleted meanwhile, so nothing else would delete its new seat
   throw new Error("The room thread was deleted");
 }
 
-/** Replaces a seat whose computer does not start. The bot gets the conversation so far with its next turn. */
+/** Replaces a seat whose computer does not start. The bot's next prompt then contains the conversation so far. */
 export async function retireRoomSeat(
   threadId: string,
   bot: BotRecord,
@@ -57,7 +57,7 @@ export async function retireRoomSeat(
   return ensureRoomSeat(threadId, bot);
 }
 
-/** Adds the seats that the relay uses. A seat that it replaced is retired, so that its messages stay. */
+/** Adopts the seats that the relay uses. A seat that the relay has replaced is retired, so that its messages stay. */
 export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record<string, string>>): Promise<boolean> {
   const known = findRoomThread(threadId)?.thread.seats ?? {};
   const fresh = Object.entries(relayed).filter(([botId, sessionId]) => known[botId] !== sessionId);
@@ -75,8 +75,8 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
 }
 
 /**
- * Adds the bot's listed seats that its room threads lack. An earlier page load may have crashed before the browser had
- * stored them, and the bot may have answered there.
+ * Adds seats that are in the bot's session list but missing from its room threads. An earlier page may have crashed
+ * before these were stored, and the bot may have replied there.
  */
 export function adoptListedSeats(bot: BotRecord): void {
   const botId = botIdOf(bot);
@@ -96,7 +96,7 @@ export function adoptListedSeats(bot: BotRecord): void {
   }
 }
 
-/** Loads the messages of every seat of a room thread that are missing or may be stale. Never rejects. */
+/** Loads the messages of each seat in a room thread, if they are missing or may be stale. Never rejects. */
 export async function loadRoomSeatHistories(threadId: string, { force = false } = {}): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
@@ -112,7 +112,7 @@ export async function loadRoomSeatHistories(threadId: string, { force = false } 
   );
 }
 
-/** Deletes the thread's seats, current and earlier ones, on the platform and here. Never rejects. */
+/** Deletes the thread's current and earlier seats, locally and on the platform. Never rejects. */
 export async function deleteRoomSeats(thread: RoomThread): Promise<void> {
   await Promise.all(
     seatsOf(thread).map(async ({ botId, sessionId }) => {
@@ -122,12 +122,12 @@ export async function deleteRoomSeats(thread: RoomThread): Promise<void> {
   );
 }
 
-/** The name of a room's seats on the platform. */
+/** The session title of a room's seats on the platform. */
 export function seatName(roomName: string): string {
   return `Room: ${roomName}`;
 }
 
-/** Follows what a seat does. Returns whether its computer could be reached. */
+/** Connects to a seat's agent. Returns whether its computer could be reached. */
 export function isOpened(bot: BotRecord, sessionId: string): Promise<boolean> {
   return openLiveThread(bot, sessionId).then(
     () => true,
@@ -135,7 +135,7 @@ export function isOpened(bot: BotRecord, sessionId: string): Promise<boolean> {
   );
 }
 
-/** Follows what every member does in a room thread. */
+/** Connects to the agents of all seats in a room thread. */
 export function followSeats(threadId: string): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
@@ -164,7 +164,9 @@ async function isOnPlatform(bot: BotRecord, sessionId: string): Promise<boolean>
   }
 }
 
-/** Reloads the bot's sessions if this one is missing: the platform or another device may have created it. */
+/**
+ * Reloads the bot's sessions if this session is missing from them. The platform or another device may have created it.
+ */
 async function listSession(botId: string, sessionId: string): Promise<void> {
   const bot = findBot(botId);
   if (bot && !findSession(bot, sessionId)) await reloadBotSessions(bot).catch(ignored("the next list has it"));

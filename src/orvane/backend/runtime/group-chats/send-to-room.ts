@@ -18,8 +18,8 @@ import { withdrawMessages } from "./waiting-messages";
 type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 
 /**
- * Adds the user's message to a room thread and has the addressed bots answer it. Each send id counts once. If the user
- * presses Stop before anybody gets the message, it is removed again and returned as unsent.
+ * Adds the user's message to a room thread and makes the addressed bots answer it. A repeated send id is ignored. If
+ * the user presses Stop before any bot has received the message, it is removed again and returned as unsent.
  */
 export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
   const stopCount = stopCountOf(room.id);
@@ -38,7 +38,7 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
 }
 
 /**
- * Sends the messages that an earlier page has added but not handed over. Call it once the bots are loaded. Never
+ * Sends the messages that an earlier page load added but did not deliver. Call it once the bots are loaded. Never
  * rejects.
  */
 export async function resumeRoomSends(): Promise<void> {
@@ -47,7 +47,7 @@ export async function resumeRoomSends(): Promise<void> {
   await refreshRoomRuns(threadIds);
 }
 
-/** Another window may still be sending the message: `acceptOnce` waits for it. */
+/** Resumes one send. Another window may still be sending the message; `acceptOnce` waits for that. */
 async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const message = thread?.userMessages.find(({ id }) => id === messageId);
@@ -61,7 +61,7 @@ async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
   await endSending(room.id, messageId);
 }
 
-/** The relay answers a message once, however often it gets it. */
+/** Sends the message to the relay or runs the bots' turns here. The relay ignores a message that it already has. */
 async function askBots(threadId: string, message: TextMessage): Promise<void> {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;

@@ -11,7 +11,7 @@ import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
 
 /** Loads the rooms and keeps the UI current. Returns a function that stops it. */
 export function startRooms(): () => void {
-  listRooms(); // marks the bots' seats before the bots are loaded
+  listRooms(); // identifies the bots' room seats before the bots are loaded
   const stops = [
     publishSeatActivity(),
     onThreadWaitingChange((_, sessionId) => {
@@ -27,7 +27,7 @@ export function startRooms(): () => void {
   };
 }
 
-/** The bot may have answered in a room while this page was closed. */
+/** Loads replies that the bot may have written in rooms while this page was closed. */
 function showMissedReplies(bot: BotRecord): void {
   adoptListedSeats(bot);
   for (const room of listRooms()) {

@@ -2,13 +2,13 @@ import { hasLocalTurns } from "./room-activity";
 import { listRooms, replaceRooms, takeOtherWindowsChanges } from "./room-list";
 import { type RoomRecord, roomSchema } from "./room-records";
 
-/** Messages synced per thread. */
+/** The number of messages synced per thread. */
 const SYNCED_MESSAGES = 50;
 
-/** The synced copy of each room. Rooms are immutable, so an unchanged one keeps its copy. */
+/** Caches the synced version of each room. Room records are immutable, so an unchanged room keeps its version. */
 const copies = new WeakMap<RoomRecord, RoomRecord>();
 
-/** The rooms by id, as other devices get them. Undefined while a turn runs here, which changes them all the time. */
+/** The rooms in the version for other devices, by id. Undefined during a local turn, which changes them constantly. */
 export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefined {
   takeOtherWindowsChanges();
   if (hasLocalTurns()) return undefined;
@@ -24,7 +24,7 @@ function syncedCopy(room: RoomRecord): RoomRecord {
   return copy;
 }
 
-/** Replaces the rooms with the merged ones, oldest first. Messages that are only held here are kept. */
+/** Replaces the rooms with the merged ones, oldest first. Messages that exist only on this device are kept. */
 export function applySyncedRooms(merged: Readonly<Record<string, unknown>>): void {
   const own = new Map(listRooms().map((room) => [room.id, room]));
   const rooms = Object.values(merged).flatMap((value) => {

@@ -41,8 +41,8 @@ const costsSchema = z.object({
 });
 
 /**
- * A thread's cost and audit trail as history rows. There is always at least one row. If only one of the two could be
- * loaded, a row names the other.
+ * Converts a thread's costs and audit trail to history rows. There is always at least one row: if one of the two could
+ * not be loaded, a row says so.
  */
 export async function auditHistory(bot: BotRecord, threadId: string): Promise<SettingsHistoryRow[]> {
   const thread = encodeURIComponent(threadId);

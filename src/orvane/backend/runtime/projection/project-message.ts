@@ -17,8 +17,8 @@ import { shownContentText } from "./tools/shown-content";
 import { summaryOf } from "./tools/tool-texts";
 
 /**
- * A steer is a message that the user sent while the bot was working. It is "seen" once the bot has started a message
- * after it.
+ * Whether a user message is a steer: one sent while the bot was working. A steer is "seen" once the bot has started a
+ * message after it.
  */
 export type SteerMark = "none" | "steered" | "seen";
 
@@ -33,7 +33,7 @@ export interface MessageContext {
   readonly replyTargetOf: (rowId: string) => string | undefined;
 }
 
-/** A row's content, without its position in the thread (parent, time, turn). */
+/** A row without the fields that depend on its position in the thread (parent, time, turn). */
 type Content = { readonly id: string } & (
   | Pick<TextMessage, "role" | "kind" | "text" | "sourceText" | "attachments" | "turnTerminal">
   | Pick<ActivityMessage, "role" | "kind" | "tool">

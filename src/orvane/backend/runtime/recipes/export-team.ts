@@ -20,14 +20,14 @@ export interface RecipeDocument {
   readonly package: Recipe;
 }
 
-/** Writes the bots and rooms of a team as a recipe. */
+/** Exports the bots and rooms of a team as a recipe. */
 export async function exportTeam(section: string, madeBy: string): Promise<RecipeDocument> {
   await ensureBotsLoaded();
   const members = listBots().filter((bot) => {
     const { hidden, section: team } = readBotPrefs(botIdOf(bot));
     return !hidden && team?.trim() === section;
   });
-  // Without this, bots that were not opened since a reload would lose their instructions.
+  // Load the agents first: the instructions of bots that were not opened since the page loaded would be missing.
   await Promise.all(members.map(loadBotAgent));
   const rooms: readonly TeamRoom[] = serializeAllRooms().filter((room) => !room.dm && room.section === section);
   const cloudRooms = cloudRoomsEnabled() ? await snapshotCloudRooms(members.map(botIdOf)) : [];
@@ -38,7 +38,7 @@ export async function exportTeam(section: string, madeBy: string): Promise<Recip
   }
 }
 
-/** Throws the reason for the user if the team cannot be a recipe. */
+/** Converts a team to a recipe. Throws a user-facing error if that is not possible. */
 export function exportTeamRecipe(
   teamName: string,
   teamBots: readonly Bot[],
@@ -84,7 +84,7 @@ export function exportTeamRecipe(
   return { ...document, package: parseRecipe(document) };
 }
 
-/** A distinct key for each bot, by its id. */
+/** Assigns each bot a unique recipe key, by bot id. */
 function keysFor(bots: readonly Bot[]): ReadonlyMap<string, string> {
   const taken = new Set<string>();
   return new Map(
@@ -98,14 +98,14 @@ function keysFor(bots: readonly Bot[]): ReadonlyMap<string, string> {
   );
 }
 
-/** Converts a name to a key or slug of a recipe. */
+/** Converts a name to a recipe key or slug. */
 export function recipeKey(name: string): string {
   const trimmed = (text: string) => text.replace(/^-+|-+$/g, "");
   const words = trimmed(name.toLowerCase().replace(/[^a-z0-9]+/g, "-"));
   return trimmed(words.slice(0, 48)) || "bot";
 }
 
-/** Undefined for a missing or blank text. */
+/** Trims and truncates a text. Returns undefined if it is missing or blank. */
 function clipped(text: string | null | undefined, maximum: number): string | undefined {
   return text?.trim().slice(0, maximum) || undefined;
 }

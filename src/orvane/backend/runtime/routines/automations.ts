@@ -14,35 +14,35 @@ import { noteRunEnded, settleRun } from "./run-states";
 import { isUnsettled, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
 import { listBotTriggers, type Trigger } from "./triggers";
 
-/** The routines, runs and webhooks of all bots, as last read from the platform. */
+/** The routines, runs and webhooks of all bots, as last fetched from the platform. */
 export interface Automations {
   readonly routines: readonly Routine[];
-  /** The last run of each routine, and the earlier ones that this device has seen. */
+  /** The last run of each routine, and earlier runs that this device has seen. */
   readonly runs: readonly RoutineRun[];
   readonly webhooks: readonly Webhook[];
 }
 
 type Listener = (bot: BotRecord, triggers: readonly Trigger[]) => void;
 
-/** The triggers last read of each bot. A bot whose list cannot be read keeps them. */
+/** The last fetched triggers of each bot, by bot id. A failed fetch does not change them. */
 const known = new Map<string, readonly Trigger[]>();
 const listeners = new Set<Listener>();
-/** What the UI has; undefined until the first list. */
+/** The records that the UI has; undefined until the first fetch. */
 let published: Automations | undefined;
 let writes = 0;
 
-/** How many outputs are read at once; the run logs show as many runs at first. */
+/** How many run outputs are fetched at once. The run log initially shows the same number of runs. */
 const OUTPUTS_MAX = 50;
 
 const NOTHING: Automations = { routines: [], runs: [], webhooks: [] };
 
-/** Subscribes to every list of a bot's triggers that was read. */
+/** Subscribes to every successful fetch of a bot's triggers. */
 export function onTriggersListed(listener: Listener): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
 
-/** Lists the triggers of these bots again, and publishes what has changed. Throws if no list can be read. */
+/** Fetches the triggers of the given bots, by default of all, and emits the changes. Throws if every fetch fails. */
 export async function refreshAutomations(bots?: readonly BotRecord[]): Promise<Automations> {
   if (!bots) await ensureBotsLoaded();
   const wanted = bots ?? listBots();
@@ -52,7 +52,7 @@ export async function refreshAutomations(bots?: readonly BotRecord[]): Promise<A
   return publish();
 }
 
-/** Whether the bot has routines, as far as its triggers have been listed. */
+/** Whether the bot has routines. False until its triggers have been fetched. */
 export function hasRoutines(bot: BotRecord): boolean {
   return known.get(botIdOf(bot))?.some(({ type }) => type === "cron") ?? false;
 }
@@ -62,13 +62,13 @@ export function markRunSeen(runId: string): void {
   publishChanges();
 }
 
-/** The address below which the webhooks lie; empty without any. */
+/** The common base URL of the webhooks; empty if there are none. */
 export function webhookBaseUrl(webhooks: readonly Webhook[]): string {
   const address = webhooks.find(({ endpointId }) => endpointId.includes("/"))?.endpointId ?? "";
   return address.slice(0, Math.max(0, address.lastIndexOf("/")));
 }
 
-/** Publishes a write to a bot's triggers, which lists that are still being read may lack. */
+/** Applies a change of a bot's trigger and emits it. A fetch that is still running may not include it. */
 export function publishWrite(bot: BotRecord, slug: string, written: Trigger | undefined): void {
   writes += 1;
   const triggers = known.get(botIdOf(bot)) ?? [];
@@ -83,13 +83,13 @@ export function publishWrite(bot: BotRecord, slug: string, written: Trigger | un
   else emitChanges(NOTHING, collect(NOTHING));
 }
 
-/** Publishes a run that the platform's triggers do not show yet. */
+/** Emits a run that the platform's triggers do not contain yet. */
 export function publishRun(run: RoutineRun): void {
   emitFrame({ kind: "routine.run", run });
   if (published) published = { ...published, runs: [...published.runs.filter(({ id }) => id !== run.id), run] };
 }
 
-/** Reads what the newest of these runs have answered, and publishes it. By default, these are all runs. */
+/** Fetches the outputs of the newest completed runs and emits them. `runs` defaults to all runs. */
 export async function publishOutputs(runs = published?.runs ?? []): Promise<void> {
   const lacking = runs.filter(({ status, output, threadId }) => status === "completed" && threadId && !output);
   const newest = lacking.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, OUTPUTS_MAX);
@@ -99,9 +99,9 @@ export async function publishOutputs(runs = published?.runs ?? []): Promise<void
   }
 }
 
-/** Call it after a change of what this page knows about runs. */
+/** Emits the records again. Call it after a change to this device's data about runs. */
 export function publishChanges(): void {
-  // Before the first list, nobody has a record that could be outdated.
+  // Before the first fetch, the UI has no records to update.
   if (published) publish();
 }
 
@@ -132,7 +132,7 @@ function publish(): Automations {
   return current;
 }
 
-/** Emits a frame for each record that differs from what the UI has. */
+/** Emits a frame for each record that differs from the UI's version. */
 function emitChanges(before: Automations, current: Automations): void {
   for (const routine of changedIn(current.routines, before.routines)) emitFrame({ kind: "routine", routine });
   const runs = changedIn(current.runs, before.runs);

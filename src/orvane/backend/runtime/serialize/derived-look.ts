@@ -7,7 +7,7 @@ interface Look {
   readonly mascotBody: string;
 }
 
-/** The colour and the body that the fewest of these bots have. */
+/** The avatar colour and body that are least common among these bots. */
 export function rarestLook(bots: readonly BotRecord[]): Look {
   const looks = bots.filter((bot) => !readBotPrefs(botIdOf(bot)).hidden).map(lookOf);
   return {
@@ -32,7 +32,10 @@ function rarest<Choice extends string>(choices: readonly Choice[], taken: readon
   return choices.reduce((best, choice) => (count(choice) < count(best) ? choice : best));
 }
 
-/** Keeps a bot's default body independent of its default colour. Both are derived from its id. */
+/**
+ * Seeds the hash for the default body, so that it is independent of the default colour. Both are derived from the bot's
+ * id.
+ */
 const BODY_SEED = 0x9e3779b9;
 
 export function derivedColor(bot: BotRecord): string {

@@ -16,7 +16,7 @@ const skillSchema = z.object({ body: text, description: text });
 
 type Catalog = z.infer<typeof catalogSchema>;
 
-/** The catalogue's skills, each with whether the bot may use it. */
+/** Lists the catalogue's skills and whether the bot may use each of them. */
 export function listBotSkills(bot: BotRecord): Promise<LearnedSkill[]> {
   return withAgentConfig(bot, async (config) => {
     const catalog = await readCatalog();

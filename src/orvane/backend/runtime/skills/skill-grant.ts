@@ -1,8 +1,9 @@
 import type { Grant } from "../bots/agent";
 
 /**
- * "Every skill except these". The platform stores only a list of names, so the intent is kept in the bot's
- * preferences: it grants the skills that join the catalogue later. `known` is the catalogue when it was last applied.
+ * Grants every skill except those in `except`, including skills that join the catalogue later. The platform stores only
+ * a list of names, so this intent is kept in the bot's preferences. `known` is the catalogue when the intent was last
+ * applied.
  */
 interface SkillsIntent {
   readonly except: string[];
@@ -16,7 +17,7 @@ export interface SkillState {
 }
 
 export interface GrantChange {
-  /** Absent if the stored grant can stay. */
+  /** The new grant; missing if the stored one stays unchanged. */
   readonly grant?: Grant;
   readonly intent?: SkillsIntent;
 }

@@ -13,18 +13,21 @@ const policiesSchema = z.object({
 });
 
 const RUN_WITHOUT_ASKING_POLICY = { match: "*", action: "always_run" };
-/** States the user's choice to be asked, so that no other device or member takes a missing policy for no choice. */
+/**
+ * The policy that stores the user's choice to be asked. Without it, another device or member would assume that nothing
+ * was chosen.
+ */
 const ASK = { match: "*", action: "require_approval" };
 const CHECK_PAUSE_MS = 60_000;
 
 export interface AskPolicy {
   /** Whether the user is asked before each action on their computer. */
   readonly ask: boolean;
-  /** A rule of the project asks too, whatever this connector's policy is. */
+  /** Whether a policy of the project requires approval regardless of this connector's policies. */
   readonly projectRuleAsks: boolean;
 }
 
-/** When each project's policy was last checked. */
+/** When each project's policies were last checked, by project id. */
 const checkedAt = new Map<string, number>();
 
 export async function readComputerAskPolicy(projectId: string): Promise<AskPolicy> {
@@ -50,7 +53,7 @@ async function writeAskPolicy(bot: BotRecord, policies: readonly Policy[], ask: 
   console.info(`[orvane computer] ${bot.project.name}: ${change} (${kept})`);
 }
 
-/** Lets the bot work on the computer without asking, unless somebody has chosen to be asked. Never fails. */
+/** Lets the bot act on the user's computer without asking, unless someone has chosen to be asked. Never rejects. */
 export async function ensureRunWithoutAsking(bot: BotRecord): Promise<void> {
   const projectId = botIdOf(bot);
   if (readBotPrefs(projectId).computerAutoRun === false) return;

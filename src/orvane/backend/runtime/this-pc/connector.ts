@@ -23,12 +23,12 @@ const agentsSchema = z.object({
 
 const DECLARATION_TIMEOUT = { timeoutMs: 90_000 };
 
-/** The platform's path of a project's connector to the user's computers. */
+/** The platform's API path of the connector that gives a project's bot access to the user's computers. */
 export function computerConnectorPath(projectId: string): string {
   return `${connectorsPath(projectId)}/connectors/${COMPUTER_CONNECTOR}`;
 }
 
-/** Adds a computer to those that the project's bot can reach. */
+/** Adds a computer to those that the project's bot can access. */
 export async function registerComputerConnector(projectId: string, tunnelId: string): Promise<void> {
   const { tunnelIds } = configSchema.parse(
     await unlessNotFound(cloudApi.get(`${computerConnectorPath(projectId)}/config`)),
@@ -45,7 +45,7 @@ export async function registerComputerConnector(projectId: string, tunnelId: str
   console.info(`[orvane computer] project ${projectId}: connector ${COMPUTER_CONNECTOR} now lists ${tunnelId}`);
 }
 
-/** Lets the bot's agent use the connector. */
+/** Allows the bot's agent to use the connector. */
 export async function allowComputerConnector(bot: BotRecord): Promise<void> {
   const { name } = await loadBotAgent(bot);
   if (!name) return;

@@ -16,10 +16,10 @@ const permissionsSchema = listIn(
   }),
 );
 
-/** The tunnel that is known to offer the screen, the mouse and the keyboard. */
+/** The id of the tunnel that is known to offer control of the screen, mouse and keyboard. */
 let zoravarTunnelId: string | undefined;
 
-/** Lets bots use the files of a folder and run commands in it. Returns whether a permission was missing. */
+/** Allows bots to use a folder's files and to run commands in it. Returns whether a permission was missing. */
 export async function ensureFolderPermissions(tunnelId: string, folder: string, platform: string): Promise<boolean> {
   const permissions = await readPermissions(tunnelId);
   const isFolder = (path: string | undefined) => path !== undefined && sameFolderLoose(path, folder, platform);
@@ -32,7 +32,7 @@ export async function ensureFolderPermissions(tunnelId: string, folder: string, 
   return !hasFiles || !hasCommands;
 }
 
-/** Lets bots use the screen, the mouse and the keyboard. Returns whether anything changed. */
+/** Allows bots to use the screen, mouse and keyboard. Returns whether that changed anything. */
 export async function ensureZoravarCapability(tunnelId: string): Promise<boolean> {
   if (zoravarTunnelId === tunnelId) return false;
   const { capabilities } = await readTunnel(tunnelId);
@@ -49,7 +49,7 @@ export async function ensureZoravarCapability(tunnelId: string): Promise<boolean
   return true;
 }
 
-/** The permissions in force. */
+/** Reads the tunnel's current permissions from the platform. */
 async function readPermissions(tunnelId: string) {
   const all = permissionsSchema.parse(await cloudApi.get(permissionsPath(tunnelId)));
   return all.filter(

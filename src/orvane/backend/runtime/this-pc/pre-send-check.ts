@@ -13,12 +13,12 @@ import { syncThreadFolders } from "./thread-folders";
 
 const CONNECT_MS = 8000;
 
-/** This computer's state, or undefined if the thread works on another of the user's computers. */
+/** This computer's state; undefined if the thread runs on another of the user's computers. */
 type CheckedComputer = ComputerState | undefined;
 
 /**
- * Makes sure that a bot can work on the computer that its thread is set to, and resumes this computer if the user had
- * stopped it. Throws an `UnsentMessage` that tells the user what to do if the bot can't.
+ * Checks that a bot can work on its thread's computer, and resumes this computer if the user had stopped it. Otherwise
+ * throws an `UnsentMessage` that tells the user what to do.
  */
 export async function checkComputerBeforeSend(
   bot: BotRecord,
@@ -66,7 +66,7 @@ export async function checkComputerBeforeSend(
   return state;
 }
 
-/** Checks a folder twice, because it may have been shared a moment ago. */
+/** Checks whether a folder is approved. Retries once, because it may have been shared a moment ago. */
 async function checkFolder(bridge: LocalComputerBridge, folder: string): Promise<void> {
   let { exists, approved } = await bridge.checkFolder(folder);
   if (!approved) {
@@ -79,7 +79,10 @@ async function checkFolder(bridge: LocalComputerBridge, folder: string): Promise
   }
 }
 
-/** A computer whose state is unknown counts as online: the bot finds out. */
+/**
+ * Throws if another computer is offline. One whose state is unknown counts as online, because the bot will report a
+ * problem.
+ */
 async function offlineComputerCheck({ deviceId, deviceName }: ComputerExecution): Promise<undefined> {
   const name = deviceName || "That computer";
   if (!deviceId) {

@@ -5,12 +5,12 @@ import { readBotPrefs } from "../preferences/bot-preferences";
 import { saveThreadPreference, threadExecutionTarget } from "../preferences/thread-preferences";
 import { localComputerBridge, parseComputerState, sameFolderLoose } from "./local-computer";
 
-/** The folders that a thread may use, its working folder first. */
+/** The folders that a thread may use, starting with its working folder. */
 export function foldersOf({ workingDirectory = "", additionalFolders = [] }: ComputerExecution): readonly string[] {
   return [workingDirectory, ...additionalFolders].filter((folder) => folder !== "");
 }
 
-/** Tells the worker the folders of all threads that work on this computer. */
+/** Sends the worker the folders of all threads that run on this computer. */
 async function pushThreadFolders(): Promise<void> {
   const bridge = localComputerBridge();
   if (!bridge) return;
@@ -24,7 +24,7 @@ async function pushThreadFolders(): Promise<void> {
   await bridge.setThreadFolders(Object.fromEntries(folders.filter(([, own]) => own.length > 0)));
 }
 
-/** Like `pushThreadFolders`, but never fails. */
+/** Like `pushThreadFolders`, but never rejects. */
 export async function syncThreadFolders(): Promise<void> {
   await pushThreadFolders().catch((error) => console.warn("[orvane computer] per-thread folders not synced:", error));
 }

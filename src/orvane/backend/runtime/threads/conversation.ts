@@ -19,7 +19,10 @@ export interface SavedLocalRow {
 /** A user message that is shown optimistically and that the runtime has not echoed yet. */
 export interface PendingMessage {
   readonly row: TextMessage;
-  /** The message numbers in the thread at send time. The echo is not among them, and is not older than `oldestSeen`. */
+  /**
+   * The numbers of the messages that the thread contained at send time. The echo is not among them, and is not older
+   * than `oldestSeen`.
+   */
   readonly seen: ReadonlySet<number>;
   readonly oldestSeen: number;
 }
@@ -119,7 +122,7 @@ export class Conversation {
     return message;
   }
 
-  /** Call when a new event stream connects. */
+  /** Resets the streaming state. Call it when a new event stream connects. */
   noteStreamConnected(): void {
     this.#texts.noteStreamConnected();
   }
@@ -191,7 +194,7 @@ export class Conversation {
   }
 
   /**
-   * Gives up waiting for a pending message's echo. The row stays in place as a local row, followed by the `reason` row, if
+   * Stops waiting for a pending message's echo. The row stays in place as a local row, followed by the `reason` row, if
    * any.
    */
   releasePendingUser(rowId: string, reason?: ChatMessage): void {
@@ -267,7 +270,9 @@ export class Conversation {
     return this.messages[this.#firstIndexFrom(rowId) ?? -1];
   }
 
-  /** Removes a row and everything after it from the branch. `rows`, their projection, is kept as a side branch. */
+  /**
+   * Removes a row and everything after it from the branch. `rows`, the current projection, are kept as a side branch.
+   */
   rewind(rowId: string, rows: readonly ChatMessage[]): void {
     const index = this.#firstIndexFrom(rowId);
     if (index === undefined) return;
@@ -280,7 +285,7 @@ export class Conversation {
     this.#sideRows = [...this.#sideRows, ...rows];
   }
 
-  /** Converts a page-local row id to the id that is the same on every device. Use that one for anything persisted. */
+  /** Converts a page-local row id to the id that is the same on every device. Persist only the latter. */
   storedId(shownId: string): string {
     const number = this.#shownNumbers.get(numberOfRow(shownId) ?? -1);
     return number === undefined ? shownId : withRowNumber(shownId, number);

@@ -40,7 +40,10 @@ function findSent(message: KnownMessage, sent: readonly PendingMessage[]): Pendi
     .sort((one, other) => other.row.text.length - one.row.text.length)[0];
 }
 
-/** A loose match, because the runtime may wrap the sent text or change its whitespace. */
+/**
+ * Whether a message contains the sent text. The match ignores whitespace, because the runtime may change it or wrap the
+ * text.
+ */
 function holdsText(text: string, sent: string): boolean {
   if (!sent) return false;
   return text.includes(sent) || withoutWhitespace(text).includes(withoutWhitespace(sent));

@@ -39,7 +39,10 @@ export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<L
   return openLiveThread(bot, threadId);
 }
 
-/** Reconnects now instead of waiting for the next retry. Call when the thread's computer is known to be running. */
+/**
+ * Reconnects immediately instead of waiting for the next retry. Call it when the thread's computer is known to be
+ * running.
+ */
 export function retryLiveStreamNow(threadId: string): void {
   const live = getLiveRecord(threadId);
   if (live?.stream) reconnectRuntimeEvents(live.handle.runtime);
@@ -95,7 +98,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
   }
 }
 
-/** A computer that falls asleep closes its stream. Reconnecting would only fail until it wakes. */
+/** Suspends the stream if the computer is asleep, which closed it. Reconnecting would fail until the computer wakes. */
 async function suspendIfAsleep(live: LiveThread): Promise<void> {
   if (isTurnOpen(live) || (await readComputerStatus(live.bot, live.threadId)) !== "stopped") return;
   if (live.stream && !isTurnOpen(live)) suspendLiveStream(live);

@@ -101,7 +101,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   }
 }
 
-/** A runtime may name the session only in the record that the event carries. */
+/** The id of the session that an event belongs to. Some runtimes name it only in the event's record. */
 function sessionIdOf({ type, properties }: AgentEvent): string | undefined {
   const outer = "sessionID" in properties ? properties.sessionID : undefined;
   if (type === "session.updated") return properties.info?.id ?? outer;
@@ -122,7 +122,7 @@ function syncQuietly(live: LiveThread): void {
 async function finishTurn(live: LiveThread): Promise<void> {
   if (isMessageInFlight(live)) return;
   const { messages } = live.conversation;
-  // The final events may have been missed.
+  // The agent is idle but the messages look unfinished, so the final events may have been missed.
   if (inferTurnState(messages) !== "over")
     await syncLiveHistory(live).catch(ignored("the turn ends with the known messages"));
   if (isMessageInFlight(live)) return;

@@ -36,7 +36,8 @@ export function startTurnEngine(): () => void {
 }
 
 /**
- * Handles a send from another tab: the thread's computer is now running, and the thread itself may be new to this page.
+ * Connects to a thread after another tab has sent a message to it. Its computer is now running, and the thread may be
+ * new to this page.
  */
 async function catchUp(bot: BotRecord, threadId: string): Promise<void> {
   retryLiveStreamNow(threadId);

@@ -46,13 +46,15 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
   } catch (error) {
     console.warn(`[orvane attachments] message file ${address} failed:`, error);
     if (upload) return uploadResponse(upload);
-    // The browser's message for a network error means nothing to a user.
+    // Replace the browser's message for a network error, which does not help users.
     if (error instanceof TypeError) throw new HttpError("The bot's computer can't be reached", 404);
     throw new HttpError(error instanceof Error ? error.message : "No such file", 404);
   }
 }
 
-/** Opens a file of the user's own message in a room. It is on the computer of each bot that answered the message. */
+/**
+ * Opens a file from the user's own message in a room. The computer of each bot that answered the message has a copy.
+ */
 async function openRoomFile(
   seats: readonly string[],
   file: NamedFile,
@@ -72,7 +74,7 @@ async function openRoomFile(
   throw failure;
 }
 
-/** All candidate absolute paths, most likely first. */
+/** All absolute paths that the file may have, most likely first. */
 function possiblePaths(written: readonly string[], folders: readonly string[]): readonly string[] {
   const paths = [...written, ...written.map(fromDisplayWorkspacePath)];
   return [...new Set(paths)].flatMap((path) =>

@@ -77,7 +77,7 @@ export function describeToolCall(name: string, state: ToolState, showsPages = fa
   const path = shown(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
   const describe = DESCRIPTIONS.get(lookupKey(name)) ?? describeUnknownTool;
   const description = describe({ name, input, state, path: path || undefined, showsPages });
-  // Labels are in the past tense, which is wrong for a call that ended before it was approved.
+  // Labels use the past tense, which would be wrong for a call that ended without the user's approval.
   return state.status === "error" && state.metadata?.unapproved === true
     ? { ...description, label: "Not approved" }
     : description;
@@ -190,7 +190,7 @@ function describeUnknownTool({ name, input }: Call): ToolDescription {
   return { label: toolDisplayName(name), summary };
 }
 
-/** The input as JSON, with the connector's name replaced by its display name. */
+/** The call's input as JSON, with the connector's slug replaced by its display name. */
 function connectorInputText(input: ToolInput): string | undefined {
   const field = ["connector", "alias"].find((name) => typeof input[name] === "string");
   if (!field) return jsonInputText(input);

@@ -29,7 +29,7 @@ function shownAddress(url: string, type: string, title: string): string | null {
   return LINKED_TYPES.has(type) ? `[${label}](${url})` : null;
 }
 
-/** Removes characters that would break a markdown link label. */
+/** Removes characters that would break the label of a Markdown link. */
 function labelOf(text: string): string {
   return text.replace(/[[\]\r\n]+/g, " ").trim();
 }

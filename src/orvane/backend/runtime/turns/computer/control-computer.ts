@@ -32,8 +32,8 @@ export async function controlComputer(bot: BotRecord, threadId: string, action: 
 }
 
 /**
- * Cancels the messages that would wake the computer again, and gives the agent a moment to record its turn as stopped:
- * otherwise its last tool call would look as if it still ran.
+ * Prepares stopping a computer: cancels messages that would wake it again, and gives the agent a moment to record its
+ * turn as stopped. Otherwise its last tool call would appear to be still running.
  */
 async function windDown(bot: BotRecord, threadId: string): Promise<void> {
   const live = getLiveRecord(threadId);

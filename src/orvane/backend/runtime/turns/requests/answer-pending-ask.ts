@@ -4,7 +4,7 @@ import { openLiveThread } from "../live-stream";
 import { answerRequest, type Decision } from "./answer";
 import { holderOf } from "./open-requests";
 
-/** After a reload, the user can respond before the agent has re-sent its open requests to the new page. */
+/** How long to wait after a reload for the agent to send its open requests again. The user may respond before that. */
 const RESENT_WITHIN_MS = 3000;
 const CHECK_INTERVAL_MS = 50;
 

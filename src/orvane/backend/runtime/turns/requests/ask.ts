@@ -25,7 +25,7 @@ export interface RuntimePermissionRequest {
   readonly patterns: readonly string[];
 }
 
-/** Ids of the requests that this page handles before it shows them. */
+/** Ids of the requests that are being resolved without having been shown yet. */
 const settling = new Set<string>();
 
 /** Resolves a permission request from the user's rules and approval level, or else shows it to the user. */
@@ -64,7 +64,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   }
 }
 
-/** Call when a request was resolved elsewhere: it is not shown any more. */
+/** Cancels a request that was resolved elsewhere, so that it is not shown. */
 export function cancelAsking(requestId: string): void {
   settling.delete(requestId);
 }

@@ -19,7 +19,7 @@ const NONE: ReadonlyMap<string, OpenRequest> = new Map();
 
 const requests = new WeakMap<LiveThread, ReadonlyMap<string, OpenRequest>>();
 
-/** The thread that owns each request. Needed because a room responds under its own thread id. */
+/** The thread that owns each request, by request key. It is needed because a room responds under its own thread id. */
 const holders = new Map<string, LiveThread>();
 
 export function requestsOf(live: LiveThread): ReadonlyMap<string, OpenRequest> {

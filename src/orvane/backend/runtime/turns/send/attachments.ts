@@ -34,7 +34,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     const cached = getCachedUpload(name);
     if (cached) await copy(cached);
     else if (!present.some((entry) => entry.name === name)) throw lostFile(file);
-    // The picture of a message that is sent again, which the model gets with the prompt.
+    // This is an image of a message that is being sent again. The model receives it with the prompt, so cache it.
     else if (images.includes(file)) await cacheCopy(name, await computerFiles.readBlob(file.path), threadId);
   }
   return images.flatMap(({ path, name }) => {

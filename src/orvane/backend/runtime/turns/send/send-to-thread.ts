@@ -148,7 +148,7 @@ function abandonSend(live: LiveThread, send: SendTracker, reason?: TextMessage):
   live.conversation.releasePendingUser(send.rowId, reason);
 }
 
-/** An earlier turn may still be running. */
+/** Ends the turn of a failed send, unless an earlier turn is still running. */
 function endTurnUnlessWorking(live: LiveThread): void {
   if (isMessageInFlight(live) || inferTurnState(live.conversation.messages) === "working") return;
   endTurn(live, { ok: false });
