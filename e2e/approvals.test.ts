@@ -13,6 +13,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const requestIn = (window: Page) => window.getByRole("region", { name: "Pending approval" });
+const questionIn = (window: Page) => window.getByRole("region", { name: / is asking$/ });
 const fieldIn = (window: Page) => window.getByRole("textbox", { name: /^Message / });
 
 async function sendToBot(text: string): Promise<void> {
@@ -50,13 +51,13 @@ test("a bot deletes only what the user has approved, from either window", async 
 
 test("a question can be answered with a click", async () => {
   await sendToBot('ask me "Tea or coffee?" (tea, coffee)');
-  await page.getByRole("region", { name: "The agent has a question" }).getByRole("button", { name: "coffee" }).click();
+  await questionIn(page).getByRole("button", { name: "coffee" }).click();
   await page.getByRole("log").getByText("with: coffee").waitFor();
 });
 
 test("a typed answer survives a reload, and sending it returns the focus to an empty composer", async () => {
   await sendToBot('ask me "Which day?" (Monday)');
-  const ownAnswer = page.getByRole("region", { name: "The agent has a question" }).getByRole("textbox");
+  const ownAnswer = questionIn(page).getByRole("textbox");
   await ownAnswer.fill("Friday");
   await page.reload();
   await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");

@@ -207,7 +207,7 @@ test("a goal with a check-in stands in the soul and as a routine, and is removed
   await page.getByRole("tab", { name: "Plan" }).click();
   await page.getByRole("textbox", { name: "New goal" }).fill(`  ${goal.replace(" ", "  ")} `);
   await page.getByRole("button", { name: "Add" }).click();
-  await page.getByText(/^Checks in every day at 09:00 · next /).waitFor();
+  await page.getByText(/^Checks in every day at 9:00 AM · next /).waitFor();
   await expectAccessible(page);
   const readSoul = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.soul ?? "";
   await expect.poll(readSoul).toContain(`- ${goal}\n`);

@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
 import { openSettings } from "./app-settings";
-import { callApi, makeBotSay, sendMessage, setUpBot } from "./conversation";
+import { callApi, expectReply, makeBotSay, sendMessage, setUpBot } from "./conversation";
 
 let app: RunningApp;
 /** A separate device for each test, so that tests do not depend on each other's language or faults. */
@@ -66,6 +66,7 @@ test("another language changes every open screen at once and loses nothing", asy
   const page = await signIn();
   await setUpBot(app, page, BOT_NAME);
   await app.faults({ pace: 0 });
+  await expectReply(page, "help", "I understand these sentences");
   await makeBotSay(page, `${"A long answer. ".repeat(400)}`.trim());
   // This reply takes several minutes, unless the pace is changed.
   const reply = `this reply is long ${"and longer ".repeat(300)}and ends`;
@@ -99,6 +100,10 @@ test("another language changes every open screen at once and loses nothing", asy
 
   expect(await page.getByRole("textbox", { name: `Nachricht an ${BOT_NAME}` }).inputValue()).toBe("half a thought");
   expect(await scrollTop()).toBe(120);
+  await log
+    .getByText(/Zeilen?$/)
+    .first()
+    .waitFor();
   await page.getByRole("button", { name: "Diesen Zug stoppen" }).last().waitFor();
   await app.faults({ pace: 0 });
   await log.getByText(reply, { exact: true }).waitFor();

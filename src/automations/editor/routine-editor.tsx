@@ -299,11 +299,7 @@ function RunLocation({ isGoal }: { readonly isGoal: boolean }) {
         "Runs on this computer",
         "Orvane Zoravar keeps the group and its member hand-offs together for the full goal.",
       ]
-    : [
-        <Cloud key="icon" />,
-        "Runs in the cloud",
-        "On the bot’s own Orvane computer, with its model and connected apps. This PC can be asleep or off.",
-      ];
+    : [<Cloud key="icon" />, translate("schedule.cloud"), translate("schedule.cloudDetail")];
   return (
     <div className="flex items-start gap-3 rounded-lg bg-inset px-3 py-2.5">
       <Plate size="medium">{icon}</Plate>

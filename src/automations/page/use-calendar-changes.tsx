@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import type { Routine, Schedule } from "@/lib/records/routine";
@@ -62,9 +63,9 @@ export function useCalendarChanges() {
     const { name, schedule } = moved;
     return runWithErrorNotice(name, async () => {
       if (schedule.type === "cron") {
-        throw new Error("Open this routine to edit its repeating schedule and time zone.");
+        throw new Error(translate("schedule.openToMove"));
       }
-      if (!(await confirmSeries(schedule, "Move"))) return;
+      if (!(await confirmSeries(schedule, "move"))) return;
       const patch = { schedule: moveSchedule(schedule, at, newStart) };
       if (routine) await changeRoutine(routine, patch);
       if (call) await changeCall(call, patch);
@@ -74,18 +75,18 @@ export function useCalendarChanges() {
   function resizeCalendarItem(item: CalendarItem, durationMinutes: number) {
     const resized = item.kind === "call" ? item.call : item.routine;
     return runWithErrorNotice(resized?.name ?? "", async () => {
-      if (!resized || !(await confirmSeries(resized.schedule, "Resize"))) return;
+      if (!resized || !(await confirmSeries(resized.schedule, "resize"))) return;
       if (item.kind === "call") await changeCall(item.call, { durationMinutes });
       else if (item.routine) await changeRoutine(item.routine, { durationMinutes });
     });
   }
 
-  async function confirmSeries({ type }: Schedule, verb: "Move" | "Resize"): Promise<boolean> {
+  async function confirmSeries({ type }: Schedule, change: "move" | "resize"): Promise<boolean> {
     if (type === "once") return true;
     return ask({
-      title: `${verb} this entire recurring series?`,
-      body: "Every future occurrence changes, not only this one.",
-      confirmLabel: `${verb} series`,
+      title: translate(`schedule.${change}Series`),
+      body: translate("schedule.seriesHint"),
+      confirmLabel: translate(`schedule.${change}SeriesAction`),
     });
   }
 

@@ -1,7 +1,7 @@
 import type { PermissionReply } from "@shared/runtime/events";
 import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import type { LiveThread } from "../../threads/live-threads";
-import { addRuleNote } from "../rule-note";
+import { addBlockedNote } from "../rule-note";
 import { abortAgent, markStoppedByUser } from "../stopping";
 import { endTurn } from "../turn";
 import { closeRequest, requestsOf, setRequestId } from "./open-requests";
@@ -32,7 +32,7 @@ export async function answerRequest(live: LiveThread, key: string, decision: Dec
   if (request.kind === "question") return answerQuestion(live, key, decision);
   const reply = permissionReplyOf(decision);
   if (!(await replyToPermission(live, key, reply))) return false;
-  if (reply === "reject") await stopAfterRefusal(live, `You said no, so ${live.bot.project.name} stopped here`);
+  if (reply === "reject") await stopAfterRefusal(live);
   return true;
 }
 
@@ -43,8 +43,11 @@ export async function replyToPermission(live: LiveThread, key: string, reply: Pe
   return isAccepted;
 }
 
-/** Stops the turn after a denial, so that the agent cannot try an unreviewed workaround. */
-export async function stopAfterRefusal(live: LiveThread, text: string): Promise<void> {
+/**
+ * Stops the turn after a denial, so that the agent cannot try an unreviewed workaround. `blocked` is the action that the
+ * user's rules denied; without it, the user did.
+ */
+export async function stopAfterRefusal(live: LiveThread, blocked?: string): Promise<void> {
   try {
     await abortAgent(live);
   } catch (error) {
@@ -53,7 +56,11 @@ export async function stopAfterRefusal(live: LiveThread, text: string): Promise<
   }
   markStoppedByUser(live.threadId);
   endTurn(live, { ok: false });
-  addRuleNote(live, { kind: "blocked", text, detail: "Send a message to carry on another way." });
+  addBlockedNote(live, {
+    text: blocked ? "ruleNote.blocked" : "ruleNote.refused",
+    detail: "ruleNote.carryOn",
+    values: { name: live.bot.project.name, ...(blocked && { action: blocked }) },
+  });
 }
 
 function permissionReplyOf(decision: Decision): PermissionReply {

@@ -48,10 +48,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";
     if (!(await replyToPermission(live, request.id, reply))) return;
     if (policy === "block") {
-      await stopAfterRefusal(
-        live,
-        `Blocked by your rules: ${title.replace(/\?$/, "")} — ${bot.project.name} stopped here`,
-      );
+      await stopAfterRefusal(live, title.replace(/\?$/, ""));
     } else if (kind === "self") {
       const undo = undoSelfSetupRequest(request.patterns.join("\n"));
       addRuleNote(live, { kind, text: "Changed its own setup", detail: detailOf(request), undo });
