@@ -189,7 +189,8 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await pasteOrDrop("paste", { files: [image] });
   await pasteOrDrop("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
-  await attachmentChips().getByText("plan _A_ & B.pdf").waitFor(); // No suffix, because removing the first copy freed its name.
+  // No suffix, because removing the first copy freed its name.
+  await attachmentChips().getByText("plan _A_ & B.pdf").waitFor();
   await pasteOrDrop("paste", { text: long });
   await pasteOrDrop("paste", { text: `back again\n${long}` });
   await poll(() => attachmentChips().count()).toBe(5);
@@ -199,7 +200,8 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await page.keyboard.press("Escape");
   await attachmentChips().last().getByRole("button", { name: "Display pasted text in chat box" }).press("Enter");
   await poll(() => field().inputValue()).toBe(`back again\n${long}`);
-  await attachmentChips().getByText("Uploading…").waitFor({ state: "detached" }); // Until then, Enter does not send the message.
+  // Until then, Enter does not send the message.
+  await attachmentChips().getByText("Uploading…").waitFor({ state: "detached" });
   // Wait for the next frame, which moves the caret to the end and would undo the selection with which `fill` starts.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
   await field().fill("Look:");
