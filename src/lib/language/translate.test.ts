@@ -56,9 +56,10 @@ describe("placeholders", () => {
   });
 });
 
-test("continueSentence keeps the capital of German nouns", async () => {
+test("continueSentence keeps the capitals of German nouns and of times", async () => {
   await setLanguage("en");
   expect(continueSentence(translate("teamMembers.role.member"))).toBe("member");
+  expect(continueSentence("Every day at 9:00 AM")).toBe("every day at 9:00 AM");
   await setLanguage("de");
   expect(continueSentence(translate("teamMembers.role.member"))).toBe("Mitglied");
 });

@@ -127,10 +127,11 @@ export function translate(key: MessageKey, params?: MessageParams): string {
 }
 
 /**
- * Lower-cases a label for use within a sentence. German labels stay unchanged, because German nouns are capitalised.
+ * Lower-cases a label's first letter for use within a sentence. German labels stay unchanged, because German nouns are
+ * capitalised.
  */
 export function continueSentence(label: string): string {
-  return currentLanguage() === "de" ? label : label.toLowerCase();
+  return currentLanguage() === "de" ? label : label.charAt(0).toLowerCase() + label.slice(1);
 }
 
 /** Translates a key that is only known at run time. Returns the fallback if the catalogue does not contain the key. */
