@@ -67,7 +67,8 @@ function RoutineRow({ routine, latest, bot, onOpen, onLogs }: RoutineRowProps) {
   const next = nextRunLabel(routine);
   const result = latest?.attention || latest?.error || latest?.output;
   return (
-    <article aria-label={name} className="flex flex-col gap-1.5 p-3">
+    // What stands below the first line is aligned with the name.
+    <article aria-label={name} className={classNames("flex flex-col gap-1.5 p-3", bot && "[&>p]:ps-10")}>
       <div className="flex items-center gap-4 @min-[40rem]:items-start">
         <button
           type="button"
@@ -102,29 +103,26 @@ function RoutineRow({ routine, latest, bot, onOpen, onLogs }: RoutineRowProps) {
           <span className="@max-[40rem]:hidden">{translate("routines.logs")}</span>
         </Button>
       </div>
-      {/* Aligned with the name. */}
-      <div className={classNames("flex flex-col gap-1.5 empty:hidden", bot && "ps-10")}>
-        {result && (
-          <p
-            className={classNames(
-              "wrap-anywhere line-clamp-2 whitespace-pre-line text-sm",
-              TONE_TEXT[latest?.error ? "danger" : "secondary"],
-              !latest?.error && "@max-[40rem]:hidden",
-            )}
-          >
-            {result}
-          </p>
-        )}
-        {failureStreak > 0 && (
-          <p className="text-danger text-sm">{translate("routines.failureStreak", { count: failureStreak })}</p>
-        )}
-        {skippedRuns > 0 && (
-          <p className="text-ink-secondary text-sm">
-            {translate("routines.skippedRuns", { count: skippedRuns })}
-            {lastSkippedAt && ` · ${translate("routines.lastSkipped", { date: shortDateTime(lastSkippedAt) })}`}
-          </p>
-        )}
-      </div>
+      {result && (
+        <p
+          className={classNames(
+            "wrap-anywhere line-clamp-2 whitespace-pre-line text-sm",
+            TONE_TEXT[latest?.error ? "danger" : "secondary"],
+            !latest?.error && "@max-[40rem]:hidden",
+          )}
+        >
+          {result}
+        </p>
+      )}
+      {failureStreak > 0 && (
+        <p className="text-danger text-sm">{translate("routines.failureStreak", { count: failureStreak })}</p>
+      )}
+      {skippedRuns > 0 && (
+        <p className="text-ink-secondary text-sm">
+          {translate("routines.skippedRuns", { count: skippedRuns })}
+          {lastSkippedAt && ` · ${translate("routines.lastSkipped", { date: shortDateTime(lastSkippedAt) })}`}
+        </p>
+      )}
     </article>
   );
 }
