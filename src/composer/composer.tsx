@@ -81,7 +81,7 @@ export function Composer(props: ComposerProps) {
     editDraft(draftId, { text: appendPastedText(draft.text, paste.text), attachments: others });
     focusComposerEnd();
   }
-  function stop() {
+  function stopTurn() {
     haptic();
     if (recipient.kind === "bot") dispatch({ type: "interrupt", botId: recipient.bot.id, threadId });
     else dispatch({ type: "interruptGroup", groupId: recipient.group.id, threadId });
@@ -100,7 +100,7 @@ export function Composer(props: ComposerProps) {
           messages={messages}
           threadId={threadId}
           requester={workerName}
-          onCancelTurn={stop}
+          onCancelTurn={stopTurn}
         />
         <div className={classNames(hasApprovals && "border-t pt-1.5")}>
           {replyTo && <ReplyToBar message={replyTo} fallbackName={name} onClear={() => clearReply(draftId)} />}
@@ -120,7 +120,7 @@ export function Composer(props: ComposerProps) {
             speech={speech}
             field={field}
             onAttach={attach}
-            onStop={stop}
+            onStop={stopTurn}
             onEditLast={"bot" in props ? props.onEditLast : undefined}
             live={"bot" in props ? props.live : undefined}
           />

@@ -60,9 +60,16 @@ export async function openTestDesign(boards: Readonly<Record<string, DesignNode 
   }
 
   const receiveBoard = createBoardReceiver();
-  const unused = () => Promise.reject(new Error("Not part of a test design"));
+  const rejectUnused = () => Promise.reject(new Error("Not part of a test design"));
   const bridge: DesignBridge = {
-    ...{ recent: unused, choose: unused, reopen: unused, reveal: unused, readAsset: unused, readImage: unused },
+    ...{
+      recent: rejectUnused,
+      choose: rejectUnused,
+      reopen: rejectUnused,
+      reveal: rejectUnused,
+      readAsset: rejectUnused,
+      readImage: rejectUnused,
+    },
     async open() {
       const [content, { boardEdits }] = [readDesign(files), design];
       await design.intercept("open");

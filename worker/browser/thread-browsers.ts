@@ -14,7 +14,7 @@ import { ThreadBrowser } from "./thread-browser";
 
 const BUSY_CHECK_MS = 5000;
 
-/** The browsers of all threads. Each thread has its own profile, and may borrow tabs of the user's own browser. */
+/** The browsers of all threads. Each thread has its own profile, and can also use shared tabs of the user's browser. */
 export class ThreadBrowsers {
   readonly signIns: SignIns;
   readonly #context: ToolContext;
@@ -29,7 +29,7 @@ export class ThreadBrowsers {
     this.signIns = new SignIns(context);
   }
 
-  /** Runs one job at a time for each thread, since two would act on the same page. */
+  /** Runs the jobs of a thread one at a time, because two jobs would interfere on the same page. */
   async exclusively<Result>({ thread, signal }: ToolCall, job: () => Promise<Result>): Promise<Result> {
     const before = this.#queues.get(thread);
     const run = (async () => {
@@ -49,7 +49,7 @@ export class ThreadBrowsers {
     }
   }
 
-  /** Returns the browser that the thread works in. Unless `mayStart` is set, one must be open. */
+  /** Returns the thread's current browser. Throws if none is open, unless `mayStart` is set. */
   async of(thread: string, { mayStart = false } = {}): Promise<ThreadBrowser> {
     const borrowed = this.#borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
@@ -73,7 +73,7 @@ export class ThreadBrowsers {
     return starting;
   }
 
-  /** Takes the tab that the user is looking at in their own browser. */
+  /** Switches the thread to the active tab of the user's own browser. */
   async borrowTab({ thread, signal }: ToolCall): Promise<ThreadBrowser> {
     const borrowed = this.#borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
@@ -87,22 +87,22 @@ export class ThreadBrowsers {
     return browser;
   }
 
-  /** Hands the user's tabs back; the thread goes on in its own browser. */
+  /** Detaches from the user's tabs and switches the thread back to its own browser. */
   async returnToOwn(thread: string): Promise<void> {
     this.#borrowed.delete(thread);
     await this.#chrome.release(thread);
   }
 
   /**
-   * Gives the user their tabs back after a stop. The thread does not go on in its own browser unasked: its next call
-   * fails and says so.
+   * Detaches from the user's tabs after a stop. The thread does not switch to its own browser automatically: its next
+   * call fails and explains why.
    */
   async releaseTabs(thread?: string): Promise<void> {
     const threads = thread === undefined ? [...this.#borrowed.keys()] : [thread];
     await Promise.all(threads.map((one) => this.#chrome.release(one)));
   }
 
-  /** Forgets the thread, with its profile. */
+  /** Closes a thread's browser and deletes its profile. */
   async forget(thread: string): Promise<void> {
     this.#borrowed.delete(thread);
     await this.#chrome.forget(thread);
@@ -110,7 +110,7 @@ export class ThreadBrowsers {
     await rm(this.#profileOf(thread), { recursive: true, force: true });
   }
 
-  /** Forgets the saved sign-ins, also those that the threads' browsers have taken over. */
+  /** Deletes the saved sign-ins, including the copies in the threads' profiles. */
   async clearSignIns(): Promise<void> {
     await Promise.all([...this.#own.keys()].map((thread) => this.#closeOwn(thread)));
     await rm(this.#profiles, { recursive: true, force: true });
@@ -146,8 +146,9 @@ export class ThreadBrowsers {
   }
 
   /**
-   * Any site can start a download and choose its name. Beside the project's files, a `conftest.py` would run with the
-   * next test; tools skip folders whose name begins with a dot.
+   * Saves downloads in a folder whose name starts with a dot. Any site can start a download and choose its name, and a
+   * file such as `conftest.py` among the project's files would run with the next test. Tools ignore folders with a
+   * leading dot.
    */
   async #saveDownload(download: Download, thread: string): Promise<string> {
     const project = this.#context.settings.threadFolders[thread]?.[0];

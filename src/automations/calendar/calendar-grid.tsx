@@ -126,9 +126,9 @@ function useColumnWidth(scroller: RefObject<HTMLElement | null>, days: DayCount)
   useLayoutEffect(() => {
     const element = scroller.current;
     if (!element) return undefined;
-    const measure = () => setGridWidth(element.clientWidth);
-    measure();
-    const resized = new ResizeObserver(measure);
+    const measureWidth = () => setGridWidth(element.clientWidth);
+    measureWidth();
+    const resized = new ResizeObserver(measureWidth);
     resized.observe(element);
     return () => resized.disconnect();
   }, [scroller]);

@@ -2,6 +2,8 @@ import { reasonOf } from "@shared/errors/reason";
 import { type CronSchedule, isKnownTimeZone, previewCronRuns, validateCronSchedule } from "@shared/schedules/cron";
 import { localTimeIn } from "@shared/schedules/zone-time";
 
+import { translate } from "@/lib/language/translate";
+
 /** The repeat choices that are stored as a cron expression. */
 export type CronChoice = "monthly" | "yearly" | "cron";
 
@@ -84,7 +86,7 @@ export function scheduleFromEditor(
 
 function expressionOf(choice: CronChoice, { expression, day, month, time }: CronForm): string {
   if (choice === "cron") return expression;
-  if (!/^\d\d:\d\d$/.test(time)) throw new Error("Choose a time for this routine.");
+  if (!/^\d\d:\d\d$/.test(time)) throw new Error(translate("schedule.timeError"));
   return `${clockFields(time)} ${day} ${choice === "monthly" ? "*" : month} *`;
 }
 

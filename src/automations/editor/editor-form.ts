@@ -1,3 +1,4 @@
+import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { RoutineAttachment, RunPlace, Schedule } from "@/lib/records/routine";
 import { atTimeOfDay, dateTimeFromInputs, localDateValue, localTimeValue } from "@/lib/schedules/dates";
@@ -121,7 +122,7 @@ export function scheduleOf(form: EditorForm, { seed }: EditorContext, cron: Cron
 export function plainScheduleOf(form: EditorForm, seed: RoutineEditorSeed) {
   if (!isPlainChoice(form.repeat)) throw new Error("Choose a supported call schedule.");
   const at = eventTime(form, seed);
-  if (Number.isNaN(at)) throw new Error("Choose a date and a time.");
+  if (Number.isNaN(at)) throw new Error(translate("schedule.dateError"));
   return scheduleForRepeat(form.repeat, at, form.weekdays);
 }
 

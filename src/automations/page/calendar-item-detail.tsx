@@ -70,14 +70,14 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const openThread = (threadId: string | undefined) =>
     runAndClose(() => threadId && selectThread({ botId: botIds[0], threadId }));
 
-  function start(routineId: string) {
+  function startRoutine(routineId: string) {
     const work = async () => {
       showStartedRun(null);
       showStartedRun(await runRoutine(routineId));
     };
     return request.run(work, undefined, { name: "start" });
   }
-  function stop(stopped: RoutineRun) {
+  function stopRun(stopped: RoutineRun) {
     return sendAndApply("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {
       threadId: stopped.threadId,
       run: stopped,
@@ -130,7 +130,12 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
             <Button onClick={runAndClose(() => goal.id && onOpenRoom(goal.id))}>Open group</Button>
           )}
           {routine && (
-            <Button variant="accent" busy={isStarting} disabled={request.isRunning} onClick={() => start(routine.id)}>
+            <Button
+              variant="accent"
+              busy={isStarting}
+              disabled={request.isRunning}
+              onClick={() => startRoutine(routine.id)}
+            >
               {translate(isStarting ? "routines.event.starting" : "routines.event.runNow")}
             </Button>
           )}
@@ -152,7 +157,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
             </Button>
           )}
           {run && isStoppableRun(run) && (
-            <Button disabled={request.isRunning} onClick={() => stop(run)}>
+            <Button disabled={request.isRunning} onClick={() => stopRun(run)}>
               {translate("routines.event.stop")}
             </Button>
           )}

@@ -34,7 +34,7 @@ export function EntryTile({ entry: { name, path, type, ignored }, layout, isOpen
     >
       {/* An ignored entry dims its icon and takes the secondary ink, which keeps the name readable. */}
       <span className={classNames("grid flex-none place-items-center", isTall && "size-12", ignored && "opacity-60")}>
-        {icon()}
+        {renderIcon()}
       </span>
       <span className={classNames("min-w-0", isTall ? "w-full" : "flex-1", isList && "flex items-center gap-3")}>
         <FileName
@@ -47,7 +47,7 @@ export function EntryTile({ entry: { name, path, type, ignored }, layout, isOpen
     </button>
   );
 
-  function icon() {
+  function renderIcon() {
     if (isFolder) {
       return (
         <Plate size={isList ? "medium" : "large"}>

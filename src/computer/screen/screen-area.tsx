@@ -85,7 +85,7 @@ function Message({ thread, check: { phase }, misses, vmSetup }: ScreenAreaProps 
       ) : (
         <Monitor className="size-5" />
       )}
-      <p role="status">{needsPermission ? translate("computer.needsScreenPerm") : text()}</p>
+      <p role="status">{needsPermission ? translate("computer.needsScreenPerm") : statusText()}</p>
       {needsPermission && openSettings && (
         <Button onClick={() => reportIfSettingsPageFails(openSettings("screen"))}>
           {translate("computer.openSettings")}
@@ -95,7 +95,7 @@ function Message({ thread, check: { phase }, misses, vmSetup }: ScreenAreaProps 
     </div>
   );
 
-  function text(): string {
+  function statusText(): string {
     switch (phase) {
       case "off":
         return translate("computer.phase.off");

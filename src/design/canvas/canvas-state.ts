@@ -18,7 +18,7 @@ export interface GestureFeedback {
   readonly label?: PointerLabel;
   readonly guide?: GuideDrag;
   readonly spacing?: { readonly handle: string; readonly layout?: EvenLayers; readonly label?: PointerLabel };
-  /** A prototype link that is being drawn. */
+  /** A prototype link that the user is drawing. */
   readonly link?: { readonly at: Point; readonly target?: DesignArtboard };
 }
 

@@ -226,8 +226,8 @@ export function gapsOf(element: Element): Point {
 
 function readInsets(element: Element, property: (side: keyof Insets) => string): Insets {
   const style = getComputedStyle(element);
-  const read = (side: keyof Insets) => Number.parseFloat(style.getPropertyValue(property(side))) || 0;
-  return { top: read("top"), right: read("right"), bottom: read("bottom"), left: read("left") };
+  const readSide = (side: keyof Insets) => Number.parseFloat(style.getPropertyValue(property(side))) || 0;
+  return { top: readSide("top"), right: readSide("right"), bottom: readSide("bottom"), left: readSide("left") };
 }
 
 function withInsets({ width, height }: Size, { top, right, bottom, left }: Insets, sign: 1 | -1): Size {
@@ -284,11 +284,11 @@ export function boxesInFrame(board: string, layers: readonly DesignNode[], frame
 export function measureElement(element: Element, parent = positioningParentOf(element)): MeasuredLayer {
   // In contrast to `getComputedStyle`, the computed style map keeps "auto". It counts as 0, because that is its effect
   // once the layer is absolute.
-  const margin = (side: string) => resolveLength(String(element.computedStyleMap().get(`margin-${side}`)), 0);
+  const marginOf = (side: string) => resolveLength(String(element.computedStyleMap().get(`margin-${side}`)), 0);
   const inner = innerSizeOf(parent);
   const outer = outerSizeOf(parent);
   return {
-    ...moveBox(boxInFrame(element, parent), { x: -margin("left"), y: -margin("top") }),
+    ...moveBox(boxInFrame(element, parent), { x: -marginOf("left"), y: -marginOf("top") }),
     parentWidth: inner.width,
     parentHeight: inner.height,
     parentOuterWidth: outer.width,

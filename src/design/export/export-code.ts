@@ -84,23 +84,23 @@ function componentSource(
   { name, tokens, mains, fontService = PUBLIC_FONT_SERVICE }: ExportOptions,
 ): ComponentSource {
   const { isNative, effectiveTokens } = prepareOptions;
-  const reset = (layer: DesignNode) => {
+  const resetElement = (layer: DesignNode) => {
     if (isNative) return layer;
     return format === "tailwind" ? withSmallText(layer) : withElementReset(layer);
   };
   const defaults = safeTokens(tokenTables(effectiveTokens).defaults);
   const pageName = componentName(format, name);
   const { roots: layers, definitions } = mains
-    ? withComponents(roots.map(reset), {
+    ? withComponents(roots.map(resetElement), {
         mains,
-        prepare: (main) => prepareLayers([main], prepareOptions).map(reset)[0] ?? main,
+        prepare: (main) => prepareLayers([main], prepareOptions).map(resetElement)[0] ?? main,
         nameOf: (main, isTaken) =>
           calledComponentName(format, main.name, (taken) => taken === pageName || isTaken(taken)),
         reserved: isNative ? [...RESERVED_IDENTIFIERS, ...NATIVE_KEYWORDS] : RESERVED_IDENTIFIERS,
         ...(isNative && { nativeKind: nativeKind(defaults) }),
         rootStyle: format === "vue" || isNative ? undefined : "style",
       })
-    : { roots: roots.map(reset), definitions: [] };
+    : { roots: roots.map(resetElement), definitions: [] };
 
   const everything = [...roots, ...definitions.flatMap(({ variants }) => variants.map(({ root }) => root))];
   const declaredOn = ({ style }: DesignNode, users: readonly DesignNode[]): DesignStyle => {

@@ -32,14 +32,14 @@ export function safeTokens(tokens: TokenValues): TokenValues {
 
 function referencesIn(trees: readonly DesignNode[]): Set<string> {
   const names = new Set<string>();
-  const addFrom = (value: string | undefined) => {
+  const addReferences = (value: string | undefined) => {
     if (value?.includes("var(")) for (const name of referencedNames(value)) names.add(name);
   };
-  const addStyle = (style: DesignStyle = {}) => Object.values(style).forEach(addFrom);
+  const addStyle = (style: DesignStyle = {}) => Object.values(style).forEach(addReferences);
   function visit({ style, spans = [], paths = [], children = [] }: DesignNode): void {
     addStyle(style);
     for (const span of spans) addStyle(span.style);
-    for (const { fill, stroke } of paths) [fill, stroke].forEach(addFrom);
+    for (const { fill, stroke } of paths) [fill, stroke].forEach(addReferences);
     children.forEach(visit);
   }
   trees.forEach(visit);

@@ -13,7 +13,7 @@ const BOARD_ROW_GAP = 2;
 /** The id of the board's own row in its set of collapsed rows. */
 export const BOARD_ROW = "__board";
 
-/** The ids of the collapsed rows, by board id. */
+/** The ids of the collapsed layers, by board id. */
 export type CollapsedSets = ReadonlyMap<string, ReadonlySet<string>>;
 
 export interface TreeRow {

@@ -37,7 +37,7 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
   const view = size && fitToView(shown, size.width, size.height - LABEL_HEIGHT);
   const treeOf = ({ id }: DesignArtboard) => (Object.hasOwn(content.artboards, id) ? content.artboards[id] : null);
   const focusedTree = focused && treeOf(focused);
-  const boxOf = (board: DesignArtboard) => {
+  const boardBox = (board: DesignArtboard) => {
     const { x, y, width, height } = toScreenBox(board, view ?? { x: 0, y: 0, zoom: 1 });
     return { left: x, top: y + LABEL_HEIGHT, width, height };
   };
@@ -48,7 +48,7 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
         <IsolatedBoards tokens={content.tokens}>
           {shown.map((board) => {
             const tree = treeOf(board);
-            const { left, top } = boxOf(board);
+            const { left, top } = boardBox(board);
             return (
               <div
                 key={board.id}
@@ -73,7 +73,7 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
         shown.map((board) => {
           const tree = treeOf(board);
           return (
-            <div key={board.id} className="group absolute" style={boxOf(board)}>
+            <div key={board.id} className="group absolute" style={boardBox(board)}>
               <button
                 type="button"
                 aria-label={focused ? "Show all boards" : `Look closer at ${board.name}`}

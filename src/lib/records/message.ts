@@ -80,7 +80,13 @@ export interface ActivityMessage extends MessageRow {
 
 /** A note that one of the user's rules blocked an action, or let the bot change its own setup. */
 export type RuleNote =
-  | { readonly kind: "blocked"; readonly text: string; readonly detail: string }
+  | {
+      readonly kind: "blocked";
+      /** In the language in which the note was added, like `detail`. */
+      readonly text: string;
+      readonly detail: string;
+      readonly wording: NoteWording;
+    }
   | {
       readonly kind: "self";
       readonly text: string;
@@ -88,6 +94,13 @@ export type RuleNote =
       /** A prompt that asks the bot to undo the change. */
       readonly undo?: string;
     };
+
+/** A note that the page puts into words, in the chosen language. */
+export interface NoteWording {
+  readonly text: `ruleNote.${"refused" | "blocked" | "modelGone"}`;
+  readonly detail: `ruleNote.${"carryOn" | "sendAgain"}`;
+  readonly values: Readonly<Record<string, string>>;
+}
 
 export interface PeerExchange {
   readonly groupId: string;

@@ -1,6 +1,8 @@
 const FORMS = {
   time: { hour: "numeric", minute: "2-digit" },
   weekday: { weekday: "short" },
+  longWeekday: { weekday: "long" },
+  dayOfYear: { day: "numeric", month: "long" },
   date: { day: "numeric", month: "short" },
   day: { weekday: "short", day: "numeric", month: "short" },
   dateTime: { day: "numeric", month: "short", hour: "numeric", minute: "2-digit" },

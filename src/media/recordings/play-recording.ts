@@ -20,11 +20,11 @@ export function playRecording(
   let startedAt: number | undefined;
   let frame = 0;
   const position = () => Math.min(duration, start + context.currentTime - (startedAt ?? context.currentTime));
-  const follow = () => {
+  const reportPosition = () => {
     onPosition(position());
-    frame = requestAnimationFrame(follow);
+    frame = requestAnimationFrame(reportPosition);
   };
-  const stop = () => {
+  const stopPlayback = () => {
     if (context.state === "closed") return;
     cancelAnimationFrame(frame);
     void context.close();
@@ -42,17 +42,17 @@ export function playRecording(
     }
     await waitUntilPlayed(duration);
     if (context.state === "closed") return;
-    stop();
+    stopPlayback();
     onEnd();
   };
   const waitUntilPlayed = async (seconds: number) => {
     while (context.state !== "closed" && position() < seconds) await new Promise((next) => setTimeout(next, 50));
   };
-  follow();
+  reportPosition();
   play().catch((error) => {
-    stop();
+    stopPlayback();
     onEnd();
     showError(error, { title: "The recording stopped" });
   });
-  return stop;
+  return stopPlayback;
 }

@@ -22,12 +22,12 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
   }, [isGranted]);
   useEffect(() => pollWhileVisible(() => readMicStatus(setMic), POLL_INTERVAL_MS, { immediately: true }), []);
 
-  async function request() {
+  async function requestMicrophone() {
     await desktopBridge()?.permRequestMic?.().catch(ignored("the status shows the outcome"));
     readMicStatus(setMic);
   }
 
-  function action() {
+  function renderAction() {
     if (isGranted)
       return <Check role="img" aria-label={translate("onboarding.engines.ready")} className="text-success" />;
     if (mic === "denied" || mic === "restricted") {
@@ -37,7 +37,7 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
         </Button>
       );
     }
-    return <Button onClick={request}>{translate("onboarding.perms.enable")}</Button>;
+    return <Button onClick={requestMicrophone}>{translate("onboarding.perms.enable")}</Button>;
   }
 
   return (
@@ -52,7 +52,7 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
             <p className="font-medium">{translate("onboarding.perms.mic")}</p>
             <p className="text-ink-secondary text-sm">{translate("onboarding.perms.micDetail")}</p>
           </div>
-          {action()}
+          {renderAction()}
         </div>
       </div>
       <div className="flex flex-col gap-2">

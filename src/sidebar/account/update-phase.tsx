@@ -74,7 +74,7 @@ export function useUpdateMenuItem(): UpdateEntry | undefined {
 
   const phase: UpdatePhase = isUpToDate ? "up-to-date" : status;
   const isUpdateBusy = isRequesting || ["checking", "downloading", "preparing", "installing"].includes(phase);
-  function choose() {
+  function requestUpdate() {
     setRequesting(true);
     setWasChecked(phase !== "downloaded" && phase !== "available");
     const step =
@@ -90,7 +90,7 @@ export function useUpdateMenuItem(): UpdateEntry | undefined {
       isDisabled: isUpdateBusy || state.retryable === false,
       staysOpen: true,
       attention: phase === "downloaded" ? "accent" : phase === "error" ? "danger" : undefined,
-      onSelect: choose,
+      onSelect: requestUpdate,
     },
   };
 }

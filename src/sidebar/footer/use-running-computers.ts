@@ -22,7 +22,7 @@ export function useRunningComputers() {
   );
   useEffect(() => onComputerAction(({ computers }) => latest.set(computers)), [latest]);
 
-  async function stop(computer: RunningComputer) {
+  async function stopComputer(computer: RunningComputer) {
     setStoppingId(computer.threadId);
     await sendComputerAction(computer, "stop").catch((error: unknown) => {
       showError(error, { title: `Stop ${computer.botName}'s computer` });
@@ -30,7 +30,7 @@ export function useRunningComputers() {
     });
     setStoppingId(undefined);
   }
-  return { computers: useLatestValue(latest).value ?? [], stoppingId, stop };
+  return { computers: useLatestValue(latest).value ?? [], stoppingId, stop: stopComputer };
 }
 
 async function readComputers(): Promise<readonly RunningComputer[]> {

@@ -160,12 +160,12 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     if (partial) return;
     const said = text.trim();
     if (!said) listen();
-    else if (!asked) send(said);
+    else if (!asked) sendMessage(said);
     else if (isApprovalMessage(asked.message)) decideRequest(asked, said);
-    else answer(asked, said);
+    else answerQuestion(asked, said);
   }
 
-  function answer(request: NonNullable<typeof asked>, said: string): void {
+  function answerQuestion(request: NonNullable<typeof asked>, said: string): void {
     request.isDecided = true; // the question stays open until the platform has the answer
     hasInterrupted = false;
     chat.answer(request.message, said, (error) => {
@@ -176,7 +176,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     pause("working");
   }
 
-  function send(said: string): void {
+  function sendMessage(said: string): void {
     pause("sending");
     const problem = chat.send(said, (error) => {
       appendToDraft(chat.draftId, said);

@@ -24,17 +24,17 @@ export function PortalComposer({ botId, ...props }: BubbleProps & { readonly bot
   // Dictation needs the current text between renders.
   const latest = useRef(text);
   const ring = useRef<HTMLSpanElement>(null);
-  function write(next: string) {
+  function changeText(next: string) {
     latest.current = next;
     setText(next);
   }
   const dictation = useDictation({
     resetKey: botId,
     read: () => latest.current,
-    write,
+    write: changeText,
     onLevel: (level) => ring.current?.style.setProperty("--mic-level", level.toFixed(2)),
   });
-  return <ComposerBubble {...props} {...{ text, dictation, ring }} onText={write} />;
+  return <ComposerBubble {...props} {...{ text, dictation, ring }} onText={changeText} />;
 }
 
 interface ComposerBubbleProps extends BubbleProps {

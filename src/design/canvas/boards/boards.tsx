@@ -102,18 +102,18 @@ function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: 
     let settleTimer: number | undefined;
     /** The zoom at which the boards were last rasterised. It stays the same while they move. */
     let rasterZoom: number | undefined;
-    const place = (way: "move" | "rest") => {
+    const applyTransforms = (way: "move" | "rest") => {
       const { x, y, zoom } = viewport.get();
       boards[way](`translate(${x}px, ${y}px) scale(${zoom})`);
       labels[way](`translate(${Math.round(x)}px, ${Math.round(y)}px)`);
     };
     const rest = () => {
       rasterZoom = undefined;
-      place("rest");
+      applyTransforms("rest");
     };
     rest();
     const unsubscribe = viewport.subscribe(() => {
-      place("move");
+      applyTransforms("move");
       const { zoom } = viewport.get();
       rasterZoom ??= zoom;
       window.clearTimeout(settleTimer);

@@ -62,6 +62,9 @@ export function snappedTravel(
 
   const snap = snapMovedBox(moveBox(box, travel), targets.boxes, snapReach(canvas), targets.lines);
   const snapped = vectorBetween(box, snap.box);
-  const along = (axis: keyof Point) => (pointer.shift && travel[axis] === 0 ? 0 : snapped[axis]);
-  return { travel: { x: along("x"), y: along("y") }, feedback: { snapLines: snap.lines, gapMarks: snap.marks } };
+  const travelAlong = (axis: keyof Point) => (pointer.shift && travel[axis] === 0 ? 0 : snapped[axis]);
+  return {
+    travel: { x: travelAlong("x"), y: travelAlong("y") },
+    feedback: { snapLines: snap.lines, gapMarks: snap.marks },
+  };
 }

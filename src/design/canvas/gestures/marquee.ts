@@ -25,7 +25,7 @@ export function startBoardMarquee(canvas: Canvas, press: Press): Gesture {
 
 /** Handles a drag that starts on a board: selects the layers that the marquee encloses. */
 export function startLayerMarquee(canvas: Canvas, press: Press, board: string): Gesture {
-  const boxOf = (id: string) => {
+  const findLayerBox = (id: string) => {
     const element = findLayerElement(board, id);
     return element && pageBoxOf(element, canvas.viewport.get());
   };
@@ -33,7 +33,7 @@ export function startLayerMarquee(canvas: Canvas, press: Press, board: string): 
     const tree = boardTree(canvas, board);
     const { selection } = canvas.editor.get();
     const kept = press.shift && selection?.board === board ? selection.nodes : [];
-    const enclosed = tree ? layersInArea(tree, area, press.command, boxOf) : [];
+    const enclosed = tree ? layersInArea(tree, area, press.command, findLayerBox) : [];
     select(canvas, { board, nodes: [...new Set([...kept, ...enclosed])] });
   });
 }

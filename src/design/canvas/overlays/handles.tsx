@@ -52,11 +52,11 @@ export function Handles({ boxes: { handles } }: OverlayProps) {
 }
 
 function handlePosition(handle: ResizeHandle, outset: number): CSSProperties {
-  const along = (axis: Axis) => {
+  const positionAlong = (axis: Axis) => {
     const side = draggedSide(handle, axis);
     return `calc(${50 + side * 50}% + ${side * outset}px)`;
   };
-  return { left: along("x"), top: along("y") };
+  return { left: positionAlong("x"), top: positionAlong("y") };
 }
 
 /** Returns the cursor for the direction in which the handle points on the screen. */

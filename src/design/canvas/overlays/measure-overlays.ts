@@ -115,10 +115,12 @@ function altDistances(
 ): Distances | null {
   const { isAltHeld, gesture, hover } = canvas.state.get();
   if (!isAltHeld || gesture || canvas.editor.get().editing) return null;
-  const onPage = (element: Element | null) => element && pageBoxOf(element, canvas.viewport.get());
+  const findPageBox = (element: Element | null) => element && pageBoxOf(element, canvas.viewport.get());
   const hasLayers = selection.nodes.length > 0;
-  const container = hasLayers ? (onPage(parent) ?? selectedBoard(canvas)) : null;
-  const hovered = hover?.node ? onPage(findLayerElement(hover.board, hover.node)) : boardEntry(canvas, hover?.board);
+  const container = hasLayers ? (findPageBox(parent) ?? selectedBoard(canvas)) : null;
+  const hovered = hover?.node
+    ? findPageBox(findLayerElement(hover.board, hover.node))
+    : boardEntry(canvas, hover?.board);
   const to = !hover || isInSelection(selection, hover.board, hover.node) ? container : hovered;
   return from && to ? measureDistances(from, to) : null;
 }

@@ -93,12 +93,12 @@ function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
   );
   function move(pointer: Pointer) {
     const { next, text } = rearrange(context, layout, pointer);
-    const place = (current: DesignNode) =>
+    const placeLayer = (current: DesignNode) =>
       spacedLayersOf(next).reduce((moved, box) => {
         const patch = movers.get(box.id)?.(vectorBetween(before.get(box.id) ?? box, box));
         return patch ? setNodeStyle(moved, box.id, patch) : moved;
       }, current);
-    commitBoard(canvas, board, place, key);
+    commitBoard(canvas, board, placeLayer, key);
     return { spacing: { handle, layout: next, label: text === undefined ? undefined : { text, at: pointer.page } } };
   }
   return startAfterTravel(press, DRAG_START_PX, () => ({ move }));

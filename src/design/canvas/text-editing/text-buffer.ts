@@ -33,12 +33,12 @@ const UNDO_PAUSE_MS = 800;
 export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimit: (text: string) => void): TextBuffer {
   const past: Version[] = [];
   const future: Version[] = [];
-  const runs = () => readEditableRuns(element);
+  const readRuns = () => readEditableRuns(element);
   let layer = first;
   let lastChange = { kind: "", at: 0 };
   writeEditableRuns(element, layer, textRuns(layer));
-  let original = runs();
-  const isEdited = () => !isDeepEqual(runs(), original);
+  let original = readRuns();
+  const isEdited = () => !isDeepEqual(readRuns(), original);
 
   function applyVersion(version: Version): void {
     writeEditableRuns(element, layer, version.runs);
@@ -50,7 +50,7 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
   function recordUndoStep(kind: string, range?: CharRange): void {
     const at = performance.now();
     const continuesStep = kind === lastChange.kind && at - lastChange.at < UNDO_PAUSE_MS;
-    if (!continuesStep) past.push({ runs: runs(), range: range ?? selectionOffsets(element) });
+    if (!continuesStep) past.push({ runs: readRuns(), range: range ?? selectionOffsets(element) });
     future.length = 0;
     lastChange = { kind, at };
   }
@@ -58,20 +58,20 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
   function stepHistory(from: Version[], to: Version[]): void {
     const version = from.pop();
     if (!version) return;
-    to.push({ runs: runs(), range: selectionOffsets(element) });
+    to.push({ runs: readRuns(), range: selectionOffsets(element) });
     lastChange = { kind: "", at: 0 };
     applyVersion(version);
   }
 
   return {
-    runs,
+    runs: readRuns,
     isEdited,
     showLayer(next) {
       if (next === layer) return;
       const keepsWords = isEdited();
       layer = next;
-      applyVersion({ runs: keepsWords ? runs() : textRuns(layer), range: selectionOffsets(element) });
-      if (!keepsWords) original = runs();
+      applyVersion({ runs: keepsWords ? readRuns() : textRuns(layer), range: selectionOffsets(element) });
+      if (!keepsWords) original = readRuns();
     },
     restyle(styled, range) {
       if (styled.length > MAX_SPANS) return onLimit(`A text can have up to ${MAX_SPANS} styled parts`);
@@ -79,7 +79,7 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
       applyVersion({ runs: styled, range });
     },
     replace(range, text) {
-      const current = runs();
+      const current = readRuns();
       const fitted = fitText(text, MAX_TEXT - spansText(current).length + range.end - range.start);
       if (fitted !== text) onLimit(`A text can be up to ${MAX_TEXT.toLocaleString("en")} characters`);
       recordUndoStep(text.length > 1 ? "paste" : "typing");

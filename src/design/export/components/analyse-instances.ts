@@ -23,7 +23,7 @@ export interface ComponentOptions {
 interface InstanceAnalysis {
   readonly draft: ComponentDraft;
   readonly variant: DesignNode;
-  /** The index of that variant. */
+  /** The index of `variant` in the component. */
   readonly index: number;
 }
 

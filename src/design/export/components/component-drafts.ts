@@ -112,13 +112,13 @@ export function targetsOf(draft: ComponentDraft, layer: DesignNode, key: LayerKe
   }
   const show = find("show", "boolean");
   const slot = find("slot", layer.instanceOf ? "instance" : undefined);
-  const others = () => [
+  const otherTargets = () => [
     isPlainText(layer) ? find("text", "text") : undefined,
     find("src"),
     find("style"),
     ...Object.keys(layer.style).map((property) => draft.exposed.get(exposedId("value", key, property))),
   ];
-  return [show, ...(slot ? [slot] : others())].filter((target) => target !== undefined);
+  return [show, ...(slot ? [slot] : otherTargets())].filter((target) => target !== undefined);
 }
 
 /** Adds a parameter for a change by an instance that no property covers. */

@@ -1,15 +1,15 @@
 /*
- * The exported layers with calls in place of instances, and the components that they call. For example, two instances of
- * a button, one of them with another label, become in a React export:
+ * Writes instances as calls of components, and collects the definitions of these components. For example, a React export
+ * of two buttons, of which one has another label, contains:
  *
  *   <Button />
  *   <Button label="Pay" />
  *
  *   function Button({ label = "Buy" }) { … }
  *
- * `analyseInstances` has collected in a draft what the instances of a component change. Each such change becomes a
- * parameter; its targets are the layers on which it acts. A component with variants also has a parameter for each axis,
- * such as "size".
+ * `analyseInstances` collects the changes that instances make to a component in a draft. Each change becomes a
+ * parameter, whose targets are the layers that it affects. A component with variants also has a parameter for each
+ * variant property, such as "size".
  */
 import type { DesignNode } from "@shared/design/types";
 import { omitUndefined } from "@shared/design/values";
@@ -92,7 +92,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     });
     const style = styleDifference(variant.style, instance.style);
     const placement = isNative ? filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property)) : style;
-    return { name: draft.name, arguments: passed, style: placement, holdsLinks: containsLinks(instance) };
+    return { name: draft.name, arguments: passed, style: placement, containsLinks: containsLinks(instance) };
   }
 
   function collectArguments(
@@ -205,14 +205,14 @@ function withCode(instance: DesignNode, code: LayerCode): CodeLayer {
 
 function componentParameters(draft: ComponentDraft, reserved: readonly string[]): Parameters {
   const fallbacks = new Map<string, Parameter["fallback"]>();
-  function collect(layer: DesignNode, key: LayerKey): void {
+  function collectTargets(layer: DesignNode, key: LayerKey): void {
     const targets = targetsOf(draft, layer, key);
     for (const target of targets)
       if (!fallbacks.has(target.id)) fallbacks.set(target.id, defaultValueOf(target, layer));
     const isWhole = targets.some(({ kind }) => kind === "slot") || (layer.instanceOf && key !== ROOT_KEY);
-    if (!isWhole) for (const child of keyedChildren(layer, key)) collect(child.layer, child.key);
+    if (!isWhole) for (const child of keyedChildren(layer, key)) collectTargets(child.layer, child.key);
   }
-  for (const variant of draft.variants) collect(variant, ROOT_KEY);
+  for (const variant of draft.variants) collectTargets(variant, ROOT_KEY);
 
   const taken = new Set(reserved);
   const [first] = variantsOf(draft.main);

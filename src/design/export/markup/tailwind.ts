@@ -128,10 +128,10 @@ const NUMERIC: ClassNames = {
  * for backgrounds with the design's own images, whose URLs would be relative to Tailwind's style sheet otherwise.
  */
 export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
-  const subjectOf = (property: string) => /^-*\w+/.exec(property)?.[0];
+  const propertyGroupOf = (property: string) => /^-*\w+/.exec(property)?.[0];
   const withPictures = Object.keys(style).filter((property) => OWN_PICTURE.test(style[property] ?? ""));
-  const subjects = new Set(withPictures.map(subjectOf));
-  const isInline = (property: string) => subjects.has(subjectOf(property));
+  const subjects = new Set(withPictures.map(propertyGroupOf));
+  const isInline = (property: string) => subjects.has(propertyGroupOf(property));
   const classes = tailwindClasses(filterStyle(style, (property) => !isInline(property))).join(" ");
   return `${classes && ` className="${classes}"`}${inlineStyle(filterStyle(style, isInline), added)}`;
 }

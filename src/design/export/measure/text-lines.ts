@@ -36,7 +36,7 @@ const MIN_SPACE_WIDTH = 0.01;
 export function measureTextLines(element: Element, origin: DOMRect): TextLine[] {
   const lines: OpenLine[] = [];
   const looks = new Map<Element, Look>();
-  const lookOf = (holder: Element) => {
+  const readCachedLook = (holder: Element) => {
     const look = looks.get(holder) ?? readLook(getComputedStyle(holder), RUN_PROPERTIES);
     looks.set(holder, look);
     return look;
@@ -47,7 +47,7 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
 
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     const holder = node.parentElement ?? element;
-    const look = lookOf(holder);
+    const look = readCachedLook(holder);
     let offset = 0;
     for (const character of node.nodeValue ?? "") {
       range.setStart(node, offset);

@@ -37,20 +37,20 @@ export function resolveLayer(layer: CodeLayer, tokens: TokenValues): { layer: Co
     own.length === 0
       ? tokens
       : new Map([...tokens, ...own.map(([name, value]) => [name, resolveTokens(value, tokens)] as const)]);
-  const resolve = (style: DesignStyle) =>
+  const resolveVariables = (style: DesignStyle) =>
     Object.fromEntries(
       Object.entries(style)
         .filter(([name]) => !name.startsWith("--"))
         .map(([name, value]) => [name, resolveTokens(value, known)]),
     );
-  const spans = layer.spans?.map((span) => (span.style ? { ...span, style: resolve(span.style) } : span));
+  const spans = layer.spans?.map((span) => (span.style ? { ...span, style: resolveVariables(span.style) } : span));
   const paths = layer.paths?.map((path) => ({
     ...path,
     ...(path.fill && { fill: resolveTokens(path.fill, known) }),
     ...(path.stroke && { stroke: resolveTokens(path.stroke, known) }),
   }));
   return {
-    layer: { ...layer, style: resolve(layer.style), ...(spans && { spans }), ...(paths && { paths }) },
+    layer: { ...layer, style: resolveVariables(layer.style), ...(spans && { spans }), ...(paths && { paths }) },
     tokens: known,
   };
 }

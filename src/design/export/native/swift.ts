@@ -236,7 +236,8 @@ function paintModifiers(style: DesignStyle): string[] {
   const gradient = fills.gradient && swiftGradient(fills.gradient, pxNumber(style.width) ?? undefined);
   const color = swiftColor(fills.color);
   const radius = pxNumber(style["border-radius"]) ?? 0;
-  const shape = (corner: number) => `RoundedRectangle(cornerRadius: ${numberCode(corner)}, style: .continuous)`;
+  const roundedRectangle = (corner: number) =>
+    `RoundedRectangle(cornerRadius: ${numberCode(corner)}, style: .continuous)`;
   const border = borderOf(style);
   const borderColor = swiftColor(border?.color);
   const shadow = firstShadowOf(style["box-shadow"]);
@@ -245,13 +246,13 @@ function paintModifiers(style: DesignStyle): string[] {
   return [
     ...(gradient ? [`.background(${gradient})`] : []),
     ...(color ? [`.background(${color})`] : []),
-    ...(radius > 0 ? [`.clipShape(${shape(radius)})`] : []),
+    ...(radius > 0 ? [`.clipShape(${roundedRectangle(radius)})`] : []),
     ...(border && borderColor
-      ? [`.overlay(${shape(radius)}.stroke(${borderColor}, lineWidth: ${numberCode(border.width)}))`]
+      ? [`.overlay(${roundedRectangle(radius)}.stroke(${borderColor}, lineWidth: ${numberCode(border.width)}))`]
       : []),
     ...strokeRings(style).map((ring) => {
       const distance = ring.distance - ring.width / 2;
-      const stroke = `${shape(radius > 0 ? radius + distance : 0)}.stroke(${swiftColor(ring.color)}, lineWidth: ${numberCode(ring.width)})`;
+      const stroke = `${roundedRectangle(radius > 0 ? radius + distance : 0)}.stroke(${swiftColor(ring.color)}, lineWidth: ${numberCode(ring.width)})`;
       return `.overlay(${stroke}.padding(${numberCode(-distance)}))`;
     }),
     ...(shadow && !shadow.isInset
@@ -271,8 +272,8 @@ function swiftGradient({ type, angle, stops }: Gradient, width = 200): string | 
     return `AngularGradient(${start}, center: .center, angle: .degrees(${numberCode(angle - 90)}))`;
   const radians = (angle * Math.PI) / 180;
   const [dx, dy] = [Math.sin(radians) / 2, -Math.cos(radians) / 2];
-  const point = (x: number, y: number) => `UnitPoint(x: ${numberCode(0.5 + x)}, y: ${numberCode(0.5 + y)})`;
-  return `LinearGradient(${start}, startPoint: ${point(-dx, -dy)}, endPoint: ${point(dx, dy)})`;
+  const unitPoint = (x: number, y: number) => `UnitPoint(x: ${numberCode(0.5 + x)}, y: ${numberCode(0.5 + y)})`;
+  return `LinearGradient(${start}, startPoint: ${unitPoint(-dx, -dy)}, endPoint: ${unitPoint(dx, dy)})`;
 }
 
 function vectorView(layer: DesignNode, indent: string): string {
@@ -304,14 +305,14 @@ function vectorView(layer: DesignNode, indent: string): string {
 }
 
 function pathCommand(command: PathCommand): string {
-  const point = ({ x, y }: { x: number; y: number }) => `CGPoint(x: ${numberCode(x)}, y: ${numberCode(y)})`;
+  const cgPoint = ({ x, y }: { x: number; y: number }) => `CGPoint(x: ${numberCode(x)}, y: ${numberCode(y)})`;
   switch (command.c) {
     case "M":
-      return `p.move(to: ${point(command.p)})`;
+      return `p.move(to: ${cgPoint(command.p)})`;
     case "L":
-      return `p.addLine(to: ${point(command.p)})`;
+      return `p.addLine(to: ${cgPoint(command.p)})`;
     case "C":
-      return `p.addCurve(to: ${point(command.p)}, control1: ${point(command.c1)}, control2: ${point(command.c2)})`;
+      return `p.addCurve(to: ${cgPoint(command.p)}, control1: ${cgPoint(command.c1)}, control2: ${cgPoint(command.c2)})`;
     case "Z":
       return "p.closeSubpath()";
   }

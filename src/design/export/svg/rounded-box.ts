@@ -32,13 +32,18 @@ export function paddingWidths(look: Look): Sides {
 }
 
 export function borderBoxOf({ x, y, width, height, look }: Box & { readonly look: Look }): RoundedBox {
-  const corner = (name: string): Point => {
+  const cornerRadius = (name: string): Point => {
     const [across = "0", down = across] = (look[`border-${name}-radius`] ?? "0").split(" ");
-    const length = (text: string, whole: number) =>
+    const radiusInPixels = (text: string, whole: number) =>
       Math.max(0, (leadingNumber(text) ?? 0) * (text.endsWith("%") ? whole / 100 : 1));
-    return { x: length(across, width), y: length(down, height) };
+    return { x: radiusInPixels(across, width), y: radiusInPixels(down, height) };
   };
-  const radii = [corner("top-left"), corner("top-right"), corner("bottom-right"), corner("bottom-left")] as const;
+  const radii = [
+    cornerRadius("top-left"),
+    cornerRadius("top-right"),
+    cornerRadius("bottom-right"),
+    cornerRadius("bottom-left"),
+  ] as const;
   const [topLeft, topRight, bottomRight, bottomLeft] = radii;
   // If radii overlap, CSS scales all of them down by the same factor.
   const scale = Math.min(
@@ -96,20 +101,20 @@ export function roundedRectPath({ x, y, width, height, radii }: RoundedBox): str
   const square = { x: 0, y: 0 };
   const [topLeft, topRight, bottomRight, bottomLeft] = radii.map((radius) => (isCurved(radius) ? radius : square));
   if (!topLeft || !topRight || !bottomRight || !bottomLeft) return "";
-  const at = (px: number, py: number) => `${svgNumber(px)} ${svgNumber(py)}`;
-  const arc = (radius: Point, px: number, py: number) =>
-    isCurved(radius) ? `A${at(radius.x, radius.y)} 0 0 1 ${at(px, py)}` : "";
+  const formatPoint = (px: number, py: number) => `${svgNumber(px)} ${svgNumber(py)}`;
+  const formatArc = (radius: Point, px: number, py: number) =>
+    isCurved(radius) ? `A${formatPoint(radius.x, radius.y)} 0 0 1 ${formatPoint(px, py)}` : "";
   const [right, bottom] = [x + width, y + height];
   return [
-    `M${at(x + topLeft.x, y)}`,
+    `M${formatPoint(x + topLeft.x, y)}`,
     `H${svgNumber(right - topRight.x)}`,
-    arc(topRight, right, y + topRight.y),
+    formatArc(topRight, right, y + topRight.y),
     `V${svgNumber(bottom - bottomRight.y)}`,
-    arc(bottomRight, right - bottomRight.x, bottom),
+    formatArc(bottomRight, right - bottomRight.x, bottom),
     `H${svgNumber(x + bottomLeft.x)}`,
-    arc(bottomLeft, x, bottom - bottomLeft.y),
+    formatArc(bottomLeft, x, bottom - bottomLeft.y),
     `V${svgNumber(y + topLeft.y)}`,
-    arc(topLeft, x + topLeft.x, y),
+    formatArc(topLeft, x + topLeft.x, y),
     "Z",
   ].join("");
 }

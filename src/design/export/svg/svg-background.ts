@@ -86,13 +86,13 @@ export function clipTo(shape: string, definitions: SvgDefinitions): string {
  * browsers display it.
  */
 function cssBackgroundSvg({ image, size, position, repeat }: BackgroundLayer, border: RoundedBox): string {
-  const corners = (axis: "x" | "y") => border.radii.map((radius) => `${radius[axis]}px`).join(" ");
+  const cornerRadii = (axis: "x" | "y") => border.radii.map((radius) => `${radius[axis]}px`).join(" ");
   const declarations = [
     ["background-image", image],
     ["background-size", size],
     ["background-position", position],
     ["background-repeat", repeat],
-    ...(isRounded(border) ? [["border-radius", `${corners("x")}/${corners("y")}`]] : []),
+    ...(isRounded(border) ? [["border-radius", `${cornerRadii("x")}/${cornerRadii("y")}`]] : []),
   ];
   const style = `width:100%;height:100%;${declarations.map(([name, value]) => `${name}:${value};`).join("")}`;
   return svgElement("foreignObject", boxAttributes(border), `<div${attributeText({ xmlns: XHTML, style })}></div>`);
@@ -131,11 +131,11 @@ export function backgroundLayers(layer: DesignNode, look: Look): readonly Backgr
 export function backgroundAspect(size = "fill", position = "50% 50%"): string {
   if (size === "fill" || size === "100% 100%") return "none";
   const [across, down] = cssWords(position);
-  const place = (word = "50%") => {
+  const alignmentOf = (word = "50%") => {
     const percent =
       { left: 0, top: 0, right: 100, bottom: 100 }[word] ?? (word.endsWith("%") ? Number.parseFloat(word) : 50);
     if (percent <= 25) return "Min";
     return percent >= 75 ? "Max" : "Mid";
   };
-  return `x${place(across)}Y${place(down)} ${size === "contain" || size === "scale-down" ? "meet" : "slice"}`;
+  return `x${alignmentOf(across)}Y${alignmentOf(down)} ${size === "contain" || size === "scale-down" ? "meet" : "slice"}`;
 }

@@ -67,7 +67,7 @@ function outerShadow(
 ): string {
   const grown = insetBoxRadii(border, evenSides(-shadow.spread));
   const box = { ...grown, x: grown.x + shadow.x, y: grown.y + shadow.y };
-  const shape = roundedRectSvg(box, { ...paint, filter: blurOf(shadow, box, definitions) });
+  const shape = roundedRectSvg(box, { ...paint, filter: blurFilter(shadow, box, definitions) });
   if (parseSvgColor(look["background-color"])?.opacity === 1) return shape;
   // CSS does not show the part of a shadow that is behind its own box.
   const outside = svgElement("path", {
@@ -84,7 +84,7 @@ function innerShadow(shadow: Shadow, paint: SvgAttributes, area: RoundedBox, def
     "fill-rule": "evenodd",
     d: aroundPath(area, shadow) + roundedRectPath(hole),
     ...paint,
-    filter: blurOf(shadow, area, definitions),
+    filter: blurFilter(shadow, area, definitions),
   });
   return svgElement("g", { "clip-path": clipTo(roundedRectSvg(area), definitions) }, shape);
 }
@@ -96,7 +96,7 @@ function aroundPath({ x, y, width, height }: Box, shadow: Shadow): string {
   return `M${svgNumber(x - room)} ${svgNumber(y - room)}h${across}v${down}h${-across}Z`;
 }
 
-function blurOf({ blur }: Shadow, box: Box, definitions: SvgDefinitions): string | undefined {
+function blurFilter({ blur }: Shadow, box: Box, definitions: SvgDefinitions): string | undefined {
   if (blur === 0) return undefined;
   const room = 1.5 * blur + 2;
   const region = { x: box.x - room, y: box.y - room, width: box.width + 2 * room, height: box.height + 2 * room };

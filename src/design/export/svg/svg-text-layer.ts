@@ -90,18 +90,18 @@ function anchorOf(align = "start"): "start" | "middle" | "end" {
 
 /** Returns the font attributes. Within a text, only those that differ from the text's own. */
 function fontAttributes(look: Look, parent?: Look): SvgAttributes {
-  const value = (property: string, usual?: string) => {
+  const attributeValue = (property: string, usual?: string) => {
     const own = look[property];
     return own === (parent ? parent[property] : usual) ? undefined : own;
   };
-  const spacing = value("letter-spacing", "normal");
+  const spacing = attributeValue("letter-spacing", "normal");
   return {
-    "font-family": value("font-family")?.replaceAll('"', "'"),
-    "font-size": value("font-size"),
-    "font-weight": value("font-weight", "400"),
-    "font-style": value("font-style", "normal"),
+    "font-family": attributeValue("font-family")?.replaceAll('"', "'"),
+    "font-size": attributeValue("font-size"),
+    "font-weight": attributeValue("font-weight", "400"),
+    "font-style": attributeValue("font-style", "normal"),
     "letter-spacing": spacing === "normal" ? "0" : spacing,
-    "text-decoration": value("text-decoration-line", "none"),
+    "text-decoration": attributeValue("text-decoration-line", "none"),
   };
 }
 

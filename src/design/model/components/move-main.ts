@@ -10,7 +10,7 @@ import { mapChildren, nodesOnPath, withFields } from "../layer-tree";
 import { componentIndex, componentRef, mainsByRef } from "./component-graph";
 import { copyId } from "./copy-ids";
 
-/** Layers of one board. */
+/** Layers together with the board that contains them. */
 export interface PlacedLayers {
   readonly board: string;
   readonly layers: readonly DesignNode[];

@@ -30,14 +30,14 @@ export function GradientEditor({ fill, id, onChange }: FillEditorProps<GradientF
   const setStops = (next: readonly GradientStop[], key: string) => onChange({ ...fill, stops: next }, key);
 
   /** Inserts a stop at its sorted position and selects it. */
-  function place(stop: GradientStop, list: readonly GradientStop[], key: string) {
+  function placeStop(stop: GradientStop, list: readonly GradientStop[], key: string) {
     const sorted = sortStops(list);
     setStops(sorted, key);
     setChosenIndex(sorted.indexOf(stop));
   }
 
-  const add = (stop: GradientStop) => place(stop, [...stops, stop], newGestureKey("stop"));
-  const replace = (index: number, stop: GradientStop, key: string) => place(stop, stops.with(index, stop), key);
+  const add = (stop: GradientStop) => placeStop(stop, [...stops, stop], newGestureKey("stop"));
+  const replace = (index: number, stop: GradientStop, key: string) => placeStop(stop, stops.with(index, stop), key);
 
   function addBesideCurrent() {
     const [stop, neighbour] = [stops[current], stops[current + 1] ?? stops[current - 1]];

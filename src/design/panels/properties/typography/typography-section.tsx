@@ -126,7 +126,7 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
 function FontControls({ style, setStyle }: TextControlProps) {
   const weight = style["font-weight"] ?? "400";
   const align = style["text-align"] === "end" ? "right" : style["text-align"];
-  const bind = (property: string, name: string) => ({
+  const bindingProps = (property: string, name: string) => ({
     value: style[property],
     onCommit: (value: string | null) => setStyle({ [property]: value }, name),
   });
@@ -143,9 +143,9 @@ function FontControls({ style, setStyle }: TextControlProps) {
           options={WEIGHT_OPTIONS}
           onChange={(value) => setStyle({ "font-weight": value }, "fw")}
         />
-        <NumberField bindable label="Size" placeholder="16" px {...bind("font-size", "fs")} />
-        <NumberField bindable label="Line" placeholder="Auto" {...bind("line-height", "lh")} />
-        <NumberField bindable label="Track" placeholder="0" px {...bind("letter-spacing", "ls")} />
+        <NumberField bindable label="Size" placeholder="16" px {...bindingProps("font-size", "fs")} />
+        <NumberField bindable label="Line" placeholder="Auto" {...bindingProps("line-height", "lh")} />
+        <NumberField bindable label="Track" placeholder="0" px {...bindingProps("letter-spacing", "ls")} />
         <IconChoice
           label="Text alignment"
           choices={ALIGNMENTS}
@@ -161,7 +161,7 @@ function FontControls({ style, setStyle }: TextControlProps) {
           onChange={(value) => setStyle(verticalTextAlignCss(value), "va")}
         />
       </FieldPairs>
-      <ColorField label="Color" {...bind("color", "color")} />
+      <ColorField label="Color" {...bindingProps("color", "color")} />
     </>
   );
 }
