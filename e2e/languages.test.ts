@@ -5,7 +5,7 @@ import { openSettings } from "./app-settings";
 import { callApi, expectReply, makeBotSay, sendMessage, setUpBot } from "./conversation";
 
 let app: RunningApp;
-/** Each test has its own device, so that none depends on the language or the faults of another. */
+/** A separate device for each test, so that tests do not depend on each other's language or faults. */
 let device: BrowserContext;
 beforeAll(async () => {
   app = await startApp();
@@ -33,12 +33,12 @@ async function chooseLanguage(page: Page, code: string): Promise<void> {
 const tableOf = (code: string) => new RegExp(`/${code}-[^/]+\\.js$`);
 
 interface HeldTable {
-  /** The table's address, once the page has requested it. */
+  /** Resolves to the URL of the messages file, once the page has requested it. */
   requested(): Promise<string>;
   release(): void;
 }
 
-/** Holds back a language's table until it is released. */
+/** Delays the messages file of a language until `release` is called. */
 async function holdTable(page: Page, code: string): Promise<HeldTable> {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -59,7 +59,7 @@ async function holdTable(page: Page, code: string): Promise<HeldTable> {
   };
 }
 
-/** Holds what a careless insertion into a translated text would replace. */
+/** A name with characters that a faulty insertion into a translated text would replace. */
 const BOT_NAME = "{count} $&";
 
 test("another language changes every open screen at once and loses nothing", async () => {
@@ -68,14 +68,14 @@ test("another language changes every open screen at once and loses nothing", asy
   await app.faults({ pace: 0 });
   await expectReply(page, "help", "I understand these sentences");
   await makeBotSay(page, `${"A long answer. ".repeat(400)}`.trim());
-  // Takes several minutes, unless the pace is changed.
+  // This reply takes several minutes, unless the pace is changed.
   const reply = `this reply is long ${"and longer ".repeat(300)}and ends`;
   await app.faults({ pace: 500 });
   await sendMessage(page, `say: ${reply}`);
   const log = page.getByRole("log");
   await log.getByText("this reply is long").waitFor();
   await page.getByRole("textbox", { name: `Message ${BOT_NAME}` }).fill("half a thought");
-  // With the wheel, because only user input stops the transcript from following the reply.
+  // Use the wheel, because only user input stops the transcript from following the reply.
   const scrollTop = () =>
     log.locator("xpath=ancestor-or-self::*[contains(@class, 'overflow-y-auto')][1]").evaluate((it) => it.scrollTop);
   await log.hover();
@@ -142,11 +142,11 @@ test("of several languages that are chosen quickly the last wins, however long t
   await expect.poll(() => languageOf(page)).toBe("de");
   const address = await spanish.requested();
   spanish.release();
-  // Resolves after the app's own import of the same module.
+  // This import resolves after the app's own import of the same module.
   await page.evaluate(`import(${JSON.stringify(address)}).then(() => {})`);
   expect([await savedLanguage(page), await languageOf(page)]).toEqual(["de", "de"]);
 
-  // "System"
+  // An empty value selects "System".
   await chooseLanguage(page, "");
   await expect.poll(() => languageOf(page)).toBe("en");
 });

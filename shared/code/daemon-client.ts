@@ -14,7 +14,7 @@ export interface DaemonClient {
   importAgent(options: CallParameters<"importAgent">): Promise<CallResult<"importAgent">>;
   fetchAgent(agentId: string): Promise<CallResult<"fetchAgent">>;
   setAgentMode(agentId: string, modeId: string): Promise<unknown>;
-  /** Sends a message. Pass the chat's tool servers again: the daemon forgets them when it exits. */
+  /** Sends a message. Tool servers in `options` replace those of the chat, which the daemon forgets when it exits. */
   sendAgentMessage(agentId: string, text: string, options?: MessageOptions): Promise<CallResult<"sendAgentMessage">>;
   fetchAgentTimeline(agentId: string): Promise<CallResult<"fetchAgentTimeline">>;
   waitForFinish(agentId: string, timeoutMs: number): Promise<CallResult<"waitForFinish">>;

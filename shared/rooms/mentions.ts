@@ -1,4 +1,4 @@
-/** A bot or group that a message can mention by name. */
+/** A bot that a message can mention by name. */
 export interface Mentionable {
   readonly name: string;
   readonly hidden?: boolean;

@@ -11,7 +11,7 @@ const LOOPBACK = [
   { address: "::1", family: 6 },
 ];
 
-/** Loads a page that a program on this computer serves. Rejects, in words for the user, for any other address. */
+/** Loads a page from a local web server. Rejects with a message for the user for any other address. */
 export async function openLocalPage(url: string): Promise<MediaContent> {
   const limits = { signal: AbortSignal.timeout(TIMEOUT_MS), bytesLeft: MAX_MEDIA };
   const page = await load(URL.canParse(url) ? new URL(url) : undefined, limits).catch((error) => {
@@ -30,8 +30,8 @@ interface Limits {
 }
 
 /**
- * Fetches an address and follows its redirects. Each must stay on this computer and, if `origin` is given, on that
- * origin: the page's own scripts can read the response, and other local servers trust programs of this computer.
+ * Fetches a URL and follows redirects. Every URL must be on this computer and, if `origin` is given, on that origin:
+ * the page's scripts can read the response, and other local servers trust requests from this computer.
  */
 async function load(address: URL | undefined, limits: Limits, origin?: string) {
   let target = address;
@@ -59,10 +59,10 @@ function isLoopback({ protocol, hostname }: URL): boolean {
 }
 
 function request(address: URL, signal: AbortSignal): Promise<IncomingMessage> {
-  // No name server is asked, so that a name can't lead to another computer.
+  // Resolve the host without DNS, so that no host name can lead to another computer.
   const lookup: LookupFunction = (_name, { all }, callback) =>
     all ? callback(null, LOOPBACK) : callback(null, "127.0.0.1", 4);
-  // Development servers sign their certificates themselves.
+  // Accept self-signed certificates, which development servers use.
   const options = { lookup, signal, rejectUnauthorized: false, headers: { accept: "text/html,*/*" } };
   return new Promise((resolve, reject) => {
     const get = address.protocol === "https:" ? getHttps : getHttp;

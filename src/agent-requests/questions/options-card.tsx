@@ -37,7 +37,8 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
   const { subtitle, answered, answeredText = answered, dismissed } = message.card;
   const name = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name);
   const isUntitled = !message.card.title || message.card.title === UNTITLED;
-  const title = isUntitled && name ? translate("question.card.named", { name }) : message.card.title;
+  const generalTitle = name ? translate("question.card.named", { name }) : translate("question.title");
+  const title = isUntitled ? generalTitle : message.card.title;
   const isOpen = !answered && !dismissed;
   useFocusAfterAnswer(isOpen);
   if (isSpent) return null;

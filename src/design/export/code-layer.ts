@@ -25,7 +25,7 @@ export interface ComponentCall {
   readonly arguments: readonly CallArgument[];
   /** The style that the instance sets on the component's root layer, such as its position. */
   readonly style: DesignStyle;
-  readonly holdsLinks: boolean;
+  readonly containsLinks: boolean;
 }
 
 export type CallArgument = ArgumentValue & { readonly identifier: string };
@@ -92,11 +92,11 @@ export function* shownLayers(layers: readonly CodeLayer[]): Generator<CodeLayer>
 
 /** Whether the layer contains a link. HTML does not allow a link inside another one. */
 export function containsLinks({ children = [], spans = [], code }: CodeLayer): boolean {
-  if (code?.call) return code.call.holdsLinks;
+  if (code?.call) return code.call.containsLinks;
   const inside = Array.from(shownLayers(children));
   return [{ spans }, ...inside].some((layer) => layer.spans?.some(({ href }) => href)) || inside.some(isLink);
 }
 
 function isLink({ link, tag, code }: CodeLayer): boolean {
-  return link !== undefined || tag === "a" || code?.call?.holdsLinks === true;
+  return link !== undefined || tag === "a" || code?.call?.containsLinks === true;
 }

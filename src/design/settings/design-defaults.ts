@@ -9,8 +9,9 @@ export type DesignAppearance = (typeof APPEARANCES)[number];
 
 /** The user's settings for design mode: its appearance, and the defaults for new chats. */
 export interface DesignDefaults {
-  /** The id of the default engine; null for the first available one. The same applies to `model` and `thinking`. */
+  /** The id of the default engine; null for the first available one. */
   readonly engine: string | null;
+  /** The id of the model; null for the engine's default. The same applies to `thinking`. */
   readonly model: string | null;
   readonly thinking: string | null;
   /** Whether the agent works without asking for permission. */

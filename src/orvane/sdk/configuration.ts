@@ -35,7 +35,7 @@ export function backendUrl(): string {
 }
 
 /** Calls the configured `fetch`, or the global one. */
-export function send(url: string, request: RequestInit): Promise<Response> {
+export function configuredFetch(url: string, request: RequestInit): Promise<Response> {
   return (current.fetch ?? fetch)(url, request);
 }
 

@@ -92,7 +92,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     });
     const style = styleDifference(variant.style, instance.style);
     const placement = isNative ? filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property)) : style;
-    return { name: draft.name, arguments: passed, style: placement, holdsLinks: containsLinks(instance) };
+    return { name: draft.name, arguments: passed, style: placement, containsLinks: containsLinks(instance) };
   }
 
   function collectArguments(

@@ -38,7 +38,7 @@ export const cloudApi = {
 async function cloudFetch<Result>(call: Call): Promise<Result> {
   let response = await send(call);
   if (response.status === 401) {
-    if (!(await recoverAuth())) throw lostSession();
+    if (!(await recoverAuth())) throw tokenRefreshError();
     response = await send(call);
   }
   if (!response.isOk) throw new HttpError(errorText(response), response.status);
@@ -52,7 +52,7 @@ async function cloudFetch<Result>(call: Call): Promise<Result> {
  * The error for a request whose token refresh failed. If the user is still signed in, the failure was temporary and
  * needs no new sign-in.
  */
-function lostSession(): HttpError {
+function tokenRefreshError(): HttpError {
   if (currentIdentity()) return new HttpError(UNREACHABLE, 502);
   return new HttpError("Your Orvane session ended — sign in again", 401);
 }

@@ -66,7 +66,7 @@ export async function handleOnce(request: Request, handle: (attempt: Attempt) =>
 export async function createWithRetry<Result>(create: (attempt: Attempt) => Promise<Result>): Promise<Result> {
   const attempt = attemptFor(newAttempt(crypto.randomUUID()), "");
   return create(attempt).catch((error: unknown) => {
-    if (!isUnanswered(error)) throw error;
+    if (!mayHaveTakenEffect(error)) throw error;
     return create(attempt);
   });
 }
@@ -104,7 +104,7 @@ function attemptFor({ id, steps, begun }: KnownAttempt, content: string): Attemp
           begun.add(step);
           return result;
         } catch (error) {
-          if (isUnanswered(error)) begun.add(step);
+          if (mayHaveTakenEffect(error)) begun.add(step);
           throw error;
         }
       }),
@@ -115,7 +115,7 @@ function attemptFor({ id, steps, begun }: KnownAttempt, content: string): Attemp
  * Whether a failed request may still have taken effect: the connection was lost, the request timed out or the server
  * failed.
  */
-export function isUnanswered(error: unknown): boolean {
+export function mayHaveTakenEffect(error: unknown): boolean {
   const status = statusOf(error);
   return status === undefined || status >= 500;
 }

@@ -73,7 +73,7 @@ function preferenceChanges(bot: BotRecord, given: Body): BotPrefs {
   return {
     ...Object.fromEntries(named),
     ...("approvalRules" in given && { approvalRules: approvalRulesOf(given.approvalRules) }),
-    ...(isRecord(given.approvalRuleChanges) && { approvalRules: changedRules(bot, given.approvalRuleChanges) }),
+    ...(isRecord(given.approvalRuleChanges) && { approvalRules: mergeApprovalRules(bot, given.approvalRuleChanges) }),
     ...(given.resetApprovalToAsk === true && { approvalMode: "ask", autoApprove: false, alwaysAllow: [] }),
   };
 }
@@ -93,7 +93,7 @@ function approvalRulesOf(rules: unknown): BotPrefs["approvalRules"] {
  * Merges changed approval rules into the stored ones, so that two windows do not overwrite each other's rules. An
  * invalid value removes a rule.
  */
-function changedRules(bot: BotRecord, changes: Body): BotPrefs["approvalRules"] {
+function mergeApprovalRules(bot: BotRecord, changes: Body): BotPrefs["approvalRules"] {
   const stored = readAllPreferences()[botIdOf(bot)]?.approvalRules;
   return approvalRulesOf({ ...(isRecord(stored) && stored), ...changes });
 }

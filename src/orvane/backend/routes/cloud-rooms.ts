@@ -6,7 +6,7 @@ import { roomsOfferedFor } from "@/lib/rooms/cloud-rooms-switch";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
 import { optionalText } from "../platform/lenient-fields";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { configurePlatformSdk } from "../platform/platform-sdk";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import {
@@ -49,7 +49,7 @@ const roomTexts = z.object({ topic: optionalText, instructions: optionalText });
  * Throws a 409 if someone else has changed a text since the user started to edit it. `topicBefore` and
  * `instructionsBefore` are the texts that the user saw then.
  */
-function refuseOverwriting(current: z.infer<typeof roomTexts>, fields: Readonly<Record<string, unknown>>): void {
+function rejectConflictingEdit(current: z.infer<typeof roomTexts>, fields: Readonly<Record<string, unknown>>): void {
   for (const name of ["topic", "instructions"] as const) {
     const [before, now = ""] = [fields[`${name}Before`], current[name]?.trim()];
     if (typeof before !== "string" || before.trim() === now || fields[name] === now) continue;
@@ -122,20 +122,20 @@ function registerRooms(): void {
     };
     return respondWith(async () => {
       if ("topicBefore" in fields || "instructionsBefore" in fields) {
-        refuseOverwriting(roomTexts.parse(await roomsOf(projectId).get(roomId)), fields);
+        rejectConflictingEdit(roomTexts.parse(await roomsOf(projectId).get(roomId)), fields);
       }
       return roomsOf(projectId).update(roomId, changes);
     });
   });
 
   registerDelete("/api/cloud-rooms/:projectId/:roomId", ({ params: { projectId, roomId } }) =>
-    respondWith(() => unlessNotFound(roomsOf(projectId).delete(roomId))),
+    respondWith(() => undefinedIfNotFound(roomsOf(projectId).delete(roomId))),
   );
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) =>
     respondWith(async () => {
       await ensureBotsLoaded();
-      const stopped = await unlessNotFound(roomsOf(projectId).stop(roomId));
+      const stopped = await undefinedIfNotFound(roomsOf(projectId).stop(roomId));
       const { running_session_id } = stoppedRoom.parse(stopped ?? {});
       if (running_session_id) await stopThreadTurn(running_session_id);
       return { ok: true, running_session_id };
@@ -145,7 +145,7 @@ function registerRooms(): void {
 
 function registerMessages(): void {
   registerGet("/api/cloud-rooms/:projectId/:roomId/messages", ({ params: { projectId, roomId }, url }) => {
-    const numberIn = (name: string) => wholeNumber(Number(url.searchParams.get(name) || Number.NaN));
+    const numberIn = (name: string) => parsePositiveInteger(Number(url.searchParams.get(name) || Number.NaN));
     const query = {
       top: url.searchParams.get("top") === "1",
       thread: numberIn("thread"),
@@ -160,13 +160,13 @@ function registerMessages(): void {
     const fields = await body();
     const text = optionalText.parse(fields.text)?.trim();
     if (!text) return errorResponse("Write something first");
-    const message = { text, reply_to: wholeNumber(fields.reply_to) ?? null };
-    const lastSeq = fields.last_seq === 0 ? 0 : wholeNumber(fields.last_seq);
+    const message = { text, reply_to: parsePositiveInteger(fields.reply_to) ?? null };
+    const lastSeq = fields.last_seq === 0 ? 0 : parsePositiveInteger(fields.last_seq);
     return respondWith(() => postRoomMessage(room, message, lastSeq, attempt), 201);
   });
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/read", async ({ params: { projectId, roomId }, body }) => {
-    const seq = wholeNumber((await body()).seq);
+    const seq = parsePositiveInteger((await body()).seq);
     return respondWith(() => roomsOf(projectId).markRead(roomId, seq));
   });
 }
@@ -195,7 +195,7 @@ function registerMembers(): void {
     respondWith(() => roomsOf(projectId).addPerson(roomId, userId)),
   );
   registerDelete(person, ({ params: { projectId, roomId, userId } }) =>
-    respondWith(() => unlessNotFound(roomsOf(projectId).removePerson(roomId, userId))),
+    respondWith(() => undefinedIfNotFound(roomsOf(projectId).removePerson(roomId, userId))),
   );
 
   const session = "/api/cloud-rooms/:projectId/:roomId/sessions/:sessionId";
@@ -275,6 +275,6 @@ function invalidName(): Response {
 }
 
 /** Parses a positive integer. Returns undefined for any other value. */
-function wholeNumber(value: unknown): number | undefined {
+function parsePositiveInteger(value: unknown): number | undefined {
   return typeof value === "number" && Number.isInteger(value) && value > 0 ? value : undefined;
 }

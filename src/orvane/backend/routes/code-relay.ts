@@ -11,8 +11,8 @@ const relay = () => import("../runtime/code-relay/relay");
  */
 export function registerCodeAppRelayRoutes(): void {
   registerGet("/api/ide/pairing", async () => (await pairing()).readPairing());
-  registerPost("/api/ide/pairing", async ({ body }) => (await pairing()).pair((await body()).link));
-  registerDelete("/api/ide/pairing", async () => (await pairing()).unpair());
+  registerPost("/api/ide/pairing", async ({ body }) => (await pairing()).pairWithComputer((await body()).link));
+  registerDelete("/api/ide/pairing", async () => (await pairing()).unpairComputer());
   registerGet("/api/ide/state", async () => (await relay()).readState());
   registerGet("/api/ide/agent", async ({ url: { searchParams } }) =>
     (await relay()).readAgent(searchParams.get("id") ?? "", searchParams.get("file") ?? ""),

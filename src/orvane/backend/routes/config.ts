@@ -119,11 +119,11 @@ function currentProfile(): { name: string; email: string } | undefined {
   const identity = currentIdentity();
   if (!identity) return undefined;
   const { profile } = readChoices();
-  const chosen = profile && belongsTo(profile, identity) ? profile.name.trim() : "";
+  const chosen = profile && isProfileOf(profile, identity) ? profile.name.trim() : "";
   return { name: chosen || (identity.email.split("@")[0] ?? ""), email: identity.email };
 }
 
-function belongsTo(profile: NonNullable<Choices["profile"]>, identity: Identity): boolean {
+function isProfileOf(profile: NonNullable<Choices["profile"]>, identity: Identity): boolean {
   if (profile.userId) return profile.userId === identity.userId;
   return profile.email?.toLowerCase() === identity.email.toLowerCase();
 }

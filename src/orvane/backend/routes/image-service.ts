@@ -1,5 +1,5 @@
 import { cloudApi } from "../platform/cloud-api";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -13,7 +13,7 @@ export function registerImageServiceRoutes(): void {
     const botId = url.searchParams.get("botId");
     const [bot] = botId ? await requestedBots(botId) : [];
     if (!bot) return jsonResponse({ available: false, installation: null });
-    const installation = await unlessNotFound(cloudApi.get(`${channelPath(bot)}/installation`));
+    const installation = await undefinedIfNotFound(cloudApi.get(`${channelPath(bot)}/installation`));
     return jsonResponse({ available: true, installation: installation ?? null });
   });
 
@@ -33,7 +33,7 @@ export function registerImageServiceRoutes(): void {
 
   registerDelete("/api/quarnel", async ({ url }) => {
     const bot = await requireRequestedBot(url.searchParams.get("botId"));
-    await unlessNotFound(cloudApi.delete(`${channelPath(bot)}/installation`));
+    await undefinedIfNotFound(cloudApi.delete(`${channelPath(bot)}/installation`));
     console.info(`[orvane quarnel] ${bot.project.name}: disconnected`);
     return jsonResponse({ ok: true });
   });

@@ -2,8 +2,8 @@ import { z } from "zod";
 import type { ThreadShare } from "@/lib/records/share";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../platform/cloud-api";
-import { listIn, optionalFlag, optionalText } from "../platform/lenient-fields";
-import { unlessNotFound } from "../platform/not-found";
+import { bareOrWrappedList, optionalFlag, optionalText } from "../platform/lenient-fields";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -52,7 +52,9 @@ export function registerShareRoutes(): void {
 
   registerDelete("/api/bots/:id/threads/:threadId/shares/:shareId", async ({ params }) => {
     const bot = await loadBot(params.id);
-    await unlessNotFound(cloudApi.delete(`${sharesPath(bot, params.threadId)}/${encodeURIComponent(params.shareId)}`));
+    await undefinedIfNotFound(
+      cloudApi.delete(`${sharesPath(bot, params.threadId)}/${encodeURIComponent(params.shareId)}`),
+    );
     console.info(`[orvane shares] ${bot.project.name}/${params.threadId}: revoked ${params.shareId}`);
     return jsonResponse({ ok: true });
   });
@@ -83,7 +85,7 @@ const shareSchema = z.object({
 type CloudShare = z.infer<typeof shareSchema>;
 
 async function listShares(bot: BotRecord, threadId: string): Promise<readonly CloudShare[]> {
-  const shares = listIn("shares", shareSchema).parse(await cloudApi.get(sharesPath(bot, threadId)));
+  const shares = bareOrWrappedList("shares", shareSchema).parse(await cloudApi.get(sharesPath(bot, threadId)));
   return shares.filter(({ revoked_at }) => !revoked_at);
 }
 

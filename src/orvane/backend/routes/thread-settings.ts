@@ -33,7 +33,7 @@ export async function changeThread({ params, body }: RouteContext<"id" | "thread
   const bot = await loadBot(params.id);
   const { threadId } = params;
   const fields = await body();
-  if (typeof fields.title === "string") await rename(bot, threadId, fields.title);
+  if (typeof fields.title === "string") await renameThread(bot, threadId, fields.title);
   saveListState(bot, threadId, fields);
   const error = await saveModel(bot, threadId, fields);
   try {
@@ -47,7 +47,7 @@ export async function changeThread({ params, body }: RouteContext<"id" | "thread
   return error ? errorResponse(error, 502) : response;
 }
 
-async function rename(bot: BotRecord, threadId: string, title: string): Promise<void> {
+async function renameThread(bot: BotRecord, threadId: string, title: string): Promise<void> {
   try {
     await renameThreadSession(bot, threadId, title);
   } catch (error) {

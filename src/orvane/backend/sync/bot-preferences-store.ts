@@ -1,5 +1,5 @@
 import { isRecord } from "@shared/values/is-record";
-import { takePreferencesLoss } from "../runtime/preferences/bot-preferences";
+import { consumePreferencesLossFlag } from "../runtime/preferences/bot-preferences";
 import { applySyncedBotPrefs, isSyncedField, readSyncedPreferences } from "../runtime/preferences/synced-preferences";
 import { mergeMaps } from "./merge-maps";
 import type { SyncedStore, Versions } from "./synced-store";
@@ -9,7 +9,7 @@ export const botPreferencesStore: SyncedStore = {
   key: "bot-prefs",
   collection: "bots",
   read: readSyncedPreferences,
-  takeLoss: takePreferencesLoss,
+  takeLoss: consumePreferencesLossFlag,
   apply: applySyncedBotPrefs,
   knows: (entryKey) => entryKey.lastIndexOf("/") > 0 && isSyncedField(fieldOf(entryKey)),
   mergeValues(entryKey, versions) {

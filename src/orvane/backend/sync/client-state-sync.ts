@@ -63,7 +63,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (userId === owner) return true;
     owner = userId;
     if (claimBrowserForUser(userId)) {
-      for (const store of stores) stamp(store);
+      for (const store of stores) stampLocalChanges(store);
     } else {
       turnOff("could not store which user owns the local settings");
     }
@@ -109,7 +109,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
 
   function merge(store: SyncedStore, item: z.infer<typeof itemSchema> | undefined): void {
     const cloud = readDocument(item?.value, store.collection);
-    const local = stamp(store);
+    const local = stampLocalChanges(store);
     if (!local) return;
     const merged = mergeDocuments(cloud, local, store.mergeValues, Date.now());
     const [known, unknown] = splitEntries(merged.entries, store);
@@ -148,7 +148,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (!isReady()) return;
     const backoffLeftMs = backoff.endsAt - Date.now();
     if (backoffLeftMs > 0) return scheduleClientStateSave(store, backoffLeftMs);
-    const local = stamp(store);
+    const local = stampLocalChanges(store);
     if (!local) return scheduleClientStateSave(store, UNREADABLE_RETRY_MS);
     try {
       const { version } = await write(store, local);
@@ -211,7 +211,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     },
     markSyncedStoreChanged(store) {
       if (!isReady()) return;
-      stamp(store); // Timestamp it now: another device may make a newer change before this one is saved.
+      stampLocalChanges(store); // Timestamp it now: another device may make a newer change before this one is saved.
       scheduleClientStateSave(store, SAVE_AFTER_MS);
     },
     flush,
@@ -226,7 +226,7 @@ interface LocalDocument extends SharedDocument {
 }
 
 /** Timestamps the store's local changes and returns its document; undefined while the store is unreadable. */
-function stamp(store: SyncedStore): LocalDocument | undefined {
+function stampLocalChanges(store: SyncedStore): LocalDocument | undefined {
   const values = store.read();
   if (!values) return undefined;
   const state = readStoreState(store.key);

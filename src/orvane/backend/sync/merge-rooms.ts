@@ -95,16 +95,16 @@ export function mergeEditedRoom<Thread extends SyncedRoomThread, Room extends Sy
   const threads = newer.threads.map((thread) => {
     const isSame = ({ threadId }: Thread) => threadId === thread.threadId;
     const [other, old] = [older.threads.find(isSame), base.threads.find(isSame)];
-    return other && old ? withEditsOf(other, thread, old) : thread;
+    return other && old ? withOlderEdits(other, thread, old) : thread;
   });
-  return mergeRoomState({ ...withEditsOf(older, newer, base), threads }, older, now, maxMessages);
+  return mergeRoomState({ ...withOlderEdits(older, newer, base), threads }, older, now, maxMessages);
 }
 
 /**
  * Returns the newer copy with the fields that only the older one has edited. A field that the newer copy has removed is
  * undefined in the result, which also removes it when spread over the older copy.
  */
-function withEditsOf<Copy extends object>(older: Copy, newer: Copy, base: Copy): Copy {
+function withOlderEdits<Copy extends object>(older: Copy, newer: Copy, base: Copy): Copy {
   const names = new Set([...Object.keys(older), ...Object.keys(base)]);
   const fields = [...names].map((name) => {
     const value = Reflect.get(newer, name);

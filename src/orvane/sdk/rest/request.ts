@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { abortable, pause } from "../abortable";
-import { addClientHeader, backendUrl, configuration, readToken, send } from "../configuration";
+import { addClientHeader, backendUrl, configuration, configuredFetch, readToken } from "../configuration";
 import { AuthError, SdkApiError } from "../errors";
 import { impersonationHeaders } from "./impersonation";
 import { readResponseError } from "./response-error";
@@ -39,7 +39,8 @@ export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<S
     const token = await abortable(readToken(), timeoutSignal);
     if (!token) return { success: false, error: new AuthError() };
     const headers = headersOf(url, request, token);
-    const attempt = () => send(url, requestInit({ ...request, method }, headers, timeoutSignal)).catch(networkFailure);
+    const attempt = () =>
+      configuredFetch(url, requestInit({ ...request, method }, headers, timeoutSignal)).catch(networkFailure);
     let outcome = await attempt();
     for (const delay of isRead(method) ? RETRY_DELAYS_MS : []) {
       if (!(await isRetryable(outcome))) break;

@@ -82,7 +82,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
     async open(path: string, signal: AbortSignal | null = null): Promise<Response> {
       const address = `/file/raw${query({ path: runtimePath(path) })}`;
       try {
-        return await checkRaw(await fetchRuntime(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
+        return await requireRawFile(await fetchRuntime(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
       } catch {
         signal?.throwIfAborted();
         return new Response(blobOf(await files.read(path)));
@@ -206,7 +206,7 @@ function query(values: Readonly<Record<string, string | number | undefined>>): s
   return `?${new URLSearchParams(given)}`;
 }
 
-async function checkRaw(response: Response): Promise<Response> {
+async function requireRawFile(response: Response): Promise<Response> {
   const { status } = response;
   if (!response.ok) throw new SdkApiError(await responseErrorText(response), { status, response });
   if (response.headers.get("content-type")?.includes("text/html")) {

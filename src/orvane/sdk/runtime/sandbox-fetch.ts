@@ -1,4 +1,4 @@
-import { addClientHeader, readToken, send } from "../configuration";
+import { addClientHeader, configuredFetch, readToken } from "../configuration";
 
 export interface SandboxFetchOptions {
   /** Whether to retry once after a 401 if the token has been refreshed in the meantime; true by default. */
@@ -17,7 +17,7 @@ export async function sandboxFetch(
   if (!token) return Response.json({ error: "Not authenticated" }, { status: 401 });
   const signal = url.includes("/global/event") ? request.signal : withTimeout(timeoutMs, request.signal);
   const sendWith = (bearer: string) =>
-    send(url, { ...request, headers: headersOf(request, bearer), signal: signal ?? null });
+    configuredFetch(url, { ...request, headers: headersOf(request, bearer), signal: signal ?? null });
   const response = await sendWith(token);
   if (response.status !== 401 || !retryOnAuthError) return response;
   const renewed = await readToken(2, 200);

@@ -4,7 +4,7 @@ import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import { type AppSummary, type BotApps, type DeployedApp, flattenBotApps } from "@/lib/deployments/deployed-app";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn, optionalText } from "../../platform/lenient-fields";
+import { bareOrWrappedList, optionalText } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { withWorkers } from "../with-workers";
@@ -49,7 +49,7 @@ export function requireAppSlug(slug: string): string {
 }
 
 export async function readBotApps(bot: BotRecord): Promise<readonly AppSummary[]> {
-  const apps = listIn("apps", appSchema).parse(await cloudApi.get(appsPath(bot)));
+  const apps = bareOrWrappedList("apps", appSchema).parse(await cloudApi.get(appsPath(bot)));
   return apps.map(({ slug, name, latest_deployment }) => summarizeApp(slug, name, latest_deployment));
 }
 

@@ -219,7 +219,7 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   await other.save();
   expect(await sentAfterRestart()).toEqual(["Tea?"]);
 
-  closed.conversation.settleSent("tabs:m5:text", "u");
+  closed.conversation.matchSentWithEcho("tabs:m5:text", "u");
   await closed.save();
   await other.save();
   expect(await sentAfterRestart()).toEqual([]);

@@ -114,11 +114,11 @@ export async function saveBootCache(): Promise<void> {
   if (!userId) return;
   const bots = listBots();
   const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
-  const sent = bots.flatMap(sentTo);
+  const sent = bots.flatMap(pendingMessagesOf);
   for (const { row } of sent) knownSends.add(row.id);
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     store.put(snapshot, KEY);
-    const ofOtherTabs = (await readSent(store)).filter(({ row }) => !knownSends.has(row.id));
+    const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !knownSends.has(row.id));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
     await writeThreads(store, bots);
   }).catch(() => written.clear()); // without a cache, the next start-up waits for the platform
@@ -131,7 +131,7 @@ export async function restoreBootCache(): Promise<boolean> {
     (await withStore(DATABASE, STORE, "readonly", (store) =>
       Promise.all([
         requestResult<unknown>(store.get(KEY)),
-        readSent(store),
+        readPendingMessages(store),
         requestResult<unknown[]>(store.getAll(allThreads())),
       ]),
     ).catch(ignored("the bots then load from the platform"))) ?? [];
@@ -196,7 +196,7 @@ function threadsToCache(bots: readonly BotRecord[]) {
   return new Map(kept.map((thread) => [THREAD_PREFIX + thread.threadId, thread]));
 }
 
-function sentTo(bot: BotRecord): SentMessages {
+function pendingMessagesOf(bot: BotRecord): SentMessages {
   return [...bot.messages.keys()].flatMap(
     (threadId) =>
       getLiveRecord(threadId)?.conversation.sent.map(({ row, seen }) => {
@@ -205,7 +205,7 @@ function sentTo(bot: BotRecord): SentMessages {
   );
 }
 
-async function readSent(store: IDBObjectStore): Promise<SentMessages> {
+async function readPendingMessages(store: IDBObjectStore): Promise<SentMessages> {
   return sentSchema.parse(await requestResult(store.get(SENT_KEY)));
 }
 

@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { saveBootCache } from "./boot-cache";
@@ -9,7 +9,7 @@ import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
 import { CLOUD_ROOM_KEY, isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
-import { withFoundTitles } from "./thread-titles";
+import { withAgentTitles } from "./thread-titles";
 import { claimWarmSession } from "./warm-sessions";
 
 /** The timeout for creating a session, which may have to wait for a computer. */
@@ -27,7 +27,7 @@ export async function reloadBotSessions(bot: BotRecord): Promise<void> {
   if (!listed) return;
   const ids = new Set(listed.map(({ session_id: id }) => id));
   const deletedElsewhere = bot.sessions.filter(({ session_id: id }) => !ids.has(id));
-  setSessions(bot, withFoundTitles(listed));
+  setSessions(bot, withAgentTitles(listed));
   for (const { session_id: id } of deletedElsewhere) clearThreadState(bot, id);
   notifySessionsLoaded(bot);
 }
@@ -49,12 +49,12 @@ export function roomThreadOf({ metadata }: CloudSession): string | undefined {
 
 /** Bumps the thread's `updated_at` locally, which moves it to the top of the list. */
 export function touchThreadSession(bot: BotRecord, threadId: string): void {
-  noteSession(bot, threadId, { updated_at: new Date().toISOString() });
+  updateSessionLocally(bot, threadId, { updated_at: new Date().toISOString() });
 }
 
 /** Changes a thread's session locally. The next reload of the sessions overwrites the change. */
-export function noteSession(bot: BotRecord, threadId: string, patch: Partial<CloudSession>): void {
-  setSessions(bot, changed(bot.sessions, threadId, patch));
+export function updateSessionLocally(bot: BotRecord, threadId: string, patch: Partial<CloudSession>): void {
+  setSessions(bot, withSessionChanges(bot.sessions, threadId, patch));
 }
 
 /**
@@ -65,7 +65,7 @@ export async function createThreadSession(bot: BotRecord, title = "", attempt?: 
   const name = title.trim();
   const create = async () => {
     const prepared = name ? null : await claimWarmSession(bot, bot.agent?.name);
-    return prepared ?? createNamedSession(bot, name, attempt && attemptMark(attempt));
+    return prepared ?? createNamedSession(bot, name, attempt && attemptMetadata(attempt));
   };
   return attempt ? createSessionOnce(bot, attempt, create) : create();
 }
@@ -80,7 +80,7 @@ export function createCloudRoomThread(
   roomId: string,
   attempt: Attempt,
 ): Promise<CloudSession> {
-  const metadata = { ...attemptMark(attempt), [CLOUD_ROOM_KEY]: roomId };
+  const metadata = { ...attemptMetadata(attempt), [CLOUD_ROOM_KEY]: roomId };
   return createSessionOnce(bot, attempt, async () => ({
     ...(await createNamedSession(bot, name, metadata)),
     metadata,
@@ -88,7 +88,7 @@ export function createCloudRoomThread(
 }
 
 /**
- * Runs `create`, which must create a session with the metadata of `attemptMark`. If an earlier request of the attempt
+ * Runs `create`, which must create a session with the metadata of `attemptMetadata`. If an earlier request of the attempt
  * has created it, returns that session.
  */
 export function createSessionOnce(
@@ -103,7 +103,7 @@ export function createSessionOnce(
   });
 }
 
-export function attemptMark({ id }: Attempt): Readonly<Record<string, string>> {
+export function attemptMetadata({ id }: Attempt): Readonly<Record<string, string>> {
   return { [ATTEMPT_KEY]: id };
 }
 
@@ -154,7 +154,7 @@ export function listThreadSession(bot: BotRecord, session: CloudSession): void {
 
 export async function renameThreadSession(bot: BotRecord, threadId: string, name: string): Promise<void> {
   await cloudApi.patch(sessionPath(bot, threadId), { name });
-  editSessions(bot, (sessions) => changed(sessions, threadId, { custom_name: name }));
+  editSessions(bot, (sessions) => withSessionChanges(sessions, threadId, { custom_name: name }));
 }
 
 /**
@@ -169,7 +169,7 @@ export async function deleteRoomSeat(bot: BotRecord, sessionId: string): Promise
 
 /** Deletes a thread on the platform, then locally. A 404 counts as success. */
 export async function deleteThreadSession(bot: BotRecord, threadId: string): Promise<void> {
-  await unlessNotFound(cloudApi.delete(sessionPath(bot, threadId)));
+  await undefinedIfNotFound(cloudApi.delete(sessionPath(bot, threadId)));
   editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== threadId));
   clearThreadState(bot, threadId);
   await saveBootCache(); // otherwise the next start-up would show the thread again
@@ -189,7 +189,7 @@ async function postSession(bot: BotRecord, body: object): Promise<CloudSession> 
   return session;
 }
 
-function changed(
+function withSessionChanges(
   sessions: readonly CloudSession[],
   threadId: string,
   changes: Partial<CloudSession>,

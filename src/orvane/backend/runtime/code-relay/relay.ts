@@ -59,9 +59,9 @@ export async function sendCommand(body: Readonly<Record<string, unknown>>, attem
   if (typeof body.agentId !== "string" || body.agentId === "") throw new HttpError("Choose an agent");
   const request = ideCommandRequestSchema.safeParse(body).data;
   if (!request) throw new HttpError("Unknown command");
-  const command = checked(() => buildIdeCommand(request));
+  const command = orBadRequest(() => buildIdeCommand(request));
   const id = TIME_ID_PATTERN.test(attempt.id) ? attempt.id : await attempt.once("command id", async () => command.id);
-  await write(pairing, commandFile(id), { ...command, id });
+  await writeSealedRecord(pairing, commandFile(id), { ...command, id });
   return jsonResponse({ id });
 }
 
@@ -72,13 +72,13 @@ export async function uploadPhoto({ mime, data }: Readonly<Record<string, unknow
   if ((data.replace(/=+$/, "").length * 3) / 4 > IDE_PHOTO_MAX_BYTES) {
     throw new HttpError("That photo is too large", 413);
   }
-  const photo = checked(() => decodeBase64(data), "Only photos can be attached");
+  const photo = orBadRequest(() => decodeBase64(data), "Only photos can be attached");
   const upload = timeOrderedId();
   const chunks = Math.max(1, Math.ceil(photo.length / IDE_UPLOAD_CHUNK_BYTES));
   for (let chunk = 0; chunk < chunks; chunk++) {
     const start = chunk * IDE_UPLOAD_CHUNK_BYTES;
     const piece = photo.subarray(start, start + IDE_UPLOAD_CHUNK_BYTES);
-    await write(pairing, uploadFile(upload, chunk), { data: encodeBase64(piece) });
+    await writeSealedRecord(pairing, uploadFile(upload, chunk), { data: encodeBase64(piece) });
   }
   return jsonResponse({ upload, chunks, mime: type });
 }
@@ -116,7 +116,7 @@ async function respondWith(read: () => Promise<object>): Promise<Response> {
   }
 }
 
-async function write(pairing: IdePairing, file: RemoteFile, record: object): Promise<void> {
+async function writeSealedRecord(pairing: IdePairing, file: RemoteFile, record: object): Promise<void> {
   try {
     await writeSealedIdeFile(pairing, file, record);
   } catch (error) {
@@ -126,7 +126,7 @@ async function write(pairing: IdePairing, file: RemoteFile, record: object): Pro
 }
 
 /** Runs `check` and converts an error into a 400 response with `message`, or with the error's own message. */
-function checked<Result>(check: () => Result, message?: string): Result {
+function orBadRequest<Result>(check: () => Result, message?: string): Result {
   try {
     return check();
   } catch (error) {

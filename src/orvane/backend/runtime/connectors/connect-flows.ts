@@ -31,7 +31,7 @@ export async function startConnectFlow(bot: BotRecord, { slug, name, alias }: Co
   const connectors = `${connectorsPath(projectId)}/connectors`;
   const declaration = {
     slug,
-    name: name || nameFrom(slug),
+    name: name || displayNameFromSlug(slug),
     provider: "pipedream",
     app: slug,
     account: "default",
@@ -53,7 +53,7 @@ export async function startConnectFlow(bot: BotRecord, { slug, name, alias }: Co
 }
 
 /** Checks with the platform which of these projects' flows are finished, and removes the finished and expired ones. */
-export async function settleFlows(projectIds: readonly string[], slugs?: readonly string[]): Promise<void> {
+export async function removeFinishedFlows(projectIds: readonly string[], slugs?: readonly string[]): Promise<void> {
   const concerned = [...flows.values()].filter(
     ({ projectId, slug }) => projectIds.includes(projectId) && (slugs?.includes(slug) ?? true),
   );
@@ -87,6 +87,6 @@ function flowKey({ projectId, slug }: Pick<ConnectFlow, "projectId" | "slug">): 
   return `${projectId}:${slug}`;
 }
 
-function nameFrom(slug: string): string {
+function displayNameFromSlug(slug: string): string {
   return slug.replace(/[-_]+/g, " ").split(" ").map(capitalize).join(" ");
 }

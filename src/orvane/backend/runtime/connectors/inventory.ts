@@ -2,10 +2,10 @@ import { z } from "zod";
 import type { ConnectedServices, ConnectorAccount, ConnectorState } from "@/lib/connectors/connector-state";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
-import { noneIfRefused } from "../../platform/not-found";
+import { undefinedIfForbidden } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { isPending, settleFlows } from "./connect-flows";
-import { connectorsPath, itemsOf } from "./connector-records";
+import { isPending, removeFinishedFlows } from "./connect-flows";
+import { connectorsPath, parseListItems } from "./connector-records";
 
 const connectionSchema = z.object({
   connection_id: z.string().min(1),
@@ -35,7 +35,7 @@ export async function connectorInventory(
   slugs?: readonly string[],
 ): Promise<ConnectedServices> {
   const projectIds = bots.map(botIdOf);
-  await settleFlows(projectIds, slugs);
+  await removeFinishedFlows(projectIds, slugs);
   const accounts = new Map<string, ConnectorAccount[]>(slugs?.map((slug) => [slug, []]));
   const accountsOf = (slug: string) => {
     const known = accounts.get(slug) ?? [];
@@ -57,7 +57,7 @@ export async function connectorInventory(
 
   const isSlugPending = (slug: string) => projectIds.some((projectId) => isPending(projectId, slug));
   const listed = [...accounts].filter(([slug]) => slugs?.includes(slug) ?? true);
-  const services = Object.fromEntries(listed.map(([slug, own]) => [slug, stateOf(own, isSlugPending(slug))]));
+  const services = Object.fromEntries(listed.map(([slug, own]) => [slug, connectorStateOf(own, isSlugPending(slug))]));
   const connected = Object.values(services).filter((state) => state.connected).length;
   console.info(`[orvane connectors] inventory: ${connected} connected across ${bots.length} projects`);
   return services;
@@ -67,7 +67,7 @@ export async function connectorInventory(
  * The connection state of an app. A started connection stays pending even if the app has other accounts, so that the UI
  * waits for the new one.
  */
-function stateOf(accounts: readonly ConnectorAccount[], pending: boolean): ConnectorState {
+function connectorStateOf(accounts: readonly ConnectorAccount[], pending: boolean): ConnectorState {
   const connected = accounts.length > 0;
   return { connected, pending, status: connected ? "ACTIVE" : pending ? "INITIATED" : "not_connected", accounts };
 }
@@ -77,13 +77,13 @@ async function readProject(bot: BotRecord) {
   // The platform may reject listing the connectors of a project that has none. Other errors do not mean that nothing is
   // connected.
   const [connections, connectors] = await Promise.all([
-    cloudApi.get(`/projects/${encodeURIComponent(projectId)}/connections`).catch(noneIfRefused),
-    cloudApi.get(`${connectorsPath(projectId)}/connectors`).catch(noneIfRefused),
+    cloudApi.get(`/projects/${encodeURIComponent(projectId)}/connections`).catch(undefinedIfForbidden),
+    cloudApi.get(`${connectorsPath(projectId)}/connectors`).catch(undefinedIfForbidden),
   ]);
   return {
     bot,
-    connections: itemsOf(connections, "connections", connectionSchema),
-    connectors: itemsOf(connectors, "connectors", projectConnectorSchema),
+    connections: parseListItems(connections, "connections", connectionSchema),
+    connectors: parseListItems(connectors, "connectors", projectConnectorSchema),
   };
 }
 

@@ -1,4 +1,4 @@
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import type { BotRecord } from "../bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../bots/load-bots";
@@ -11,7 +11,7 @@ export const NO_SUCH_BOT = "That bot is no longer here — pick another project"
  */
 export async function requestedBots(botId: string | null): Promise<readonly BotRecord[]> {
   if (!botId) return ensureBotsLoaded();
-  const bot = await unlessNotFound(loadBot(botId));
+  const bot = await undefinedIfNotFound(loadBot(botId));
   return bot ? [bot] : [];
 }
 

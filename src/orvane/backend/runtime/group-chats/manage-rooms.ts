@@ -7,7 +7,7 @@ import { removeRoomCopy } from "./room-copies";
 import { changeRoom, findRoom, listRooms, removeRoom, requireRoom } from "./room-list";
 import { activeRoomThread, type RoomRecord } from "./room-records";
 import { deleteRoomSeats, loadRoomSeatHistories, seatName } from "./seats";
-import { endWorkOn } from "./stop-room";
+import { endRoomThreadTurns } from "./stop-room";
 
 /** Returns a room with the messages of its open thread, after loading its bots' replies. */
 export async function loadGroup(roomId: string): Promise<Group> {
@@ -54,7 +54,7 @@ export function renameRoom(room: RoomRecord, name: string): void {
 export async function deleteRoom(roomId: string): Promise<void> {
   const threads = findRoom(roomId)?.threads;
   if (!threads) return; // another window has already deleted the room
-  await Promise.all(threads.map(({ threadId }) => endWorkOn(roomId, threadId)));
+  await Promise.all(threads.map(({ threadId }) => endRoomThreadTurns(roomId, threadId)));
   const current = findRoom(roomId)?.threads ?? threads; // the relay may have added seats
   removeRoom(roomId);
   void removeRoomCopy(roomId);
@@ -66,7 +66,7 @@ export async function deleteRoom(roomId: string): Promise<void> {
 /** Deletes one thread of a room. */
 export async function deleteRoomThread(roomId: string, threadId: string): Promise<void> {
   if (requireRoom(roomId).threads.length === 1) throw new HttpError("A room keeps at least one thread", 409);
-  await endWorkOn(roomId, threadId);
+  await endRoomThreadTurns(roomId, threadId);
   const room = requireRoom(roomId);
   const thread = room.threads.find((candidate) => candidate.threadId === threadId);
   const threads = room.threads.filter((other) => other !== thread);

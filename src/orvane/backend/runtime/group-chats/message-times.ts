@@ -18,7 +18,7 @@ export function timeOfNewMessage(threadId: string): number {
  * Corrects the times of the user's messages when a bot starts to answer one. `startedAt` is the platform's time: that
  * message and all earlier ones must not be newer.
  */
-export function noteTurnStart(threadId: string, messageId: string | undefined, startedAt: number): void {
+export function correctTimesAtTurnStart(threadId: string, messageId: string | undefined, startedAt: number): void {
   const messages = findRoomThread(threadId)?.thread.userMessages ?? [];
   const asked = messages.slice(0, messages.findIndex(({ id }) => id === messageId) + 1);
   if (asked.every(({ at }) => at <= startedAt)) return;

@@ -5,7 +5,7 @@ import { emitFrame } from "../../events/page-events";
 import { onThreadChange } from "../bots/bot-events";
 import { botIdOf } from "../bots/bot-record";
 import { findBot, isRoomSeat } from "../bots/registry";
-import { localTurnOf, runOf } from "./room-activity";
+import { localTurnOf, relayRunOf } from "./room-activity";
 import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./room-list";
 import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./room-records";
 import { asRoomMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
@@ -24,7 +24,7 @@ const refreshes = new Set<string>();
 export function serializeGroup(room: RoomRecord): Group {
   const thread = activeRoomThread(room);
   const turn = localTurnOf(room.id);
-  const speaking = runOf(thread.threadId)?.speaking;
+  const speaking = relayRunOf(thread.threadId)?.speaking;
   const busyBotId = turn?.botId ?? speaking?.bot_id ?? null;
   const turnStartedAt = turn?.startedAt ?? speaking?.since;
   return {
@@ -85,7 +85,7 @@ export function emitRoomMessages(threadId: string): void {
   );
   const own = thread.userMessages.map((row) => ({ row, shown: () => row }));
   const changed = emitChangedRows(threadId, [...own, ...rows]);
-  if (known) noteUnread(room, thread, changed);
+  if (known) markRoomUnread(room, thread, changed);
 }
 
 /** Adds a local note, such as an error, to a room thread and emits it. */
@@ -124,7 +124,7 @@ function emitSeatMessages(seat: RoomSeat): void {
     return;
   }
   const rows = seatRows(seat).map((row) => ({ row, shown: () => asRoomMessage(seat, row) }));
-  noteUnread(room, thread, emitChangedRows(thread.threadId, rows));
+  markRoomUnread(room, thread, emitChangedRows(thread.threadId, rows));
 }
 
 interface PublishedRow {
@@ -172,7 +172,7 @@ export function emitTranscript(threadId: string): void {
   if (room?.threadId === threadId) emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
 }
 
-function noteUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
+function markRoomUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
   const isAnswered = added.some((row) => row.role === "bot" && row.kind === "text" && row.text.trim() !== "");
   if (!isAnswered || room.unread || room.threadId !== thread.threadId || cloudRoomsEnabled()) return;
   changeRoom(room.id, { unread: true });

@@ -9,15 +9,15 @@ import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { threadModel } from "../preferences/thread-preferences";
-import { noteTurnStart } from "./message-times";
+import { correctTimesAtTurnStart } from "./message-times";
 import { forgetOpenRounds } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
-import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
+import { forgetAllRuns, localTurnOf, relayRunOf, setRelayRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
 import { isNote, messageText, newNote, type RoomThread } from "./room-records";
-import { adoptRelaySeats, followSeats, isOpened, loadRoomSeatHistories } from "./seats";
+import { adoptRelaySeats, connectToSeat, connectToSeats, loadRoomSeatHistories } from "./seats";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
-import { addWaitingMessage, endWaiting } from "./waiting-messages";
+import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
 
 /**
  * The client of the platform's relay. The relay runs the bots' turns in a room, even while no page is open. The page
@@ -61,11 +61,11 @@ export async function handOverRoomMessage(
   for (let attempt = 0; attempt < 2; attempt++) {
     try {
       const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
-      markRelayed(threadId);
+      markThreadRelayed(threadId);
       forgetOpenRounds([threadId]);
       // Do not await this: it loads the bots' replies, and the user's next message waits for this one's response.
       const { run } = runResponse.safeParse(response).data ?? {};
-      if (run?.speaking && isSameValue(run.speaking, runOf(threadId)?.speaking)) {
+      if (run?.speaking && isSameValue(run.speaking, relayRunOf(threadId)?.speaking)) {
         addWaitingMessage({ threadId, message, isRelayed: true });
       }
       void (run ? applyRoomRun(threadId, run, message.id) : refreshRoomRuns([threadId]));
@@ -118,7 +118,7 @@ export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<voi
 }
 
 /** Fetches the runs early. Call it when a seat's turn has ended, because the next bot may already be speaking. */
-export function noteSeatTurnEnd(): void {
+export function pollRunsEarly(): void {
   setTimeout(() => pollNow?.(), NEXT_SPEAKER_MS);
 }
 
@@ -140,8 +140,8 @@ async function pollRoomRuns(): Promise<void> {
     unconfirmedThreads.clear();
     // The bots continue even if their run can no longer be read. Their sessions then provide the replies.
     for (const threadId of active) {
-      endWaiting(threadId);
-      followSeats(threadId);
+      removeFromWaiting(threadId);
+      connectToSeats(threadId);
     }
     for (const { id } of listRooms()) emitGroupFrame(id);
     break;
@@ -160,7 +160,7 @@ async function readRuns(threadIds: readonly string[]): Promise<void> {
   }
 }
 
-function markRelayed(threadId: string): void {
+function markThreadRelayed(threadId: string): void {
   if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
 }
 
@@ -170,22 +170,22 @@ function markRelayed(threadId: string): void {
  */
 async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Promise<void> {
   if (cloudRoomsEnabled() || !findRoomThread(threadId)) return;
-  markRelayed(threadId);
-  const known = runOf(threadId);
+  markThreadRelayed(threadId);
+  const known = relayRunOf(threadId);
   const previous = known?.speaking;
-  setRun(threadId, run);
+  setRelayRun(threadId, run);
   const { speaking } = run;
   const isOtherSpeaker = previous?.bot_id !== speaking?.bot_id || previous?.since !== speaking?.since;
   // After a reload, the known messages may be newer than the turn.
   const askedId = sentId ?? (known && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
-  if (speaking && isOtherSpeaker) noteTurnStart(threadId, askedId, speaking.since);
-  if (isOtherSpeaker) endWaiting(threadId);
+  if (speaking && isOtherSpeaker) correctTimesAtTurnStart(threadId, askedId, speaking.since);
+  if (isOtherSpeaker) removeFromWaiting(threadId);
   if (isOtherSpeaker) emitGroup(threadId);
 
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
   const hasNewNotices = addNotices(threadId, run);
   // The speaking bot may ask for permission, which only its own event stream reports.
-  if (speaking) follow(threadId, speaking.bot_id);
+  if (speaking) connectToSpeaker(threadId, speaking.bot_id);
   // Several bots may have spoken since the last poll.
   if (hasNewSeats || isOtherSpeaker) await loadRoomSeatHistories(threadId, { force: true });
   if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
@@ -207,9 +207,9 @@ function addNotices(threadId: string, { notices }: RoomRun): boolean {
   return notes.length > 0;
 }
 
-function follow(threadId: string, botId: string): void {
+function connectToSpeaker(threadId: string, botId: string): void {
   const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
-  if (bot && sessionId) void isOpened(bot, sessionId); // retries on its own
+  if (bot && sessionId) void connectToSeat(bot, sessionId); // retries on its own
 }
 
 function emitGroup(threadId: string): void {
@@ -235,7 +235,7 @@ function roomRunRequest(
       ...(hidden && { hidden: true }),
     };
   });
-  const seed = thread.relay === "server" ? [] : seedOf(roomTranscript(room, thread), message.id);
+  const seed = thread.relay === "server" ? [] : conversationForRelay(roomTranscript(room, thread), message.id);
   return {
     room: { id: room.id, name: room.name, bulletin: room.bulletin },
     members,
@@ -245,7 +245,7 @@ function roomRunRequest(
   };
 }
 
-function seedOf(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
+function conversationForRelay(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
   const lines = transcript.flatMap((row) => {
     const text = isNote(row) || row.id === exceptId ? "" : messageText(row);
     const from = row.from ? { bot_id: row.from.botId, name: row.from.name } : null;

@@ -114,7 +114,7 @@ export function changeRoomThread(
 export function replaceRooms(merged: Rooms): void {
   const before = listRooms();
   rooms = merged;
-  write();
+  writeRooms();
   markSeats(merged);
   for (const listener of [...replacedListeners]) listener(before);
 }
@@ -133,14 +133,14 @@ export function onRoomsReplaced(listener: ReplacedListener): () => void {
 
 function setRooms(changed: Rooms): void {
   rooms = changed;
-  takeOtherWindowsChanges();
-  write();
+  mergeOtherWindowsChanges();
+  writeRooms();
   markSeats(rooms);
   for (const listener of [...changeListeners]) listener();
 }
 
 /** Writes the rooms to storage. If that fails, they stay in memory until the page reloads. */
-function write(): void {
+function writeRooms(): void {
   const whole = storedCopy(rooms ?? []);
   if (whole.text.length <= MAX_STORED_LENGTH && writeStoredText(ROOMS_KEY, whole.text)) {
     stored = whole;
@@ -167,14 +167,14 @@ function readRooms(): typeof stored {
 }
 
 /** Returns once whether rooms were missing or unreadable when they were last loaded. */
-export function takeRoomsLoss(): boolean {
+export function consumeRoomsLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;
   return wasLossy;
 }
 
 /** Merges rooms that another window has stored since this window last accessed the storage. */
-export function takeOtherWindowsChanges(): void {
+export function mergeOtherWindowsChanges(): void {
   if (!rooms || readStoredText(ROOMS_KEY) === stored.text) return;
   const before = rooms;
   const theirs = readRooms();
@@ -207,5 +207,5 @@ function markSeats(listed: Rooms): void {
 }
 
 globalThis.addEventListener?.("storage", ({ key }) => {
-  if (key === null || key === ROOMS_KEY) takeOtherWindowsChanges();
+  if (key === null || key === ROOMS_KEY) mergeOtherWindowsChanges();
 });

@@ -12,7 +12,7 @@ import { startTurnEngine } from "../turns/start-turn-engine";
 import { noteOpenRound, readOpenRounds } from "./open-rounds";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { resumeRounds } from "./resume-rounds";
-import { setRun } from "./room-activity";
+import { setRelayRun } from "./room-activity";
 import { saveRoomCopy } from "./room-copies";
 import { addRoom, changeRoomThread, findRoomThread, listRooms, ROOMS_KEY, replaceRooms } from "./room-list";
 import { activeRoomThread, createRoom, newUserMessage, roomSchema } from "./room-records";
@@ -102,7 +102,7 @@ test("Stop reaches the speaking bot before the relay's outcome has loaded", asyn
   const { threadId } = thread;
   changeRoomThread(threadId, () => ({ relay: "server" }));
   const speaking = { bot_id: roomMemberIdentity(agent.bot).id, since: 1 };
-  setRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking }));
+  setRelayRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking }));
   agent.intercept = (request) => {
     if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
     return request === "GET messages" ? new Promise(() => {}) : undefined;

@@ -18,7 +18,7 @@ import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
-import { noteTurnStart } from "./message-times";
+import { correctTimesAtTurnStart } from "./message-times";
 import { forgetOpenRounds, noteOpenRound } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
@@ -33,7 +33,7 @@ import {
   seatRows,
   senderOf,
 } from "./transcript";
-import { addWaitingMessage, endWaiting } from "./waiting-messages";
+import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
 
 /** The longest turn. After this time, the next bot starts even if the current one is still working. */
 export const LONGEST_TURN_MS = 20 * 60_000;
@@ -62,7 +62,7 @@ export function startRoomTurns(
   queues.set(room.id, queue);
   if (!isFirstAsked) addWaitingMessage({ threadId, message, isRelayed: false });
   forgetRounds(room); // the new round replaces the earlier ones
-  noteOpenRound(threadId, roundLeft(message, responders, isFirstAsked));
+  noteOpenRound(threadId, remainingRound(message, responders, isFirstAsked));
   let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
   const members = () => {
     const current = findRoomThread(threadId)?.room;
@@ -100,7 +100,7 @@ export function startRoomTurns(
       await round(state);
     } finally {
       if (!state.isOver) {
-        endWaiting(threadId, message.id);
+        removeFromWaiting(threadId, message.id);
         forgetOpenRounds([threadId]);
       }
     }
@@ -123,7 +123,7 @@ function forgetRounds({ threads }: RoomRecord): void {
 }
 
 /** The part of a round that another page load would have to continue. */
-function roundLeft({ id: messageId }: TextMessage, bots: readonly MemberIdentity[], isFirstAsked: boolean) {
+function remainingRound({ id: messageId }: TextMessage, bots: readonly MemberIdentity[], isFirstAsked: boolean) {
   const ids = bots.map(({ id }) => id);
   return { messageId, askedId: isFirstAsked ? ids[0] : undefined, nextIds: isFirstAsked ? ids.slice(1) : ids };
 }
@@ -149,14 +149,14 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   setLocalTurn(room.id, { threadId, botId: turn.member.id, startedAt: Date.now() });
   emitGroupFrame(room.id);
   try {
-    return await abortable(speak(bot, request), state.signal);
+    return await abortable(promptBot(bot, request), state.signal);
   } catch (error) {
     if (state.signal.aborted) return [];
     console.error(`[orvane rooms] ${room.name}: ${bot.project.name}'s turn failed:`, error);
     const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;
     const text = turnErrorText(reason, `${room.name}/${bot.project.name} turn`);
     addRoomNote(threadId, { text, from: senderOf(bot) });
-    endWaiting(threadId, request.message.id);
+    removeFromWaiting(threadId, request.message.id);
     return [];
   } finally {
     setLocalTurn(room.id, undefined);
@@ -165,16 +165,16 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   }
 }
 
-async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
+async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, next, message, isAsked, state } = request;
   const round = [turn.member, ...next];
-  if (isAsked !== true) noteOpenRound(threadId, roundLeft(message, round, false));
+  if (isAsked !== true) noteOpenRound(threadId, remainingRound(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   const rows = () => bot.messages.get(live.threadId) ?? [];
   // A seat without any prompt is a new one, which replaced the seat that was prompted.
   if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptFor(message, row))) {
-    await turnEnd(live);
+    await waitForTurnEnd(live);
     emitThreadMessages(live);
     return rows()
       .slice(rows().findLastIndex(isPrompt) + 1)
@@ -184,14 +184,14 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
   const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
-  const prompt = promptOf(request, isCatchingUp);
+  const prompt = buildPrompt(request, isCatchingUp);
   const attachments = attachmentCount(message, turn);
   const written = () => seatRows(seat).filter(({ id }) => !before.has(id));
   const stopFollowing = onThreadChange((_, sessionId) => {
     const [first] = sessionId === seat.sessionId ? written() : [];
     if (!first) return;
     stopFollowing();
-    noteTurnStart(threadId, message.id, first.at);
+    correctTimesAtTurnStart(threadId, message.id, first.at);
   });
   const outcome = (result: string) =>
     console.info(
@@ -207,13 +207,13 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
     outcome(reasonOf(error));
     throw error;
   });
-  endWaiting(threadId, message.id);
-  if (!state.isOver) noteOpenRound(threadId, roundLeft(message, round, true));
+  removeFromWaiting(threadId, message.id);
+  if (!state.isOver) noteOpenRound(threadId, remainingRound(message, round, true));
   outcome("ok");
   if (isCatchingUp) {
     changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));
   }
-  await turnEnd(live);
+  await waitForTurnEnd(live);
   emitThreadMessages(live);
   stopFollowing();
   return written().filter(isReply);
@@ -239,19 +239,19 @@ function isReply(row: ChatMessage): boolean {
 async function openSeat(threadId: string, bot: BotRecord): Promise<LiveThread> {
   let sessionId = await ensureRoomSeat(threadId, bot);
   const stage = await wakeThreadComputer(bot, sessionId);
-  const isReplaced = stage !== undefined && isDead(stage);
+  const isReplaced = stage !== undefined && hasFailedToStart(stage);
   if (isReplaced) sessionId = await retireRoomSeat(threadId, bot, sessionId, stage);
   await loadRoomSeatHistories(threadId);
   try {
     return await openLiveThread(bot, sessionId);
   } catch (error) {
     const failedStage = /runtime not ready \(stage: (\w+)\)/i.exec(reasonOf(error))?.[1] ?? "";
-    if (isReplaced || !isDead(failedStage)) throw error;
+    if (isReplaced || !hasFailedToStart(failedStage)) throw error;
     return openLiveThread(bot, await retireRoomSeat(threadId, bot, sessionId, failedStage));
   }
 }
 
-function isDead(stage: string): boolean {
+function hasFailedToStart(stage: string): boolean {
   return /^(?:stopped|failed)$/i.test(stage);
 }
 
@@ -259,7 +259,7 @@ function isDead(stage: string): boolean {
  * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
  * request.
  */
-function promptOf({ threadId, turn, message, handedOver }: TurnRequest, isCatchingUp: boolean): string {
+function buildPrompt({ threadId, turn, message, handedOver }: TurnRequest, isCatchingUp: boolean): string {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) throw new Error("The room thread was deleted");
   const { member, from } = turn;
@@ -287,7 +287,7 @@ function promptOf({ threadId, turn, message, handedOver }: TurnRequest, isCatchi
 }
 
 /** Resolves when the bot's turn is over, its seat is gone, or the turn has lasted too long. */
-function turnEnd(live: LiveThread): Promise<void> {
+function waitForTurnEnd(live: LiveThread): Promise<void> {
   return new Promise((resolve) => {
     const isOver = () => !isTurnOpen(live) && !isMessageInFlight(live);
     const settle = () => {

@@ -52,7 +52,11 @@ export async function retireRoomSeat(
   setThreadWaiting(bot, sessionId, false);
   changeRoomThread(threadId, (thread) => {
     const { [botId]: _, ...seats } = thread.seats;
-    return { seats, ...withRetired(thread, botId, sessionId), catchUpFor: [...new Set([...thread.catchUpFor, botId])] };
+    return {
+      seats,
+      ...addRetiredSeat(thread, botId, sessionId),
+      catchUpFor: [...new Set([...thread.catchUpFor, botId])],
+    };
   });
   return ensureRoomSeat(threadId, bot);
 }
@@ -66,7 +70,7 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
     let retired: Pick<RoomThread, "retiredSeats"> = thread;
     for (const [botId] of fresh) {
       const replaced = thread.seats[botId];
-      if (replaced) retired = withRetired(retired, botId, replaced);
+      if (replaced) retired = addRetiredSeat(retired, botId, replaced);
     }
     return { seats: { ...thread.seats, ...Object.fromEntries(fresh) }, retiredSeats: retired.retiredSeats };
   });
@@ -91,7 +95,7 @@ export function adoptListedSeats(bot: BotRecord): void {
     const replaced = isCurrent ? known : sessionId;
     changeRoomThread(thread.threadId, ({ seats }) => ({
       ...(isCurrent && { seats: { ...seats, [botId]: sessionId } }),
-      ...(replaced && withRetired(thread, botId, replaced)),
+      ...(replaced && addRetiredSeat(thread, botId, replaced)),
     }));
   }
 }
@@ -104,7 +108,7 @@ export async function loadRoomSeatHistories(threadId: string, { force = false } 
     shownSeats(room, thread).map(async ({ bot, sessionId }) => {
       const isWorking = findSession(bot, sessionId)?.status === "running" && thread.seats[botIdOf(bot)] === sessionId;
       if (bot.live.has(sessionId) || (!force && !isHistoryStale(bot, sessionId))) return;
-      if (isWorking && (await isOpened(bot, sessionId))) return;
+      if (isWorking && (await connectToSeat(bot, sessionId))) return;
       await loadThreadHistory(bot, sessionId).catch((error) =>
         console.warn(`[orvane rooms] ${room.name}: ${bot.project.name}'s history did not load:`, error),
       );
@@ -128,7 +132,7 @@ export function seatName(roomName: string): string {
 }
 
 /** Connects to a seat's agent. Returns whether its computer could be reached. */
-export function isOpened(bot: BotRecord, sessionId: string): Promise<boolean> {
+export function connectToSeat(bot: BotRecord, sessionId: string): Promise<boolean> {
   return openLiveThread(bot, sessionId).then(
     () => true,
     () => false,
@@ -136,16 +140,16 @@ export function isOpened(bot: BotRecord, sessionId: string): Promise<boolean> {
 }
 
 /** Connects to the agents of all seats in a room thread. */
-export function followSeats(threadId: string): void {
+export function connectToSeats(threadId: string): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
   for (const bot of roomMembersOf(room)) {
     const sessionId = thread.seats[botIdOf(bot)];
-    if (sessionId) void isOpened(bot, sessionId); // retries on its own
+    if (sessionId) void connectToSeat(bot, sessionId); // retries on its own
   }
 }
 
-function withRetired(
+function addRetiredSeat(
   { retiredSeats }: Pick<RoomThread, "retiredSeats">,
   botId: string,
   sessionId: string,

@@ -28,7 +28,7 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
     await saveRoomCopy(room.id, { threadId, messageId: message.id });
     const isStopped = stopCountOf(room.id) !== stopCount;
     if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
-    else await askBots(threadId, message);
+    else await startRoomReplies(threadId, message);
     return { message, isStopped };
   });
   if (!sent) return { duplicate: true };
@@ -54,7 +54,7 @@ async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
   if (!room || message?.kind !== "text" || !message.sendId) return;
   await acceptOnce(message.sendId, async () => {
     if (readOpenRounds()[threadId]?.messageId === messageId) return true; // `resumeRounds` continues it
-    if (isResumable(message)) await askBots(threadId, message);
+    if (isResumable(message)) await startRoomReplies(threadId, message);
     else addRoomNote(threadId, { text: turnErrorText("This message was not sent", room.name) });
     return true;
   }).catch((error) => console.error(`[orvane rooms] ${room.name}: resuming a message failed:`, error));
@@ -62,7 +62,7 @@ async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
 }
 
 /** Sends the message to the relay or runs the bots' turns here. The relay ignores a message that it already has. */
-async function askBots(threadId: string, message: TextMessage): Promise<void> {
+async function startRoomReplies(threadId: string, message: TextMessage): Promise<void> {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
   const responders = groupResponders(message.text, roomMembersOf(room).map(roomMemberIdentity), room);

@@ -3,7 +3,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
 import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish";
-import { noteSeatTurnEnd } from "./relay";
+import { pollRunsEarly } from "./relay";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
 import { activeRoomThread } from "./room-records";
@@ -20,7 +20,7 @@ export function startRooms(): () => void {
     }),
     onRoomsReplaced(emitReplacedRooms),
     onSessionsLoaded(showMissedReplies),
-    onTurnEnd(({ threadId }) => isRoomSeat(threadId) && noteSeatTurnEnd()),
+    onTurnEnd(({ threadId }) => isRoomSeat(threadId) && pollRunsEarly()),
   ];
   return () => {
     for (const stop of stops) stop();

@@ -4,7 +4,7 @@ import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay";
-import { forgetRun, isActive, localTurnOf, noteStop, runOf, setLocalTurn } from "./room-activity";
+import { countRoomStop, forgetRun, isRunActive, localTurnOf, relayRunOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
 import { activeRoomThread } from "./room-records";
 import { endRoomTurns } from "./room-turns";
@@ -26,11 +26,11 @@ interface Stopped {
  */
 export async function stopRoom(roomId: string): Promise<Stopped> {
   const room = requireRoom(roomId);
-  noteStop(roomId);
+  countRoomStop(roomId);
   const waiting = takeWaitingMessages(room);
   const thread = activeRoomThread(room);
   const turn = localTurnOf(roomId);
-  const speakerId = turn?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;
+  const speakerId = turn?.botId ?? relayRunOf(thread.threadId)?.speaking?.bot_id;
   endRoomTurns(roomId);
   const refusal = thread.relay === "server" ? await interruptRoomRun(thread.threadId).catch(reasonOf) : undefined;
   if (refusal !== undefined) console.error(`[orvane rooms] ${room.name}: Orvane did not take the Stop:`, refusal);
@@ -52,9 +52,10 @@ export async function stopRoom(roomId: string): Promise<Stopped> {
 }
 
 /** Ends all turns in a room thread that is about to be deleted. Never rejects. */
-export async function endWorkOn(roomId: string, threadId: string): Promise<void> {
-  const run = runOf(threadId);
-  if (run && isActive(run)) await interruptRoomRun(threadId).catch(ignored("the thread's deleted seats cannot go on"));
+export async function endRoomThreadTurns(roomId: string, threadId: string): Promise<void> {
+  const run = relayRunOf(threadId);
+  if (run && isRunActive(run))
+    await interruptRoomRun(threadId).catch(ignored("the thread's deleted seats cannot go on"));
   forgetRun(threadId);
   if (localTurnOf(roomId)?.threadId === threadId) endRoomTurns(roomId);
 }

@@ -1,5 +1,5 @@
 import { hasLocalTurns } from "./room-activity";
-import { listRooms, replaceRooms, takeOtherWindowsChanges } from "./room-list";
+import { listRooms, mergeOtherWindowsChanges, replaceRooms } from "./room-list";
 import { type RoomRecord, roomSchema } from "./room-records";
 
 /** The number of messages synced per thread. */
@@ -10,7 +10,7 @@ const copies = new WeakMap<RoomRecord, RoomRecord>();
 
 /** The rooms in the version for other devices, by id. Undefined during a local turn, which changes them constantly. */
 export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefined {
-  takeOtherWindowsChanges();
+  mergeOtherWindowsChanges();
   if (hasLocalTurns()) return undefined;
   return Object.fromEntries(listRooms().map((room) => [room.id, syncedCopy(room)]));
 }
@@ -29,12 +29,12 @@ export function applySyncedRooms(merged: Readonly<Record<string, unknown>>): voi
   const own = new Map(listRooms().map((room) => [room.id, room]));
   const rooms = Object.values(merged).flatMap((value) => {
     const room = roomSchema.safeParse(value).data;
-    return room ? withOwnMessages(room, own.get(room.id)) : [];
+    return room ? withLocalMessages(room, own.get(room.id)) : [];
   });
   replaceRooms(rooms.toSorted((one, other) => one.createdAt - other.createdAt));
 }
 
-function withOwnMessages(room: RoomRecord, own: RoomRecord | undefined): RoomRecord {
+function withLocalMessages(room: RoomRecord, own: RoomRecord | undefined): RoomRecord {
   const threads = room.threads.map((thread) => {
     const held = own?.threads.find(({ threadId }) => threadId === thread.threadId);
     if (!held) return thread;

@@ -23,7 +23,7 @@ export function addWaitingMessage(added: WaitingMessage): void {
  * Marks a message and the thread's earlier ones as no longer waiting, because a bot has received them or the round has
  * ended. Without a message id, this applies to all messages of the thread.
  */
-export function endWaiting(threadId: string, messageId?: string): void {
+export function removeFromWaiting(threadId: string, messageId?: string): void {
   const last = waiting.findLastIndex(
     (entry) => entry.threadId === threadId && (messageId === undefined || entry.message.id === messageId),
   );

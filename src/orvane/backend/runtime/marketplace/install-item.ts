@@ -8,7 +8,7 @@ import { type CloudSession, readSession } from "../bots/platform-records";
 import { provisionBot } from "../bots/projects";
 import { requireBot } from "../bots/registry";
 import {
-  attemptMark,
+  attemptMetadata,
   createSessionOnce,
   listBotSessions,
   listThreadSession,
@@ -48,7 +48,7 @@ export async function installItem(
   const setUp = {
     name,
     initial_prompt: templateSetupPrompt(title),
-    metadata: { ...metadata, ...attemptMark(attempt) },
+    metadata: { ...metadata, ...attemptMetadata(attempt) },
   };
   const { session_id: threadId } = isSetup
     ? await createSessionOnce(bot, attempt, async () =>

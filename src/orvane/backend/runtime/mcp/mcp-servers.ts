@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
@@ -80,7 +80,7 @@ export function declareMcpServer({ name, url, type }: McpServer, headers: Header
 
 export function removeMcpServer(name: string): Promise<void> {
   return onEveryProject((connectors) =>
-    unlessNotFound(cloudApi.delete(`${connectors}/${encodeURIComponent(mcpSlug(name))}`)),
+    undefinedIfNotFound(cloudApi.delete(`${connectors}/${encodeURIComponent(mcpSlug(name))}`)),
   );
 }
 

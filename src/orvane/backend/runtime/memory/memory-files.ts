@@ -2,7 +2,7 @@ import type { MemoryDocument, MemoryIndexStats, MemoryOverview } from "@/lib/rec
 import { sha256Hex, utf8ByteLength } from "@/lib/text/utf8";
 import type { FileEntry } from "@/orvane/sdk/runtime/files";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ComputerAsleepError, requestComputer } from "../turns/computer/request-computer";
@@ -75,7 +75,7 @@ export async function changeMemoryFile(
 ): Promise<void> {
   await withFiles<unknown>(bot, { mayWake: true, threadId }, (files) =>
     after === null
-      ? unlessNotFound(files.remove(path))
+      ? undefinedIfNotFound(files.remove(path))
       : files.write(path, new Blob([after], { type: "text/markdown" })),
   );
   const journalPath = memoryRelativePath(path);
@@ -105,7 +105,7 @@ async function withFiles<Result>(
 }
 
 async function listFolder(files: Files, path: string): Promise<readonly FileEntry[]> {
-  return (await unlessNotFound(files.list(path))) ?? [];
+  return (await undefinedIfNotFound(files.list(path))) ?? [];
 }
 
 /** Reads a file only if the folder listing contains it, because browsers log each 404 as an error. */
@@ -114,7 +114,7 @@ async function readListed(files: Files, path: string, entries: readonly FileEntr
 }
 
 async function readText(files: Files, path: string): Promise<FileText> {
-  const file = await unlessNotFound(files.read(path));
+  const file = await undefinedIfNotFound(files.read(path));
   if (!file) return null;
   return file.type === "text" ? file.content : "";
 }

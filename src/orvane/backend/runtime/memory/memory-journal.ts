@@ -68,11 +68,11 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
     record({ source, ...change }: MemoryChange): MemoryEntry | undefined {
       const { botId, path, before, after } = change;
       noteSeen(botId, path, after);
-      const mark = markOf(source);
+      const mark = idSuffixFrom(source);
       if (before === after || entries(botId).some(({ id }) => source && id.endsWith(`-${mark}`))) return undefined;
       const entry = entryOf(change, now(), mark);
       known = trimToLimit({ ...all(), [botId]: [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT) });
-      knownText = save(storage, known);
+      knownText = storeEntries(storage, known);
       return entry;
     },
     entries,
@@ -86,7 +86,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
 export const memoryJournal = createMemoryJournal(userStorage);
 
 /** A six-character id suffix: the end of `source`, or random without one. */
-function markOf(source = Math.random().toString(36)): string {
+function idSuffixFrom(source = Math.random().toString(36)): string {
   return source
     .toLowerCase()
     .replace(/[^a-z0-9]/g, "")
@@ -120,7 +120,7 @@ function readEntries(text: string | null): Entries {
  * Stores the entries and returns their JSON, or undefined if storage is full. A full storage must not make the memory
  * change itself fail.
  */
-function save(storage: Pick<Storage, "setItem">, entries: Entries): string | undefined {
+function storeEntries(storage: Pick<Storage, "setItem">, entries: Entries): string | undefined {
   try {
     const text = JSON.stringify(entries);
     storage.setItem(STORAGE_KEY, text);

@@ -83,7 +83,7 @@ function loadPreferences(before: StoredPreferences): StoredPreferences {
 }
 
 /** Returns once whether preferences were missing or unreadable when they were last loaded. */
-export function takePreferencesLoss(): boolean {
+export function consumePreferencesLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;
   return wasLossy;

@@ -83,7 +83,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
       tools += 1;
     } else if (part.type === "reasoning" && part.text.trim()) {
       const isOver = info.time.completed !== undefined || part !== [...parts.values()].at(-1);
-      add({ id: idOf(`reasoning:${part.id}`), role: "bot", kind: "activity", tool: thoughtOf(part, isOver) });
+      add({ id: idOf(`reasoning:${part.id}`), role: "bot", kind: "activity", tool: reasoningStepOf(part, isOver) });
     } else if (part.type === "file" && isBot && part.url && part.mime.startsWith("image/")) {
       add(imageContent(part, idOf(`file:${part.id}`)));
     }
@@ -147,7 +147,7 @@ function toolContents(part: RuntimeToolPart, id: string, tool: ToolCall): Conten
   ];
 }
 
-function thoughtOf({ text, time }: RuntimeReasoningPart, isOver: boolean): ToolCall {
+function reasoningStepOf({ text, time }: RuntimeReasoningPart, isOver: boolean): ToolCall {
   const isTimed = time?.end !== undefined && time.end >= time.start;
   return {
     name: "reasoning",

@@ -53,19 +53,19 @@ export function exportTeamRecipe(
     version: 1,
     package: {
       id: recipeKey(teamName),
-      name: clipped(teamName, 100) ?? "My team",
+      name: trimAndTruncate(teamName, 100) ?? "My team",
       tagline: `A team of ${bots.length} ${bots.length === 1 ? "bot" : "bots"}, shared from Orvane Zoravar.`,
-      author: { name: clipped(madeBy, 100) ?? "A Orvane user" },
+      author: { name: trimAndTruncate(madeBy, 100) ?? "A Orvane user" },
       agents: bots.map((bot) => ({
         key: keys.get(bot.id),
         name: bot.name.slice(0, 100),
-        title: clipped(bot.title, 200),
-        description: clipped(bot.description, 4000),
-        soul: clipped(bot.soul, 24_000),
+        title: trimAndTruncate(bot.title, 200),
+        description: trimAndTruncate(bot.description, 4000),
+        soul: trimAndTruncate(bot.soul, 24_000),
         appearance: {
           color: RECIPE_COLORS.find((color) => color === bot.color),
           mascotBody: bot.mascotBody || undefined,
-          mascotExpression: clipped(bot.mascotExpression, 40),
+          mascotExpression: trimAndTruncate(bot.mascotExpression, 40),
         },
       })),
       chiefOfStaff: keys.get(bots.find(({ chiefOfStaff }) => chiefOfStaff)?.id ?? ""),
@@ -75,9 +75,9 @@ export function exportTeamRecipe(
         .slice(0, MAX_ROOMS)
         .map(({ name, members, bulletin }, index) => ({
           key: `${recipeKey(name)}-${index + 1}`.slice(0, 64),
-          name: clipped(name, 100) ?? `Group ${index + 1}`,
+          name: trimAndTruncate(name, 100) ?? `Group ${index + 1}`,
           members,
-          bulletin: clipped(bulletin, 12_000),
+          bulletin: trimAndTruncate(bulletin, 12_000),
         })),
     },
   } as const;
@@ -106,6 +106,6 @@ export function recipeKey(name: string): string {
 }
 
 /** Trims and truncates a text. Returns undefined if it is missing or blank. */
-function clipped(text: string | null | undefined, maximum: number): string | undefined {
+function trimAndTruncate(text: string | null | undefined, maximum: number): string | undefined {
   return text?.trim().slice(0, maximum) || undefined;
 }

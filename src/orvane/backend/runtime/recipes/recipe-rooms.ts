@@ -36,7 +36,7 @@ export async function importRecipeRooms(
   const skipped: string[] = [];
   for (const room of rooms) {
     const members = idsOf(bots, room.members);
-    const ownerId = idsOf(bots, [leadOf(room) ?? room.members[0] ?? ""])[0];
+    const ownerId = idsOf(bots, [defaultResponderKey(room) ?? room.members[0] ?? ""])[0];
     if (!ownerId || ![ownerId, ...members].every((id) => enabled.has(id))) skipped.push(room.name);
     else await createRoom(room, { ownerId, members, bots }, created);
   }
@@ -44,7 +44,7 @@ export async function importRecipeRooms(
 }
 
 async function enableRooms(rooms: readonly RecipeRoom[], bots: RecipeBots): Promise<ReadonlySet<string>> {
-  const keys = rooms.flatMap((room) => [...room.members, leadOf(room) ?? []].flat());
+  const keys = rooms.flatMap((room) => [...room.members, defaultResponderKey(room) ?? []].flat());
   try {
     const botIds = [...new Set(idsOf(bots, keys))];
     const { enabled } = await callLocalRoute<{ enabled: string[] }>("POST", "/api/cloud-rooms/features", { botIds });
@@ -77,7 +77,7 @@ async function createRoom(
 
   const path = `${owned}/${encodeURIComponent(made.room_id)}`;
   const seats = liveSeats(await readCloudRoom(path));
-  const ownerSeat = leadOf(room) && seats.find(({ botId }) => botId === ownerId);
+  const ownerSeat = defaultResponderKey(room) && seats.find(({ botId }) => botId === ownerId);
   const responder = ownerSeat
     ? { kind: "member", sessionId: ownerSeat.sessionId }
     : { kind: room.defaultResponder?.kind === "everyone" ? "everyone" : "mentions" };
@@ -129,7 +129,7 @@ function liveSeats({ members }: CloudRoom): readonly { readonly botId: string; r
 }
 
 /** The key of the bot that responds by default, if the room names one. */
-function leadOf({ defaultResponder }: RecipeRoom): string | undefined {
+function defaultResponderKey({ defaultResponder }: RecipeRoom): string | undefined {
   return defaultResponder?.kind === "agent" ? defaultResponder.agent : undefined;
 }
 

@@ -8,10 +8,10 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots } from "../bots/registry";
 import { saveRunSeen } from "./routine-preferences";
-import { keepEndedRuns, readEndedRuns } from "./run-history";
+import { readEndedRuns, storeEndedRuns } from "./run-history";
 import { readRunOutput } from "./run-outputs";
 import { noteRunEnded, settleRun } from "./run-states";
-import { isUnsettled, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
+import { isEndUnreported, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
 import { listBotTriggers, type Trigger } from "./triggers";
 
 /** The routines, runs and webhooks of all bots, as last fetched from the platform. */
@@ -69,7 +69,7 @@ export function webhookBaseUrl(webhooks: readonly Webhook[]): string {
 }
 
 /** Applies a change of a bot's trigger and emits it. A fetch that is still running may not include it. */
-export function publishWrite(bot: BotRecord, slug: string, written: Trigger | undefined): void {
+export function publishTriggerChange(bot: BotRecord, slug: string, written: Trigger | undefined): void {
   writes += 1;
   const triggers = known.get(botIdOf(bot)) ?? [];
   const index = triggers.findIndex((trigger) => trigger.slug === slug);
@@ -80,7 +80,7 @@ export function publishWrite(bot: BotRecord, slug: string, written: Trigger | un
     );
   else setKnown(bot, index < 0 ? [...triggers, written] : triggers.with(index, written));
   if (published) publish();
-  else emitChanges(NOTHING, collect(NOTHING));
+  else emitChanges(NOTHING, collectAutomations(NOTHING));
 }
 
 /** Emits a run that the platform's triggers do not contain yet. */
@@ -109,12 +109,12 @@ async function refreshBot(bot: BotRecord): Promise<void> {
   const writesBefore = writes;
   const triggers = await listBotTriggers(bot);
   if (writes !== writesBefore) return refreshBot(bot);
-  const runs = triggers.filter(({ last_status }) => isUnsettled(last_status));
-  await Promise.all(runs.flatMap((trigger) => settle(bot, trigger)));
+  const runs = triggers.filter(({ last_status }) => isEndUnreported(last_status));
+  await Promise.all(runs.flatMap((trigger) => settleLastRun(bot, trigger)));
   setKnown(bot, triggers);
 }
 
-function settle(bot: BotRecord, trigger: Trigger): Promise<void> | [] {
+function settleLastRun(bot: BotRecord, trigger: Trigger): Promise<void> | [] {
   const run = lastRunOfTrigger(bot, trigger);
   return run && isActiveRun(run) && run.threadId ? settleRun(run) : [];
 }
@@ -126,7 +126,7 @@ function setKnown(bot: BotRecord, triggers: readonly Trigger[]): void {
 
 function publish(): Automations {
   const before = published;
-  const current = collect(before ?? NOTHING);
+  const current = collectAutomations(before ?? NOTHING);
   published = current;
   if (before) emitChanges(before, current);
   return current;
@@ -134,16 +134,16 @@ function publish(): Automations {
 
 /** Emits a frame for each record that differs from the UI's version. */
 function emitChanges(before: Automations, current: Automations): void {
-  for (const routine of changedIn(current.routines, before.routines)) emitFrame({ kind: "routine", routine });
-  const runs = changedIn(current.runs, before.runs);
+  for (const routine of changedItems(current.routines, before.routines)) emitFrame({ kind: "routine", routine });
+  const runs = changedItems(current.runs, before.runs);
   for (const run of runs) emitFrame({ kind: "routine.run", run });
   void publishOutputs(runs);
-  for (const webhook of changedIn(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
+  for (const webhook of changedItems(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
   emitDeletions(before.routines, current.routines, (routineId) => ({ kind: "routine.deleted", routineId }));
   emitDeletions(before.webhooks, current.webhooks, (webhookId) => ({ kind: "webhook.deleted", webhookId }));
 }
 
-function collect(before: Automations): Automations {
+function collectAutomations(before: Automations): Automations {
   const triggers = listBots().flatMap((bot) => (known.get(botIdOf(bot)) ?? []).map((trigger) => ({ bot, trigger })));
   const crons = triggers.filter(({ trigger }) => trigger.type === "cron");
   const routines = crons.map(({ bot, trigger }) => routineFromTrigger(bot, trigger));
@@ -155,7 +155,7 @@ function collect(before: Automations): Automations {
     noteRunEnded(run.id);
     return lastRunOfTrigger(bot, trigger) ?? [];
   });
-  keepEndedRuns(newest);
+  storeEndedRuns(newest);
   const earlier = readEndedRuns(routines).filter(({ id }) => !newest.some((run) => run.id === id));
   return {
     routines,
@@ -164,7 +164,7 @@ function collect(before: Automations): Automations {
   };
 }
 
-function changedIn<Item extends { readonly id: string }>(items: readonly Item[], before: readonly Item[]): Item[] {
+function changedItems<Item extends { readonly id: string }>(items: readonly Item[], before: readonly Item[]): Item[] {
   const known = new Map(before.map((item) => [item.id, item]));
   return items.filter((item) => !isDeepEqual(known.get(item.id), item));
 }

@@ -6,14 +6,14 @@ import type { Webhook } from "@/lib/records/webhook";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
-import { type Attempt, isUnanswered } from "../../router/attempts";
+import { type Attempt, mayHaveTakenEffect } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
-import { publishChanges, publishRun, publishWrite } from "./automations";
+import { publishChanges, publishRun, publishTriggerChange } from "./automations";
 import { forgetRoutine, saveRoutineDuration } from "./routine-preferences";
 import { forgetEndedRuns } from "./run-history";
 import { noteCancelledRun, noteStartedRun, threadOfStartedRun } from "./run-states";
@@ -92,7 +92,7 @@ export async function deleteRoutine(id: string): Promise<void> {
   await deleteBotTrigger(bot, slug);
   forgetRoutine(id);
   forgetEndedRuns(id);
-  publishWrite(bot, slug, undefined);
+  publishTriggerChange(bot, slug, undefined);
 }
 
 const starting = new Set<string>();
@@ -110,7 +110,7 @@ async function startRun(id: string): Promise<RoutineRun> {
   if (!before) throw new HttpError("No such routine", 404);
   const last = lastRunOfTrigger(bot, before);
   if (last && isActiveRun(last)) {
-    publishWrite(bot, slug, before); // another window may have started a run
+    publishTriggerChange(bot, slug, before); // another window may have started a run
     const isWaiting = last.status === "waiting";
     const advice = isWaiting
       ? "waiting for your answer. Open its thread, or stop it."
@@ -119,7 +119,7 @@ async function startRun(id: string): Promise<RoutineRun> {
   }
   const threadId = await fireBotTrigger(bot, slug).catch(async (error) => {
     // If the run may have started, do not report a failure: the user would start it again.
-    if (!isUnanswered(error)) throw error;
+    if (!mayHaveTakenEffect(error)) throw error;
     const current = await findTrigger(bot, slug).catch(ignored("the first failure is reported", before));
     if (!current || current.last_fired_at === before.last_fired_at) throw error;
     return undefined;
@@ -146,7 +146,7 @@ async function startRun(id: string): Promise<RoutineRun> {
     createdAt: at,
   };
   publishRun(run);
-  publishWrite(bot, slug, trigger);
+  publishTriggerChange(bot, slug, trigger);
   return run;
 }
 
@@ -191,7 +191,7 @@ export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
 export async function deleteWebhook(id: string): Promise<void> {
   const { bot, slug } = requireTriggerOwner(id, "No such webhook");
   await deleteBotTrigger(bot, slug);
-  publishWrite(bot, slug, undefined);
+  publishTriggerChange(bot, slug, undefined);
 }
 
 async function createTrigger(
@@ -215,12 +215,12 @@ async function createTrigger(
 }
 
 function publishRoutine(bot: BotRecord, trigger: Trigger): Routine {
-  publishWrite(bot, trigger.slug, trigger);
+  publishTriggerChange(bot, trigger.slug, trigger);
   return routineFromTrigger(bot, trigger);
 }
 
 function publishWebhook(bot: BotRecord, trigger: Trigger): Webhook {
-  publishWrite(bot, trigger.slug, trigger);
+  publishTriggerChange(bot, trigger.slug, trigger);
   return webhookFromTrigger(bot, trigger);
 }
 

@@ -32,7 +32,7 @@ const historySchema = z.record(z.string(), z.array(endedRunSchema).readonly());
 type EndedRun = z.infer<typeof endedRunSchema>;
 
 /** Adds the ended runs in this list to the history. */
-export function keepEndedRuns(runs: readonly RoutineRun[]): void {
+export function storeEndedRuns(runs: readonly RoutineRun[]): void {
   const stored = readStored(HISTORY_KEY, historySchema, {});
   const history = { ...stored };
   for (const run of runs) {

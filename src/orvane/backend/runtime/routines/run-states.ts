@@ -37,7 +37,7 @@ export function threadOfStartedRun(runId: string): string | undefined {
 }
 
 /** A run's final status, if this page knows it before the platform reports it. */
-export function knownStatus(runId: string): "cancelled" | "completed" | "failed" | undefined {
+export function knownFinalStatus(runId: string): "cancelled" | "completed" | "failed" | undefined {
   return cancelled.has(runId) ? "cancelled" : settled.get(runId);
 }
 

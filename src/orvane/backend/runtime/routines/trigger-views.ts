@@ -4,7 +4,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { routineDuration, runSeenAt } from "./routine-preferences";
 import { knownRunOutput } from "./run-outputs";
-import { knownStatus, runEndedAt, threadOfStartedRun } from "./run-states";
+import { knownFinalStatus, runEndedAt, threadOfStartedRun } from "./run-states";
 import { nextTriggerRunAt, triggerToSchedule } from "./trigger-schedule";
 import { type Trigger, triggerIdOf } from "./triggers";
 
@@ -74,16 +74,16 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
  * has ended.
  */
 function statusOf(runId: string, { last_status, last_error, session_id }: Trigger): RunStatus {
-  const known = knownStatus(runId);
+  const known = knownFinalStatus(runId);
   if (known === "cancelled" || last_status === "cancelled") return "cancelled";
   if (last_status === "failed" || last_error) return "failed";
   if (known) return known;
   if (last_status === "running") return "running";
-  return isUnsettled(last_status) && session_id ? "running" : "completed";
+  return isEndUnreported(last_status) && session_id ? "running" : "completed";
 }
 
 /** Whether the platform has only reported the start of the last run, but not its end. */
-export function isUnsettled(status: string | null | undefined): boolean {
+export function isEndUnreported(status: string | null | undefined): boolean {
   return status === "fired" || status === "queued";
 }
 

@@ -1,8 +1,8 @@
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn } from "../../platform/lenient-fields";
-import { unlessNotFound } from "../../platform/not-found";
+import { bareOrWrappedList } from "../../platform/lenient-fields";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { findBot } from "../bots/registry";
@@ -37,7 +37,7 @@ const triggerSchema = z.object({
 
 export type Trigger = Readonly<z.infer<typeof triggerSchema>>;
 
-const listSchema = listIn("triggers", z.unknown());
+const listSchema = bareOrWrappedList("triggers", z.unknown());
 
 export function triggerIdOf(bot: BotRecord, { slug }: Pick<Trigger, "slug">): string {
   return `${botIdOf(bot)}:${slug}`;
@@ -94,7 +94,7 @@ export async function patchBotTrigger(
 }
 
 export async function deleteBotTrigger(bot: BotRecord, slug: string): Promise<void> {
-  await unlessNotFound(cloudApi.delete(triggerPath(bot, slug)));
+  await undefinedIfNotFound(cloudApi.delete(triggerPath(bot, slug)));
 }
 
 /** Starts a run and returns its thread id, if the platform reports it. */

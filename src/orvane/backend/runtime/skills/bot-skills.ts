@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { LearnedSkill } from "@/lib/records/skill";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn } from "../../platform/lenient-fields";
+import { bareOrWrappedList } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { type AgentConfig, type Grant, withAgentConfig, writeSkillGrant } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -11,7 +11,7 @@ import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 import { type GrantChange, reconcileSkillGrant, type SkillState, toggleSkillGrant } from "./skill-grant";
 
 const text = z.string().catch("");
-const catalogSchema = listIn("skills", z.object({ name: z.string(), description: text }));
+const catalogSchema = bareOrWrappedList("skills", z.object({ name: z.string(), description: text }));
 const skillSchema = z.object({ body: text, description: text });
 
 type Catalog = z.infer<typeof catalogSchema>;

@@ -24,10 +24,11 @@ export interface GrantChange {
 
 export function toggleSkillGrant({ grant, catalog, intent }: SkillState, name: string, isOn: boolean): GrantChange {
   const known = [...catalog];
-  if (grant === "all") return isOn ? {} : { grant: toggled(catalog, name, false), intent: { except: [name], known } };
-  if (!intent) return { grant: toggled(grant, name, isOn) };
-  const granted = toggled([...grant, ...newSkills(catalog, intent)], name, isOn);
-  const except = toggled(intent.except, name, !isOn);
+  if (grant === "all")
+    return isOn ? {} : { grant: withToggledName(catalog, name, false), intent: { except: [name], known } };
+  if (!intent) return { grant: withToggledName(grant, name, isOn) };
+  const granted = withToggledName([...grant, ...newSkills(catalog, intent)], name, isOn);
+  const except = withToggledName(intent.except, name, !isOn);
   if (except.length === 0 && catalog.every((skill) => granted.includes(skill))) return { grant: "all" };
   return { grant: granted, intent: { except, known } };
 }
@@ -44,6 +45,6 @@ function newSkills(catalog: readonly string[], { known, except }: SkillsIntent):
   return catalog.filter((name) => !known.includes(name) && !except.includes(name));
 }
 
-function toggled(names: readonly string[], name: string, isOn: boolean): string[] {
+function withToggledName(names: readonly string[], name: string, isOn: boolean): string[] {
   return [...new Set(isOn ? [...names, name] : names.filter((other) => other !== name))];
 }

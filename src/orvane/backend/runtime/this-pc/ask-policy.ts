@@ -33,7 +33,7 @@ const checkedAt = new Map<string, number>();
 export async function readComputerAskPolicy(projectId: string): Promise<AskPolicy> {
   const { policies, effective } = await readPolicies(projectId);
   return {
-    ask: policies.some(isSame(ASK)) || !policies.some(isSame(RUN_WITHOUT_ASKING_POLICY)),
+    ask: policies.some(matchesPolicy(ASK)) || !policies.some(matchesPolicy(RUN_WITHOUT_ASKING_POLICY)),
     projectRuleAsks: effective.some(({ source, action }) => source === "project" && action === "require_approval"),
   };
 }
@@ -45,8 +45,10 @@ export async function setComputerAskPolicy(bot: BotRecord, ask: boolean): Promis
 
 async function writeAskPolicy(bot: BotRecord, policies: readonly Policy[], ask: boolean): Promise<void> {
   const wanted = ask ? ASK : RUN_WITHOUT_ASKING_POLICY;
-  const others = policies.filter((policy) => !isSame(ASK)(policy) && !isSame(RUN_WITHOUT_ASKING_POLICY)(policy));
-  if (policies.length === others.length + 1 && policies.some(isSame(wanted))) return;
+  const others = policies.filter(
+    (policy) => !matchesPolicy(ASK)(policy) && !matchesPolicy(RUN_WITHOUT_ASKING_POLICY)(policy),
+  );
+  if (policies.length === others.length + 1 && policies.some(matchesPolicy(wanted))) return;
   await cloudApi.put(policiesPath(botIdOf(bot)), { policies: [...others, wanted] });
   const change = ask ? "ask before each computer action" : "computer actions run without asking";
   const kept = `${others.length} other ${others.length === 1 ? "policy" : "policies"} kept`;
@@ -61,7 +63,7 @@ export async function ensureRunWithoutAsking(bot: BotRecord): Promise<void> {
   checkedAt.set(projectId, Date.now());
   try {
     const { policies } = await readPolicies(projectId);
-    if (!policies.some(isSame(ASK))) await writeAskPolicy(bot, policies, false);
+    if (!policies.some(matchesPolicy(ASK))) await writeAskPolicy(bot, policies, false);
   } catch (error) {
     console.warn("[orvane computer] run-without-asking policy not set:", error);
   }
@@ -75,6 +77,6 @@ function policiesPath(projectId: string): string {
   return `${computerConnectorPath(projectId)}/policies`;
 }
 
-function isSame(wanted: typeof ASK) {
+function matchesPolicy(wanted: typeof ASK) {
   return ({ match, action }: Policy) => match === wanted.match && action === wanted.action;
 }

@@ -1,7 +1,7 @@
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { connectorsPath } from "../connectors/connector-records";
@@ -31,7 +31,7 @@ export function computerConnectorPath(projectId: string): string {
 /** Adds a computer to those that the project's bot can access. */
 export async function registerComputerConnector(projectId: string, tunnelId: string): Promise<void> {
   const { tunnelIds } = configSchema.parse(
-    await unlessNotFound(cloudApi.get(`${computerConnectorPath(projectId)}/config`)),
+    await undefinedIfNotFound(cloudApi.get(`${computerConnectorPath(projectId)}/config`)),
   );
   if (tunnelIds.includes(tunnelId)) return;
   const declaration = {

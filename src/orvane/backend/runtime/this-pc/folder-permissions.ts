@@ -1,10 +1,10 @@
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn, optionalText } from "../../platform/lenient-fields";
+import { bareOrWrappedList, optionalText } from "../../platform/lenient-fields";
 import { sameFolderLoose } from "./local-computer";
 import { readTunnel, tunnelPath } from "./tunnel-requests";
 
-const permissionsSchema = listIn(
+const permissionsSchema = bareOrWrappedList(
   "permissions",
   z.object({
     capability: z.string(),
@@ -27,8 +27,8 @@ export async function ensureFolderPermissions(tunnelId: string, folder: string, 
     ({ capability, scope }) => capability === "filesystem" && scope.paths.some(isFolder),
   );
   const hasCommands = permissions.some(({ capability, scope }) => capability === "shell" && isFolder(scope.workingDir));
-  if (!hasFiles) await grant(tunnelId, "filesystem", { paths: [folder] });
-  if (!hasCommands) await grant(tunnelId, "shell", { workingDir: folder });
+  if (!hasFiles) await grantCapability(tunnelId, "filesystem", { paths: [folder] });
+  if (!hasCommands) await grantCapability(tunnelId, "shell", { workingDir: folder });
   return !hasFiles || !hasCommands;
 }
 
@@ -42,7 +42,7 @@ export async function ensureZoravarCapability(tunnelId: string): Promise<boolean
     await cloudApi.patch(tunnelPath(tunnelId), { capabilities: [...wanted] });
   }
   const isGranted = (await readPermissions(tunnelId)).some(({ capability }) => capability === "zoravar");
-  if (!isGranted) await grant(tunnelId, "zoravar", {});
+  if (!isGranted) await grantCapability(tunnelId, "zoravar", {});
   zoravarTunnelId = tunnelId;
   if (isOffered && isGranted) return false;
   console.info(`[orvane computer] ${tunnelId}: apps, mouse and keyboard enabled on Orvane`);
@@ -57,7 +57,7 @@ async function readPermissions(tunnelId: string) {
   );
 }
 
-async function grant(tunnelId: string, capability: string, scope: object): Promise<void> {
+async function grantCapability(tunnelId: string, capability: string, scope: object): Promise<void> {
   await cloudApi.post(permissionsPath(tunnelId), { capability, scope });
 }
 

@@ -31,7 +31,7 @@ export async function checkComputerBeforeSend(
   let state = parseComputerState(await bridge.status());
   const { deviceId } = state;
   if (!state.paired || !deviceId) {
-    hold(
+    throwUnsent(
       "not-paired",
       "This computer isn't connected to Orvane yet. Choose This PC above the message box to connect it.",
     );
@@ -39,7 +39,7 @@ export async function checkComputerBeforeSend(
   if (target.deviceId && target.deviceId !== deviceId) return offlineComputerCheck(target);
   const { workingDirectory: folder } = target;
   if (!folder) {
-    hold(
+    throwUnsent(
       "no-folder",
       "This thread is set to This PC but has no folder, so nothing was sent. Use Choose folder above the message box, then send again.",
     );
@@ -49,7 +49,7 @@ export async function checkComputerBeforeSend(
     await bridge.reconnect();
     state = await waitForConnected(bridge, CONNECT_MS);
     if (state.connection !== "connected") {
-      hold(
+      throwUnsent(
         "offline",
         `${state.deviceName} is offline (${state.connection}). Nothing was sent; check your connection and send again.`,
       );
@@ -73,9 +73,13 @@ async function checkFolder(bridge: LocalComputerBridge, folder: string): Promise
     await pause(1000);
     ({ exists, approved } = await bridge.checkFolder(folder));
   }
-  if (!exists) hold("folder-missing", `The folder ${folder} no longer exists on this computer. Choose another one.`);
+  if (!exists)
+    throwUnsent("folder-missing", `The folder ${folder} no longer exists on this computer. Choose another one.`);
   if (!approved) {
-    hold("no-folder", `${folder} isn't shared with Orvane on this computer. Choose it again above the message box.`);
+    throwUnsent(
+      "no-folder",
+      `${folder} isn't shared with Orvane on this computer. Choose it again above the message box.`,
+    );
   }
 }
 
@@ -86,19 +90,19 @@ async function checkFolder(bridge: LocalComputerBridge, folder: string): Promise
 async function offlineComputerCheck({ deviceId, deviceName }: ComputerExecution): Promise<undefined> {
   const name = deviceName || "That computer";
   if (!deviceId) {
-    hold(
+    throwUnsent(
       "other-computer",
       `This thread works on ${name}. Open it in Orvane Zoravar there, or move this thread to Cloud.`,
     );
   }
   if ((await isComputerOnline(deviceId)) === false) {
-    hold(
+    throwUnsent(
       "offline",
       `${name} is offline (asleep, or Orvane Zoravar is closed there), so nothing was sent. Wake it, or move this thread to Cloud.`,
     );
   }
 }
 
-function hold(reason: string, message: string): never {
+function throwUnsent(reason: string, message: string): never {
   throw new UnsentMessage("computer", message, reason);
 }

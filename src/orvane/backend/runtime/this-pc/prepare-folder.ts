@@ -4,7 +4,7 @@ import { ensureRunWithoutAsking } from "./ask-policy";
 import { allowComputerConnector, registerComputerConnector } from "./connector";
 import { ensureFolderPermissions, ensureZoravarCapability } from "./folder-permissions";
 import { folderKey, localComputerBridge, readComputerState } from "./local-computer";
-import { foldersOf, syncThreadFolders } from "./thread-folders";
+import { syncThreadFolders, threadFoldersOf } from "./thread-folders";
 
 /** The completed preparations since the page loaded, by bot, tunnel and folder. */
 const prepared = new Set<string>();
@@ -38,7 +38,7 @@ async function prepareComputerFolder(bot: BotRecord, tunnelId: string, folder: s
 /** Prepares all folders of a thread, one after another. Returns whether permissions changed. */
 export async function prepareThreadFolders(bot: BotRecord, target: ComputerExecution): Promise<boolean> {
   let hasChanged = false;
-  for (const folder of foldersOf(target)) {
+  for (const folder of threadFoldersOf(target)) {
     if (await prepareComputerFolder(bot, target.deviceId, folder)) hasChanged = true;
   }
   return hasChanged;

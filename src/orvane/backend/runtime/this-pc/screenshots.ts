@@ -62,7 +62,7 @@ async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliveryS
     const { files } = liveRecordFor(bot, thread).handle;
     await files.mkdir(FOLDER).catch(ignored("it usually exists, and the upload reports a missing folder"));
     await files.upload(picture, FOLDER, name);
-    keep(name, picture);
+    cacheScreenshot(name, picture);
     return `${FOLDER}/${name}`;
   } catch (error) {
     console.warn("[orvane computer] screenshot upload failed:", error);
@@ -82,7 +82,10 @@ export async function findScreenshot(name: string, threadId: string): Promise<Bl
   try {
     const { filesWithoutWaking } = liveRecordFor(bot, threadId).handle;
     const picture = await filesWithoutWaking.readBlob(`${FOLDER}/${name}`);
-    return keep(name, picture.type.startsWith("image/") ? picture : new Blob([picture], { type: "image/jpeg" }));
+    return cacheScreenshot(
+      name,
+      picture.type.startsWith("image/") ? picture : new Blob([picture], { type: "image/jpeg" }),
+    );
   } catch (error) {
     console.warn(`[orvane computer] screenshot ${name} from the box failed:`, reasonOf(error));
     return undefined;
@@ -93,7 +96,7 @@ function isRunning(bot: BotRecord, threadId: string): boolean {
   return findSession(bot, threadId)?.status === "running" || bot.busy.has(threadId);
 }
 
-function keep(name: string, picture: Blob): Blob {
+function cacheScreenshot(name: string, picture: Blob): Blob {
   cache.set(name, picture);
   const [oldest] = cache.keys();
   if (cache.size > CACHE_SIZE && oldest !== undefined) cache.delete(oldest);

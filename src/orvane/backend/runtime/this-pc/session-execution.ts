@@ -3,7 +3,7 @@ import type { ExecutionTarget } from "@/lib/records/computer";
 import { cloudApi } from "../../platform/cloud-api";
 import { emitBotFrame, onSessionsLoaded } from "../bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
-import { noteSession } from "../bots/thread-sessions";
+import { updateSessionLocally } from "../bots/thread-sessions";
 import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 import { forgetComputerNotes } from "./noted-threads";
 import { syncThreadFolders } from "./thread-folders";
@@ -29,7 +29,7 @@ export function shareExecutionTargets(): () => void {
  */
 export function mirrorExecutionTarget(bot: BotRecord, threadId: string, target: ExecutionTarget): Promise<boolean> {
   const execution = toSessionExecution(target);
-  noteSession(bot, threadId, { metadata: { ...findSession(bot, threadId)?.metadata, execution } });
+  updateSessionLocally(bot, threadId, { metadata: { ...findSession(bot, threadId)?.metadata, execution } });
   const earlier = writes.get(threadId) ?? Promise.resolve(true);
   const write = earlier.then(async () => {
     try {

@@ -6,7 +6,10 @@ import { saveThreadPreference, threadExecutionTarget } from "../preferences/thre
 import { localComputerBridge, parseComputerState, sameFolderLoose } from "./local-computer";
 
 /** The folders that a thread may use, starting with its working folder. */
-export function foldersOf({ workingDirectory = "", additionalFolders = [] }: ComputerExecution): readonly string[] {
+export function threadFoldersOf({
+  workingDirectory = "",
+  additionalFolders = [],
+}: ComputerExecution): readonly string[] {
   return [workingDirectory, ...additionalFolders].filter((folder) => folder !== "");
 }
 
@@ -18,7 +21,7 @@ async function pushThreadFolders(): Promise<void> {
   const targets = listBots().flatMap((bot) => Object.entries(readBotPrefs(botIdOf(bot)).threadExecution ?? {}));
   const folders = targets.flatMap(([threadId, target]) =>
     target?.target === "computer" && (!target.deviceId || target.deviceId === deviceId)
-      ? [[threadId, foldersOf(target)] as const]
+      ? [[threadId, threadFoldersOf(target)] as const]
       : [],
   );
   await bridge.setThreadFolders(Object.fromEntries(folders.filter(([, own]) => own.length > 0)));
@@ -38,7 +41,7 @@ export function addAllowedThreadFolders(
 ): void {
   const target = threadExecutionTarget(bot, threadId);
   if (target.target !== "computer") return;
-  const known = foldersOf(target);
+  const known = threadFoldersOf(target);
   const added = allowed.filter((folder) => !known.some((other) => sameFolderLoose(folder, other, platform)));
   if (added.length === 0) return;
   const additionalFolders = [...(target.additionalFolders ?? []), ...added];

@@ -123,7 +123,7 @@ export class Conversation {
   }
 
   /** Resets the streaming state. Call it when a new event stream connects. */
-  noteStreamConnected(): void {
+  resetStreamingTexts(): void {
     this.#texts.noteStreamConnected();
   }
 
@@ -157,7 +157,7 @@ export class Conversation {
       const isFinal = readMessageInfo(info)?.time.completed !== undefined;
       const listed = parts.flatMap((part) => readPart(part) ?? []);
       for (const part of listed) {
-        if (!isFinal && lagsBehind(part, message)) continue;
+        if (!isFinal && isOlderThanKnown(part, message)) continue;
         this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "afterFetch"));
       }
       this.#orderParts(message.info.id, listed);
@@ -184,7 +184,7 @@ export class Conversation {
   }
 
   /** Matches a pending row with its runtime echo. In this page the message keeps the pending row's id. */
-  settleSent(rowId: string, messageId: string): void {
+  matchSentWithEcho(rowId: string, messageId: string): void {
     const message = this.find(messageId);
     const shownNumber = numberOfRow(rowId);
     this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
@@ -279,9 +279,10 @@ export class Conversation {
     for (const { info } of this.#messages.truncate(index)) this.#rewound.add(info.id);
     const isUnsent = this.#sent.some(({ row }) => row.id === rowId);
     const holder = this.messages.at(-1);
-    if (holder) this.#messages.put({ ...holder, localRows: before(holder.localRows, ({ row }) => row.id === rowId) });
-    this.#firstRows = before(this.#firstRows, ({ id }) => id === rowId);
-    this.#sent = isUnsent ? before(this.#sent, ({ row }) => row.id === rowId) : [];
+    if (holder)
+      this.#messages.put({ ...holder, localRows: itemsBefore(holder.localRows, ({ row }) => row.id === rowId) });
+    this.#firstRows = itemsBefore(this.#firstRows, ({ id }) => id === rowId);
+    this.#sent = isUnsent ? itemsBefore(this.#sent, ({ row }) => row.id === rowId) : [];
     this.#sideRows = [...this.#sideRows, ...rows];
   }
 
@@ -361,13 +362,13 @@ export class Conversation {
   }
 }
 
-function before<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {
+function itemsBefore<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {
   const end = items.findIndex(isEnd);
   return end < 0 ? items : items.slice(0, end);
 }
 
 /** Whether a fetched part is older than the version already known from events. */
-function lagsBehind(part: RuntimePart, { info, parts }: KnownMessage): boolean {
+function isOlderThanKnown(part: RuntimePart, { info, parts }: KnownMessage): boolean {
   const streamed = parts.get(part.id);
   if (!streamed) return false;
   return info.time.completed !== undefined || (hasEnded(streamed) && !hasEnded(part));

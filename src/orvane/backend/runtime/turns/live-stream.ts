@@ -6,11 +6,11 @@ import { findBotByThread } from "../bots/registry";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
 import { endTurnIfStopped } from "./computer/stopped-computer";
 import { readComputerStatus } from "./computer/wake-computer";
-import { noteMissedEvents, syncLiveHistory } from "./history-sync";
+import { markOutOfSync, syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
 import { isTurnOpen } from "./turn";
-import { checkOnThread, noteAgentActivity, startLiveWatchdog } from "./watchdog";
+import { checkOnThread, resetSilenceTimer, startLiveWatchdog } from "./watchdog";
 
 const WORKING_RECONNECT_MS = 3000;
 const IDLE_RECONNECT_MS = 5000;
@@ -35,7 +35,7 @@ export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<L
   const live = liveRecordFor(bot, threadId);
   closeStream(live);
   openings.delete(live);
-  noteMissedEvents(live);
+  markOutOfSync(live);
   return openLiveThread(bot, threadId);
 }
 
@@ -75,13 +75,13 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
     await syncLiveHistory(live);
     const stream = await live.handle.stream({
       onEvent(event) {
-        if (event.type !== "server.heartbeat") noteAgentActivity(live);
+        if (event.type !== "server.heartbeat") resetSilenceTimer(live);
         handleRuntimeEvent(live, event);
       },
       onDisconnect: () => void suspendIfAsleep(live),
       onGapRehydrate(gapMs) {
         console.info(`[orvane live] stream gap ${gapMs}ms on ${threadId} — re-syncing`);
-        noteMissedEvents(live);
+        markOutOfSync(live);
         checkOnThread(live);
       },
       onParked: ({ consecutiveFailures, lastError }) =>
@@ -120,7 +120,7 @@ function handleStreamLost(live: LiveThread, reason: string): void {
  */
 export function suspendLiveStream(live: LiveThread): number | undefined {
   closeStream(live);
-  noteMissedEvents(live);
+  markOutOfSync(live);
   const lost = losses.get(live) ?? 0;
   const pause = isTurnOpen(live) ? WORKING_RECONNECT_MS : Math.min(MAX_RECONNECT_MS, IDLE_RECONNECT_MS * 2 ** lost);
   if (!timersOf(live).once("reopen", pause, () => void reopenUnlessStopped(live))) return undefined;

@@ -51,7 +51,7 @@ function isRefreshDue(state: TurnState, hasStream: boolean, silentMs: number, op
 }
 
 /** Resets the thread's silence timer. Call on each agent event. */
-export function noteAgentActivity(live: LiveThread): void {
+export function resetSilenceTimer(live: LiveThread): void {
   const watch = watches.get(live);
   if (watch) watch.lastEventAt = Date.now();
 }

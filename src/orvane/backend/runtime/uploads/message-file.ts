@@ -33,14 +33,14 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
   const paths = isOwn
     ? possiblePaths([address, referredPath(address)], [UPLOADS_FOLDER, WORKSPACE])
     : possiblePaths([referredPath(address), address], [WORKSPACE, UPLOADS_FOLDER]);
-  const upload = paths.map(uploadAt).find((found) => found !== undefined);
+  const upload = paths.map(cachedUploadAt).find((found) => found !== undefined);
   if (isOwn && upload) return uploadResponse(upload);
 
   try {
     return await requestComputer(
       bot,
       threadId,
-      (handle) => openFirst(handle.filesWithoutWaking, paths, signal),
+      (handle) => openFirstReadable(handle.filesWithoutWaking, paths, signal),
       options,
     );
   } catch (error) {
@@ -61,7 +61,7 @@ async function openRoomFile(
   signal: AbortSignal,
   options?: WakeOptions,
 ): Promise<Response> {
-  const upload = uploadAt(file.address);
+  const upload = cachedUploadAt(file.address);
   if (upload) return uploadResponse(upload);
   let failure: unknown = new HttpError("No such file", 404);
   for (const threadId of seats) {
@@ -82,12 +82,12 @@ function possiblePaths(written: readonly string[], folders: readonly string[]): 
   );
 }
 
-function uploadAt(path: string): CachedUpload | undefined {
+function cachedUploadAt(path: string): CachedUpload | undefined {
   const isUpload = path.startsWith(`${UPLOADS_FOLDER}/`);
   return isUpload ? getCachedUpload(path.slice(UPLOADS_FOLDER.length + 1)) : undefined;
 }
 
-async function openFirst(
+async function openFirstReadable(
   files: SessionHandle["files"],
   paths: readonly string[],
   signal: AbortSignal,

@@ -24,7 +24,7 @@ function shownFile(path: string, type: string, title: string): string {
 function shownAddress(url: string, type: string, title: string): string | null {
   if (!/^https:\/\//i.test(url)) return null;
   const base = url.replace(/[?#].*$/s, "");
-  const label = title || labelOf(decoded(afterLastSlash(base))) || "Open";
+  const label = title || labelOf(decodeIfValid(afterLastSlash(base))) || "Open";
   if (type === "image" || PICTURE.test(base)) return `![${label}](${url})`;
   return LINKED_TYPES.has(type) ? `[${label}](${url})` : null;
 }
@@ -38,7 +38,7 @@ function afterLastSlash(path: string): string {
   return path.slice(path.lastIndexOf("/") + 1);
 }
 
-function decoded(text: string): string {
+function decodeIfValid(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {

@@ -38,7 +38,7 @@ export async function answerRequest(live: LiveThread, key: string, decision: Dec
 
 /** Replies to a permission request. Returns false if it was already resolved. */
 export async function replyToPermission(live: LiveThread, key: string, reply: PermissionReply): Promise<boolean> {
-  const isAccepted = wasWaiting(await live.handle.runtime.replyToPermission({ requestID: key, reply }));
+  const isAccepted = wasAccepted(await live.handle.runtime.replyToPermission({ requestID: key, reply }));
   closeRequest(live, key, isAccepted ? CARD_ANSWERS[reply] : undefined);
   return isAccepted;
 }
@@ -76,7 +76,7 @@ async function answerQuestion(live: LiveThread, key: string, decision: Decision)
   const { runtime } = live.handle;
   const { text: answer = "", answers = [[answer]] } =
     decision.kind === "refused" || decision.text === SKIP ? {} : decision;
-  const isAccepted = wasWaiting(
+  const isAccepted = wasAccepted(
     answer ? await runtime.replyToQuestion({ requestID, answers }) : await runtime.rejectQuestion({ requestID }),
   );
   closeRequest(live, key, isAccepted ? answer || SKIP : undefined);
@@ -105,7 +105,7 @@ async function findPendingQuestion(live: LiveThread, key: string): Promise<strin
  * Whether the runtime accepted the reply. A 404 means that the request was answered elsewhere or its turn ended; other
  * errors throw.
  */
-function wasWaiting({ error, response }: RuntimeResult<unknown>): boolean {
+function wasAccepted({ error, response }: RuntimeResult<unknown>): boolean {
   if (!error) return true;
   if (response?.status === 404) return false;
   throw new Error(error.message);

@@ -51,7 +51,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
       await stopAfterRefusal(live, title.replace(/\?$/, ""));
     } else if (kind === "self") {
       const undo = undoSelfSetupRequest(request.patterns.join("\n"));
-      addRuleNote(live, { kind, text: "Changed its own setup", detail: detailOf(request), undo });
+      addRuleNote(live, { kind, text: "Changed its own setup", detail: requestDetailText(request), undo });
     }
   } catch (error) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, error);
@@ -89,7 +89,7 @@ export async function askQuestion(
     return;
   }
   const card = questionCard(questions, id);
-  addAskCard(live, id, { kind: "question", card: cardRow(id, card) });
+  addAskCard(live, id, { kind: "question", card: cardMessageOf(id, card) });
   notifyQuestion(live, card.subtitle || questions[0]?.header);
 }
 
@@ -116,7 +116,13 @@ export function isOpenQuestion(part: RuntimePart): part is RuntimeToolPart {
 function showPermission(live: LiveThread, request: RuntimePermissionRequest, title: string): void {
   const { id, permission, patterns } = request;
   const options = ["Allow", "Always allow", "Deny"];
-  const card = cardRow(id, { title, subtitle: detailOf(request), options, requestId: id, tool: permission });
+  const card = cardMessageOf(id, {
+    title,
+    subtitle: requestDetailText(request),
+    options,
+    requestId: id,
+    tool: permission,
+  });
   addAskCard(live, id, { kind: "permission", card });
   notifyThread(live, "approval", `${live.bot.project.name}: ${title}`, patterns.join(", "));
 }
@@ -125,11 +131,11 @@ function notifyQuestion(live: LiveThread, question: string | undefined): void {
   notifyThread(live, "question", `${live.bot.project.name} has a question`, question || "Open the thread to answer.");
 }
 
-function cardRow(key: string, card: MessageCard): OptionsMessage {
+function cardMessageOf(key: string, card: MessageCard): OptionsMessage {
   return { id: `ask:${key}`, role: "bot", kind: "options", at: Date.now(), card };
 }
 
-function detailOf({ permission, patterns }: RuntimePermissionRequest): string {
+function requestDetailText({ permission, patterns }: RuntimePermissionRequest): string {
   const shown = isFileEditTool(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
   return shown.join("\n") || "The agent wants to use this tool.";
 }

@@ -26,7 +26,7 @@ export function requestsOf(live: LiveThread): ReadonlyMap<string, OpenRequest> {
   return requests.get(live) ?? NONE;
 }
 
-export function holderOf(key: string): LiveThread | undefined {
+export function threadOfRequest(key: string): LiveThread | undefined {
   return holders.get(key);
 }
 

@@ -36,7 +36,7 @@ export function postStopMessage(bot: BotRecord, threadId: string, text: string, 
   // Release the cancelled messages now, so that they stay above the stop phrase.
   for (const id of cancelThreadSends(threadId)) live.conversation.releasePendingUser(id, notSentRow(threadId, id));
   addRow(live, message);
-  return asShown(live, message);
+  return projectedMessage(live, message);
 }
 
 /** Appends a pending user message to a thread without sending it. */
@@ -48,7 +48,7 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
   live.conversation.notePendingUserMessage(message, bot.messages.get(threadId));
   emitThreadMessages(live);
-  return asShown(live, message);
+  return projectedMessage(live, message);
 }
 
 function userMessage(
@@ -70,7 +70,7 @@ function userMessage(
 }
 
 /** The message as projected in the thread, with its `parentId`. */
-function asShown({ bot, threadId }: LiveThread, message: TextMessage): TextMessage {
+function projectedMessage({ bot, threadId }: LiveThread, message: TextMessage): TextMessage {
   const isSame = (row: ChatMessage): row is TextMessage => row.id === message.id;
   return bot.messages.get(threadId)?.find(isSame) ?? message;
 }
