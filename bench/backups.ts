@@ -32,7 +32,7 @@ async function measure(): Promise<number> {
   const folder = mkdtempSync(join(tmpdir(), "orvane-bench-"));
   const file = join(folder, "large.vymbackup");
   writeFileSync(file, "");
-  truncateSync(file, FILE_BYTES); // sparse: it takes no space on the disk
+  truncateSync(file, FILE_BYTES); // A sparse file, which takes no disk space.
   const received = { bytes: 0 };
   const server = await startBackupServer(received);
   const app = await startApp();
@@ -55,7 +55,7 @@ async function measure(): Promise<number> {
   }
 }
 
-/** Accepts any file with any password. */
+/** Starts a server that accepts any file with any password. */
 async function startBackupServer(received: { bytes: number }): Promise<Server> {
   const server = createServer(async (request, response) => {
     for (const name of ["origin", "methods", "headers"]) response.setHeader(`access-control-allow-${name}`, "*");

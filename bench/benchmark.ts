@@ -4,7 +4,7 @@
  */
 export interface Benchmark {
   readonly name: string;
-  /** The largest ratio that passes. */
+  /** The maximum ratio with which the benchmark passes. */
   readonly limit: number;
   measure(): Promise<number>;
 }

@@ -6,13 +6,13 @@ import { addDays, atTimeOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
-import { painted } from "./fake-app";
+import { waitForPaint } from "./fake-app";
 
 declare global {
   var openCalendar: (routines: number) => Promise<void>;
   /** Drags a bot over every day of the week. */
   var dragOverWeek: () => Promise<void>;
-  /** Changes a run and returns how many times the page converted between time zones, as listing cron times does. */
+  /** Changes a run. Returns how often the page then converted a time between time zones. */
   var conversionsOfChangedRun: () => Promise<number>;
 }
 
@@ -41,7 +41,7 @@ globalThis.openCalendar = async (count) => {
       <AutomationsScreen onBack={() => {}} onOpenRoom={() => {}} />
     </AppStoreContext>,
   );
-  while (!container.querySelector("[data-calendar-event]")) await painted();
+  while (!container.querySelector("[data-calendar-event]")) await waitForPaint();
 };
 
 globalThis.dragOverWeek = async () => {
@@ -52,7 +52,7 @@ globalThis.dragOverWeek = async () => {
     const point = { bubbles: true, cancelable: true, dataTransfer, clientX: left + 20 };
     for (let step = 0; step < STEPS_PER_DAY; step++) {
       column.dispatchEvent(new DragEvent("dragover", { ...point, clientY: top + 500 + step * 10 }));
-      await painted();
+      await waitForPaint();
     }
     if (!column.querySelector("[data-selected-time]")) throw new Error("The calendar did not accept the drag");
     column.dispatchEvent(new DragEvent("dragleave", point));
@@ -67,11 +67,11 @@ globalThis.conversionsOfChangedRun = async () => {
     return formatToParts.call(this, date);
   };
   store.dispatch({ type: "routineRunPatched", run: firstRun() });
-  while (!container.innerHTML.includes("Completed")) await painted();
+  while (!container.innerHTML.includes("Completed")) await waitForPaint();
   return conversions;
 };
 
-/** One run a day, at different times. */
+/** Creates a routine that runs once a day. The time depends on the index. */
 function cronRoutine(index: number): Routine {
   const expression = `${(index * 7) % 60} ${index % 24} * * *`;
   return {

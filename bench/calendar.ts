@@ -17,8 +17,8 @@ export const benchmarks: readonly Benchmark[] = [
         const many: number[] = [];
         const few: number[] = [];
         for (let run = 0; run < RUNS; run++) {
-          many.push(await drag(page, clock, MANY));
-          few.push(await drag(page, clock, FEW));
+          many.push(await timeDrag(page, clock, MANY));
+          few.push(await timeDrag(page, clock, FEW));
         }
         return Math.min(...many) / Math.min(...few); // take the fastest runs: other processes can only add time
       }),
@@ -34,7 +34,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-async function drag(page: Page, clock: WorkClock, routines: number): Promise<number> {
+async function timeDrag(page: Page, clock: WorkClock, routines: number): Promise<number> {
   await page.evaluate((count) => globalThis.openCalendar(count), routines);
   await page.waitForTimeout(500);
   const before = await clock();

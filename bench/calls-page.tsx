@@ -2,13 +2,16 @@ import { fakeBot } from "@/store/fake-records";
 import { fakeMessages, startFakeApp } from "./fake-app";
 
 declare global {
-  /** Opens the app on a thread of this length, calls its bot over the player at `player`, and resolves in the call. */
+  /**
+   * Opens the app on a thread of this length and calls its bot through the player at `player`. Resolves once the call
+   * is connected.
+   */
   var startCall: (length: number, player: string) => Promise<void>;
-  /** How often the transcript behind the call has changed. */
+  /** The number of changes of the transcript behind the call. */
   var transcriptChanges: number;
 }
 
-/** A thread that has just opened unmounts its far rows after a second. */
+/** How long to wait after opening a thread, because the app then unmounts distant rows. */
 const SETTLE_MS = 2000;
 
 globalThis.startCall = async (length, player) => {

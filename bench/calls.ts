@@ -6,7 +6,10 @@ const PLAYER = "http://player.localhost/";
 const RUNS = 5;
 const RUN_MS = 1500;
 
-/** A player whose bot talks all the time: levels twenty times a second, and a longer caption with every fifth. */
+/**
+ * The source of a fake player whose bot speaks continuously. It sends audio levels twenty times a second, and a longer
+ * caption with every fifth.
+ */
 const PLAYER_PAGE = `<!doctype html><script>
   const tell = (type, fields) => parent.postMessage({ ...fields, type: "sonvik:" + type }, "*");
   const words = [];
@@ -35,7 +38,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** The script time of a piece of a call. Fails if the call changes the transcript behind it. */
+/** Returns the script time of a part of a call. Fails if the call changes the transcript behind it. */
 function callCost(length: number): Promise<number> {
   return withPage("calls-page", async (page) => {
     await page.route(`${PLAYER}**`, (route) => route.fulfill({ body: PLAYER_PAGE, contentType: "text/html" }));

@@ -12,10 +12,12 @@ export const benchmarks: readonly Benchmark[] = [
       const first: number[] = [];
       const change: number[] = [];
       for (let run = 0; run < RUNS; run++) {
-        const rooms = Object.fromEntries(Array.from({ length: ROOMS }, (_, index) => [`room ${index}`, room(index)]));
+        const rooms = Object.fromEntries(
+          Array.from({ length: ROOMS }, (_, index) => [`room ${index}`, createRoom(index)]),
+        );
         let known = stampClientState({}, { stamps: {}, deleted: {} }, 0);
         first.push(timeOf(() => (known = stampClientState(rooms, known, 1))));
-        const next = { ...rooms, "room 0": room(-1) };
+        const next = { ...rooms, "room 0": createRoom(-1) };
         change.push(timeOf(() => (known = stampClientState(next, known, 2))));
         if (known.stamps["room 0"]?.updatedAt !== 2) throw new Error("The change was not noticed");
       }
@@ -24,7 +26,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-function room(index: number): object {
+function createRoom(index: number): object {
   const userMessages = Array.from({ length: 50 }, (_, at) => ({
     id: `${index}-${at}`,
     at,

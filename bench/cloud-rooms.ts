@@ -32,7 +32,7 @@ export const benchmarks: readonly Benchmark[] = [
         return performance.now() - startedAt;
       };
       const times = { small: [] as number[], large: [] as number[] };
-      // In turns, so that a change in the machine's load affects both.
+      // Alternate between the two, so that changes of the machine's load affect both.
       for (let run = 0; run < RUNS; run++) {
         times.small.push(await use(small));
         times.large.push(await use(large));
@@ -44,7 +44,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** Every tenth message is a reply. */
+/** Writes a message log in which every tenth message is a reply. */
 function writeMessages(file: string, length: number): void {
   const lines = Array.from({ length }, (_, index): string => {
     const seq = index + 1;

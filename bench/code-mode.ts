@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { account, signInWithCode } from "../e2e/app";
+import { accountButton, signInWithCode } from "../e2e/app";
 import { codeFrame, platformOf } from "../e2e/code";
 import { type Desktop, openDesktop } from "../e2e/desktop";
 import { canShowWindows } from "../e2e/display";
@@ -8,7 +8,7 @@ import { type Benchmark, median } from "./benchmark";
 
 const RUNS = 5;
 
-/** Empty when there is no display to open a window on. */
+/** The benchmarks; none without a display. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       { name: "code mode: from the start until the bots show, on against off", limit: 1.05, measure: measureStart },
@@ -42,8 +42,8 @@ async function measureStart(): Promise<number> {
 async function timeStart(desktop: Desktop): Promise<number> {
   const startedAt = performance.now();
   const app = await desktop.start();
-  const bots = account(await app.page(), (await platformOf(app)).email);
-  // `waitFor` backs off to half a second between its checks, which is more than the limit allows.
+  const bots = accountButton(await app.page(), (await platformOf(app)).email);
+  // Poll continuously, because `waitFor` waits up to half a second between its checks, which exceeds the limit.
   while ((await bots.count().catch(() => 0)) === 0);
   const time = performance.now() - startedAt;
   app.quit();
@@ -65,7 +65,7 @@ async function measureShow(): Promise<number> {
   }
 }
 
-/** From the request until the code page has the keyboard and renders a frame with its first screen. */
+/** Measures the time from the request until the code page has the focus and has rendered its first screen. */
 async function timeShow(page: Page): Promise<number> {
   const shown = codeFrame(page).then((frame) =>
     frame.waitForFunction(() => document.hasFocus() && document.querySelector("main h2") && Date.now()),

@@ -5,8 +5,8 @@ import "@/ui/page.css";
 
 declare global {
   /**
-   * Opens a running chat on the phone. Returns how many elements of its transcript render again with a poll that finds
-   * the same revision, and with one that finds a new reply.
+   * Opens a running chat in the phone's remote control. Returns how many elements of its transcript are rendered again
+   * after a poll without changes, and after one with a new reply.
    */
   var countTranscriptRenders: () => Promise<{ readonly unchanged: number; readonly withNewReply: number }>;
 }
@@ -21,7 +21,7 @@ const items = Array.from({ length: TURNS }, (_, index): IdeChatEntry[] => [
 
 const agent = { id: "a", file: "agents/a.json", status: "running", pending: [], modes: [] };
 let detail: IdeAgentDetail = { rev: 1, agent, items };
-/** Changes with every poll, so that the screen shows that it has rendered. */
+/** Increases with every poll, to show that the screen has been rendered. */
 let heartbeatAgeMs = 0;
 
 globalThis.fetch = async () => Response.json({ ok: true, detail, heartbeatAgeMs });
@@ -30,8 +30,8 @@ globalThis.countTranscriptRenders = async () => {
   createRoot(document.body.appendChild(document.createElement("div"))).render(
     <IdeAgentScreen agent={agent} onBack={() => {}} onClose={() => {}} />,
   );
-  await shown("● Live");
-  await shown(`Task ${TURNS - 1} is done`);
+  await waitForText("● Live");
+  await waitForText(`Task ${TURNS - 1} is done`);
   const unchanged = await rendersUntil("Orvane Code isn't answering", () => {
     heartbeatAgeMs = 1e6;
   });
@@ -48,10 +48,10 @@ async function rendersUntil(text: string, change: () => void): Promise<number> {
   const before = elements.map(propsOf);
   if (elements.length < TURNS || !before[0]) throw new Error("The transcript is missing");
   change();
-  await shown(text);
+  await waitForText(text);
   return elements.filter((element, index) => propsOf(element) !== before[index]).length;
 }
 
-async function shown(text: string): Promise<void> {
+async function waitForText(text: string): Promise<void> {
   while (!document.body.textContent?.includes(text)) await new Promise(requestAnimationFrame);
 }

@@ -3,16 +3,16 @@ import { LiveBrowserFrame } from "@/computer/live-browser/live-browser-frame";
 import { LiveBrowserSession } from "@/computer/live-browser/live-browser-session";
 import { onPageLayoutChange } from "@/computer/local-vm-workspace/native-view-cover";
 import { useObservable } from "@/lib/observable/observable";
-import { painted } from "./fake-app";
+import { waitForPaint } from "./fake-app";
 
 declare global {
-  /** Sends frames to a live browser, each after the last one was acknowledged. */
+  /** Sends frames to a live browser view, each after the previous one was acknowledged. */
   var streamFrames: (count: number) => Promise<void>;
-  /** Changes the page, and returns how often the listener for layout changes ran. */
+  /** Changes the page. Returns how often the listener for layout changes was called. */
   var countLayoutTests: (changes: number) => Promise<number>;
 }
 
-/** The stream of the session below. */
+/** The fake event stream of the session below. */
 class FakeEventSource extends EventTarget {
   close(): void {}
 }
@@ -70,19 +70,19 @@ globalThis.streamFrames = async (count) => {
 
 globalThis.countLayoutTests = async (changes) => {
   document.body.style.height = "600px"; // As in the app, the page's content does not resize the body.
-  await painted();
+  await waitForPaint();
   let count = 0;
   const stop = onPageLayoutChange(() => {
     count++;
   });
-  for (let frame = 0; frame < 3; frame++) await painted(); // The first observation of the sizes reports too.
+  for (let frame = 0; frame < 3; frame++) await waitForPaint(); // The first observation also reports the sizes.
   count = 0;
   for (let nth = 0; nth < changes; nth++) {
     const element = root.appendChild(document.createElement("p"));
     element.className = `change-${nth}`;
     document.dispatchEvent(new Event("scroll"));
   }
-  for (let frame = 0; frame < 5; frame++) await painted();
+  for (let frame = 0; frame < 5; frame++) await waitForPaint();
   stop();
   return count;
 };

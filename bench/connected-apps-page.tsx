@@ -1,11 +1,11 @@
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { fakeBot } from "@/store/fake-records";
-import { painted, settled, startFakeApp } from "./fake-app";
+import { startFakeApp, waitForPaint, waitForTasks } from "./fake-app";
 
 declare global {
   /** Opens the connected apps with a catalogue of this length. */
   var openConnectedApps: (count: number) => Promise<void>;
-  /** Types a search that every app matches, and deletes it again. */
+  /** Enters a search that matches every app, and clears it again. */
   var searchApps: () => Promise<void>;
 }
 
@@ -23,26 +23,26 @@ globalThis.openConnectedApps = async (count) => {
   close = app.unmount;
   await press("button", "Tools");
   await press('[role="menuitem"]', "Connected apps");
-  while (!document.querySelector('[role="dialog"] li')) await settled();
+  while (!document.querySelector('[role="dialog"] li')) await waitForTasks();
   document.querySelector<HTMLElement>('[role="dialog"] input')?.focus();
 };
 
 globalThis.searchApps = async () => {
   for (const letter of SEARCH) {
     document.execCommand("insertText", false, letter);
-    await painted();
+    await waitForPaint();
   }
   await headingShown("Search results");
   for (const _ of SEARCH) {
     document.execCommand("delete");
-    await painted();
+    await waitForPaint();
   }
   await headingShown("Available apps");
 };
 
-/** The list follows the search field with a delay. */
+/** Resolves once the heading is displayed, because the list follows the search field with a delay. */
 async function headingShown(text: string): Promise<void> {
-  while (![...document.querySelectorAll("h3")].some(({ textContent }) => textContent === text)) await painted();
+  while (![...document.querySelectorAll("h3")].some(({ textContent }) => textContent === text)) await waitForPaint();
 }
 
 async function press(selector: string, label: string): Promise<void> {
@@ -51,7 +51,7 @@ async function press(selector: string, label: string): Promise<void> {
       ({ textContent, ariaLabel }) => textContent?.trim() === label || ariaLabel === label,
     );
     if (found) return found.click();
-    await settled();
+    await waitForTasks();
   }
 }
 

@@ -15,8 +15,8 @@ import { DesignSessionContext } from "@/design/session-context";
 import "@/ui/page.css";
 
 /**
- * Streams the same pieces of text into a chat for each row count, in turns. Returns the script and layout time of each
- * batch of pieces by chat, and whether a layer on a canvas rendered again.
+ * Streams the same text into one chat for each row count, alternately. Returns the script and layout times of the text
+ * pieces by chat, and whether a layer on a canvas was rendered again.
  */
 export type StreamReplies = (
   rowCounts: readonly number[],
@@ -80,8 +80,8 @@ async function openChat(rowCount: number) {
   );
   while (!chat.agent.get().engines) await new Promise(requestAnimationFrame);
   await sendPrompt(chat, { text: "write" });
-  const stream = (text: string) => emit({ type: "text", text, delta: true, runId: "run" });
-  return { container, stream };
+  const emitText = (text: string) => emit({ type: "text", text, delta: true, runId: "run" });
+  return { container, stream: emitText };
 }
 
 globalThis.streamReplies = async (rowCounts, batches) => {
@@ -99,7 +99,7 @@ globalThis.streamReplies = async (rowCounts, batches) => {
       const startedAt = performance.now();
       for (const piece of pieces) {
         flushSync(() => stream(piece));
-        container.getBoundingClientRect(); // forces the layout
+        container.getBoundingClientRect(); // Forces a layout.
       }
       times[index]?.push(performance.now() - startedAt);
     }

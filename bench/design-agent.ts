@@ -18,7 +18,7 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 1.2,
     measure: () =>
       withPage("design-agent-page", async (page) => {
-        // The browser's clock is too coarse for a single piece.
+        // Combine several pieces, because the browser's clock is too coarse to measure one.
         const batch = [...Array<string>(11).fill("some words "), "next.\n\n"];
         const { times, hasCanvasRendered } = await page.evaluate<Awaited<ReturnType<StreamReplies>>, string[][]>(
           (batches) => globalThis.streamReplies([200, 0], batches),

@@ -35,7 +35,10 @@ interface Mirrored {
   readonly mirrors: ReturnType<typeof createDesignMirrors>;
 }
 
-/** Mirrors a design. In the large one, the other boards go on waiting for their first previews. */
+/**
+ * Runs a measurement with a mirrored design. In the large design, the other boards are still waiting for their first
+ * previews.
+ */
 async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) => Promise<number>): Promise<number> {
   const home = realpathSync(mkdtempSync(join(tmpdir(), "orvane-bench-")));
   const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "", folder: join(home, "offscreen") });
@@ -44,7 +47,7 @@ async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) 
     store,
     fonts: Promise.resolve({ fontStylesheetUrl: "", fontFilesUrl: "" }),
     capture: (page) => captureDesignPage(offscreen, { ...page, measureScript: MEASURE_SCRIPT }),
-    log: () => {}, // Stopping ends the capture that is under way.
+    log: () => {}, // Stopping aborts the capture in progress.
   });
   try {
     const files = designFiles(join(home, "design"));
@@ -63,7 +66,7 @@ async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) 
 async function timeView({ files, mirrors }: Mirrored): Promise<number> {
   const times: number[] = [];
   for (let run = 0; run < RUNS; run++) {
-    files.writeBoard(BOARD, edited(run));
+    files.writeBoard(BOARD, editedTree(run));
     const start = performance.now();
     const [view] = await mirrors.view(files.folder, [BOARD]);
     times.push(performance.now() - start);
@@ -74,17 +77,17 @@ async function timeView({ files, mirrors }: Mirrored): Promise<number> {
 
 async function timeSaves({ files, store }: Mirrored): Promise<number> {
   const times: number[] = [];
-  await sleep(1500); // The background waits until edits pause.
+  await sleep(1500); // The background renderer waits until edits pause.
   for (let run = 0; run < 5 * RUNS; run++) {
     const start = performance.now();
-    await store.writeArtboard(files.folder, BOARD, edited(run));
+    await store.writeArtboard(files.folder, BOARD, editedTree(run));
     times.push(performance.now() - start);
     await sleep(50);
   }
   return median(times);
 }
 
-function edited(run: number): BoardFixture["tree"] {
+function editedTree(run: number): BoardFixture["tree"] {
   const tree = ONE_BOARD[0]?.tree;
   return { id: "root", ...tree, children: [{ id: "edit", text: `Edit ${run}` }, ...(tree?.children ?? [])] };
 }

@@ -83,7 +83,7 @@ export async function withWindow(measure: (window: DesignWindow) => Promise<numb
 /** Opens a design and shows one of its boards at a zoom, with every nearby board mounted. */
 async function showBoard({ page, openDesign }: DesignWindow, boards: BoardFixture[], id: string, zoom: number) {
   await openDesign(boards);
-  // The first view shows the whole page; leave it before all of its boards have mounted.
+  // Leave the initial view, which shows the whole page, before all of its boards have been mounted.
   await page.keyboard.press("Control+0");
   await clickBoardRow(page, id);
   await showAtZoom(page, page.locator(`[data-design-artboard="${id}"]`), zoom);
@@ -91,7 +91,10 @@ async function showBoard({ page, openDesign }: DesignWindow, boards: BoardFixtur
   await page.waitForFunction(() => !document.querySelector("[data-design-artboard]:empty"));
 }
 
-/** The tree mounts only the rows in view. A search without matches leaves just the boards to scroll through. */
+/**
+ * Clicks a board in the layer tree. First enters a search without matches, which leaves only the boards, because the
+ * tree mounts only visible rows.
+ */
 async function clickBoardRow(page: Page, name: string): Promise<void> {
   const search = page.getByRole("button", { name: "Find a layer" });
   const row = page.getByRole("treeitem", { name, exact: true });
@@ -106,7 +109,7 @@ async function clickBoardRow(page: Page, name: string): Promise<void> {
   await search.click();
 }
 
-/** The median script time of a pointer move. */
+/** Returns the median script time of a pointer move while dragging a layer. */
 async function timeDrag(window: DesignWindow, boards: BoardFixture[], id: string): Promise<number> {
   const { page } = window;
   await showBoard(window, boards, id, 0.5);
@@ -120,7 +123,7 @@ async function timeDrag(window: DesignWindow, boards: BoardFixture[], id: string
   return time;
 }
 
-/** The median script time of a pointer move on the Radius label. */
+/** Returns the median script time of a pointer move while dragging the Radius label. */
 async function timeRadiusDrag(window: DesignWindow, boards: BoardFixture[], id: string): Promise<number> {
   const { page } = window;
   await showBoard(window, boards, id, 0.5);
@@ -137,7 +140,7 @@ async function timeRadiusDrag(window: DesignWindow, boards: BoardFixture[], id: 
   return time;
 }
 
-/** The median work time of a wheel step, while panning back and forth in the middle of the page. */
+/** Returns the median work time of a wheel event while panning back and forth in the middle of the page. */
 async function timePan(window: DesignWindow, boards: BoardFixture[]) {
   const { page } = window;
   await showBoard(window, boards, "board-110", PAN_ZOOM);
@@ -148,7 +151,7 @@ async function timePan(window: DesignWindow, boards: BoardFixture[]) {
   return { time, seenBoards, hasRendered: await hasRendered() };
 }
 
-/** The median script time of a key press in a text that is edited in place. */
+/** Returns the median script time of a key press while editing text on the canvas. */
 async function timeTyping(window: DesignWindow, boards: BoardFixture[], id: string) {
   const { page } = window;
   await showBoard(window, boards, id, 0.5);
@@ -164,7 +167,7 @@ async function timeTyping(window: DesignWindow, boards: BoardFixture[], id: stri
   return { time, hasRendered: await hasRendered() };
 }
 
-/** The median script time of a wheel step or an arrow key in the middle of the layer tree. */
+/** Returns the median script time of a wheel event or an arrow key in the middle of the layer tree. */
 async function timeTree({ page, openDesign }: DesignWindow, layerCount: number, action: "scrolling" | "selecting") {
   await openDesign([generatedBoard("board", layerCount)]);
   const tree = page.getByRole("tree");
@@ -180,7 +183,7 @@ async function timeTree({ page, openDesign }: DesignWindow, layerCount: number, 
   });
 }
 
-/** Returns a function that tells whether any layer has rendered since. */
+/** Returns a function that reports whether any layer was rendered since this call. */
 async function watchRenders(page: Page): Promise<() => Promise<boolean>> {
   // React replaces the props object on an element whenever it renders that element again.
   const hasRendered = await page.evaluateHandle(() => {
@@ -194,7 +197,7 @@ async function watchRenders(page: Page): Promise<() => Promise<boolean>> {
   return () => hasRendered.evaluate((check) => check());
 }
 
-/** The boards that are on screen at some point of the pan. */
+/** Returns the boards that become visible during the pan. */
 function boardsInView(page: Page): Promise<(string | null)[]> {
   return page.getByLabel("Design canvas").evaluate((canvas, reach) => {
     const view = canvas.getBoundingClientRect();

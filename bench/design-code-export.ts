@@ -10,7 +10,10 @@ import { type Benchmark, median } from "./benchmark";
 import { generatedBoard } from "./large-design";
 
 const ROUNDS = 15;
-/** Small boards are exported several times in a row, so that both timings are about as long. */
+/**
+ * The size ratio of the two designs. The smaller one is exported this many times, so that both measurements take about
+ * as long.
+ */
 const SCALE = 10;
 
 export const benchmarks: readonly Benchmark[] = CODE_FORMATS.map(({ id, label }) => ({
@@ -39,7 +42,7 @@ function compare(format: CodeFormat): number {
   return median(ratios);
 }
 
-/** One layer in ten is an instance, with words of its own. */
+/** Generates a design in which every tenth layer is an instance with its own text. */
 function designOf(layerCount: number): Design {
   const main: DesignNodeInput = {
     id: "button",
@@ -53,7 +56,7 @@ function designOf(layerCount: number): Design {
     instanceOf: "kit/button",
     overrides: { label: { text: `Buy ${index}` } },
   }));
-  // Each instance has a layer inside.
+  // Each instance contains one more layer.
   const { tree } = generatedBoard("board", layerCount - 2 * instances.length);
   const artboards = new Map([
     ["kit", normalizeArtboard({ children: [main] })],

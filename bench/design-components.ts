@@ -28,7 +28,7 @@ interface Edit {
   readonly rounds: number;
 }
 
-/** The designs take turns, so that both see the same load. */
+/** Alternates between the designs, so that changes of the machine's load affect both. */
 function compare(instanceCounts: readonly [number, number], { board, layer, rounds }: Edit): number {
   const runs = instanceCounts.map((count) => ({ count, snapshot: designWith(count), times: [] as number[] }));
   for (let round = 0; round < rounds; round++) {

@@ -21,10 +21,10 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** The work time of a wheel step at 10%, with pictures in place of the boards and without. */
+/** Returns the work time of a wheel event at 10% zoom, with boards rendered as pictures and without boards. */
 async function timeFarPan({ page, openDesign }: DesignWindow): Promise<{ pictures: number; live: number }> {
   await openDesign(largeDesign().filter(({ id }) => id !== "huge"));
-  // The first view shows the whole page, and the board under the pointer is live.
+  // Move the pointer away, because the board under it is not replaced by a picture.
   await page.mouse.move(0, 0);
   await page.waitForFunction(() => !document.querySelector("[data-design-artboard]:not(:has(> img))"), undefined, {
     timeout: 900_000,
@@ -38,15 +38,15 @@ async function timeFarPan({ page, openDesign }: DesignWindow): Promise<{ picture
   );
   await page.getByLabel("Design canvas").hover();
   const live = await timePan(page, -PAN_STEP_PX);
-  // Input events, calls of this script and empty frames cost the same in both cases, and draw no board.
+  // Subtract the cost of input events, this script and empty frames, which is the same in both cases.
   await headerButton.hover();
   const overhead = await timePan(page, PAN_STEP_PX);
   return { pictures: pictures - overhead, live: live - overhead };
 }
 
 /**
- * The mean work time of a wheel step on the way from one side of the page to the other. A shorter way would bring no
- * board into view, and a median would leave out the slow frames, in which one does.
+ * Returns the mean work time of a wheel event while panning from one side of the page to the other. A shorter distance
+ * would reveal no new boards, and a median would ignore the slow frames in which one appears.
  */
 async function timePan(page: Page, stepPx: number): Promise<number> {
   const clock = await startWorkClock(page, "threadTicks");

@@ -12,7 +12,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** The median processor time of a union of circles that each overlap their neighbours in a square grid. */
+/** Returns the median processor time for the union of circles in a grid, in which neighbours overlap. */
 function timeUnion(edgeCount: number): number {
   const count = edgeCount / EDGES_PER_SHAPE;
   const columns = Math.ceil(Math.sqrt(count));

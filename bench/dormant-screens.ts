@@ -7,7 +7,7 @@ import type { Benchmark } from "./benchmark";
 
 const BUILT_SCRIPTS = "dist/page/assets";
 
-/** Texts in the built code of the gallery's server, and of the screens that no control of the app opens. */
+/** Strings that identify the code of the gallery's server, and of screens without a control in the app. */
 const DORMANT_CODE = [
   "The scripted server",
   "data-engine-card",
@@ -22,11 +22,11 @@ const DORMANT_CODE = [
   "companion-account:request-code",
   "Connect hosted workspace",
   "data-mcp-toggle",
-  "No native protocol messages recorded", // inspector
+  "No native protocol messages recorded", // Inspector.
   "Project folder to scout",
   "data-arrange-team",
   "data-custom-domain-settings",
-  "server sent an answer that this page cannot read", // workspace backups
+  "server sent an answer that this page cannot read", // Workspace backups.
   "BACK UP THIS WORKSPACE DAILY",
   "inputPerMillion",
   "cua/workspace",

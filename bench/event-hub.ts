@@ -51,7 +51,7 @@ async function deliver(): Promise<number[]> {
       const delivered = new Promise<void>((resolve) => {
         onThousand = resolve;
       });
-      for (let index = 0; index < 1000; index++) yield delta();
+      for (let index = 0; index < 1000; index++) yield createDelta();
       await delivered;
       times.push(performance.now() - startedAt);
     }
@@ -68,7 +68,7 @@ async function deliver(): Promise<number[]> {
   return times;
 }
 
-function delta(): AgentEvent {
+function createDelta(): AgentEvent {
   const place = { sessionID: "ses_1", messageID: "msg_1", partID: "prt_1" };
   return { type: "message.part.delta", properties: { ...place, field: "text", delta: "word " } };
 }

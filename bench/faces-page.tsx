@@ -25,7 +25,8 @@ const WATCHED_MS = 3000;
 
 globalThis.countUpdates = async (busy) => {
   const { container, remove } = showSidebar(busy);
-  container.querySelector(FACES_IN_LIST)?.scrollIntoView(); // without CSS the sidebar's header pushes the list out of view
+  // Without CSS, the sidebar's header pushes the list out of view.
+  container.querySelector(FACES_IN_LIST)?.scrollIntoView();
   await sleep(SETTLED_MS);
   const faces = [...container.querySelectorAll(FACES_IN_LIST)];
   const counts = faces.map(() => 0);

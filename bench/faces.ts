@@ -25,16 +25,16 @@ export const benchmarks: readonly Benchmark[] = [
     measure: () =>
       withPage("faces-page", async (page) => {
         await page.setViewportSize({ width: 800, height: 6000 });
-        const time = (faces: number) => {
+        const timeFrames = (faces: number) => {
           const frames = (FRAMES * FACES) / faces; // keeps the total number of avatar updates equal
           return page.evaluate((given) => globalThis.timeFrames(given.faces, given.frames), { faces, frames });
         };
-        await time(FACES); // warm-up run
+        await timeFrames(FACES); // warm-up run
         const many: number[] = [];
         const few: number[] = [];
         for (let run = 0; run < RUNS; run++) {
-          many.push(await time(FACES));
-          few.push(await time(FEW));
+          many.push(await timeFrames(FACES));
+          few.push(await timeFrames(FEW));
         }
         return Math.min(...many) / Math.min(...few); // take the fastest runs: other processes can only add time
       }),

@@ -57,7 +57,7 @@ const REPLY_TEXT = "An answer says a little more than that, and so it takes a fe
   .trim();
 
 /** Resolves after the tasks that are already queued on the page have run. */
-export function settled(): Promise<void> {
+export function waitForTasks(): Promise<void> {
   return new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => resolve();
@@ -66,9 +66,9 @@ export function settled(): Promise<void> {
 }
 
 /** Resolves after the next frame and the tasks that it queued. */
-export async function painted(): Promise<void> {
+export async function waitForPaint(): Promise<void> {
   await new Promise(requestAnimationFrame);
-  await settled();
+  await waitForTasks();
 }
 
 /** Alternating user and bot messages. */

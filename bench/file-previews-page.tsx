@@ -9,7 +9,7 @@ import "@/ui/page.css";
 type PreviewFormat = "log" | "csv" | "diff";
 
 declare global {
-  /** Shows a file of 100 lines and one of 50 MB, and returns the cost of a frame of scrolling in each. */
+  /** Shows a file of 100 lines and one of 50 MB. Returns the time of a scroll frame for each. */
   var timeScrolling: (format: PreviewFormat) => Promise<{ small: number; large: number }>;
 }
 
@@ -22,17 +22,19 @@ const LARGE_BYTES = 50 * 1024 * 1024;
 const LAST_LINE = "the last line";
 const RUNS = 15;
 const FRAMES = 200;
-/** Frames in one direction, and pixels per frame. Their product fits into the small file. */
+/**
+ * The number of frames per direction, and of pixels per frame. Their product is less than the height of the small file.
+ */
 const SWEEP = 20;
 const STEP = 60;
 
 globalThis.timeScrolling = async (format) => {
-  // Lines of equal length, so that both files fill the screen alike.
+  // Use lines of equal length, so that both files fill the screen equally.
   const line = (index: number) =>
     `${String(index).padStart(7, "0")},2026-01-01,info,request ${(index * 7919) % 10} handled\n`;
   const file = (lines: number) => Array.from({ length: lines }, (_, index) => line(index)).join("") + LAST_LINE;
-  const small = await show(format, file(100));
-  const large = await show(format, file(Math.ceil(LARGE_BYTES / line(0).length)));
+  const small = await showPreview(format, file(100));
+  const large = await showPreview(format, file(Math.ceil(LARGE_BYTES / line(0).length)));
 
   scrollTo(large, large.scrollHeight);
   if (!large.textContent.includes(LAST_LINE)) throw new Error("The last line cannot be reached");
@@ -47,7 +49,7 @@ globalThis.timeScrolling = async (format) => {
 };
 
 /** Returns the preview's scrolling element. */
-async function show(format: PreviewFormat, text: string): Promise<HTMLElement> {
+async function showPreview(format: PreviewFormat, text: string): Promise<HTMLElement> {
   const box = document.body.appendChild(document.createElement("div"));
   box.style.cssText = "width: 560px; height: 500px; contain: strict";
   flushSync(() => createRoot(box).render(PREVIEWS[format](text)));
@@ -63,7 +65,7 @@ function timeFrames(scroller: HTMLElement, top: number): number {
   return (performance.now() - start) / FRAMES;
 }
 
-/** Does a frame's script and layout work at once, so that no idle time is measured. */
+/** Scrolls and runs the script and layout work of the frame synchronously, so that no idle time is measured. */
 function scrollTo(scroller: HTMLElement, top: number): void {
   scroller.scrollTop = top;
   scroller.dispatchEvent(new Event("scroll"));

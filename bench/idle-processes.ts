@@ -8,14 +8,14 @@ import { canShowWindows } from "../e2e/display";
 import type { Benchmark } from "./benchmark";
 
 const MEASURED_MS = 60_000;
-/** What the kernel counts processor time in. */
+/** The number of clock ticks per second, in which the kernel reports processor time. */
 const TICKS_PER_SECOND = 100;
 
 interface IdleMinute {
   readonly name: string;
-  /** The largest share of one core. */
+  /** The maximum processor usage, as a share of one core. */
   readonly limit: number;
-  /** What the user did before. */
+  /** Actions before the measurement. */
   readonly prepare?: (page: Page) => Promise<void>;
   readonly settlingMs: number;
 }
@@ -24,7 +24,7 @@ const MINUTES: readonly IdleMinute[] = [
   {
     name: "a signed-in window after two minutes without input",
     limit: 0.01,
-    settlingMs: 120_000, // every process has collected the garbage of its start
+    settlingMs: 120_000, // Time for all processes to collect the garbage of their start.
   },
   {
     name: "a signed-in window 10 s after a reply, with its computer awake",
@@ -40,7 +40,7 @@ const MINUTES: readonly IdleMinute[] = [
   },
 ];
 
-/** Empty where there is no /proc or no display. */
+/** The benchmarks; none without /proc or a display. */
 export const benchmarks: readonly Benchmark[] =
   canShowWindows && process.platform === "linux"
     ? MINUTES.map((minute) => ({
@@ -68,11 +68,11 @@ async function measure({ prepare, settlingMs }: IdleMinute): Promise<number> {
 interface Process {
   readonly pid: number;
   readonly parent: number;
-  /** Processor time used so far, with that of its ended children. */
+  /** The processor time used so far in clock ticks, including ended child processes. */
   readonly ticks: number;
 }
 
-/** The processor time that a process and all of its descendants have used so far, the ended ones included. */
+/** Returns the processor time used so far by a process and all its descendants, including ended ones. */
 function ticksOf(root: number): number {
   const processes = readProcesses();
   const family = processes.filter(({ pid }) => pid === root);
@@ -83,7 +83,7 @@ function ticksOf(root: number): number {
 function readProcesses(): readonly Process[] {
   return readdirSync("/proc").flatMap((name) => {
     try {
-      // The name of the program, in parentheses, may contain spaces.
+      // The program's name is in parentheses and may contain spaces.
       const fields = readFileSync(`/proc/${Number(name)}/stat`, "utf8")
         .replace(/^.*\) /s, "")
         .split(" ")
@@ -91,7 +91,7 @@ function readProcesses(): readonly Process[] {
       const [, parent = 0] = fields;
       return { pid: Number(name), parent, ticks: fields.slice(11, 15).reduce((sum, ticks) => sum + ticks, 0) };
     } catch {
-      return []; // not a process, or one that has ended
+      return []; // The entry is not a process, or the process has ended.
     }
   });
 }

@@ -7,9 +7,9 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { Benchmark } from "./benchmark";
 
 const TRIGGERS = 10_000;
-/** Two checks of the scheduler, which come every minute. */
+/** The measured time. It includes two checks of the scheduler, which runs every minute. */
 const MEASURED_MS = 121_000;
-/** Time for the heap to settle after the start, so that garbage collection does not count as idle work. */
+/** How long to wait after the start, so that garbage collection does not count as idle work. */
 const SETTLING_MS = 120_000;
 
 export const benchmarks: readonly Benchmark[] = [
@@ -52,7 +52,7 @@ async function startPlatform(triggers: number): Promise<RunningPlatform> {
   return { child, data };
 }
 
-/** A yearly routine, due in half a year. */
+/** Creates a yearly routine that is due in half a year. */
 function triggerRecord(index: number) {
   const due = new Date();
   due.setMonth(due.getMonth() + 6, 1);
@@ -80,7 +80,7 @@ function triggerRecord(index: number) {
   return { id: `bot/${value.slug}`, value };
 }
 
-/** The processor time that all threads of the process have used, in nanoseconds. */
+/** Returns the processor time that all threads of the process have used, in nanoseconds. */
 function processorTime({ child: { pid } }: RunningPlatform): number {
   const threads = `/proc/${pid}/task`;
   return readdirSync(threads)

@@ -19,7 +19,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** Signs in with a browser of that locale, and returns the languages whose texts it has downloaded. */
+/** Signs in with a browser that uses this locale. Returns the languages whose messages it has downloaded. */
 async function translationsAtStart(locale: string): Promise<readonly string[]> {
   const app = await startApp();
   try {

@@ -8,7 +8,10 @@ const BOARD = { width: 1440, height: 900, spacing: 160 };
 const CARDS_PER_SECTION = 12;
 const LAYERS_PER_CARD = 4;
 
-/** The design that every benchmark of design mode uses: the board "huge" of 5,000 layers, then 200 boards of 300. */
+/**
+ * The design that all benchmarks of design mode use: the board "huge" with 5,000 layers, followed by 200 boards with
+ * 300 layers each.
+ */
 export function largeDesign(): BoardFixture[] {
   const boards = Array.from({ length: BOARD_COUNT }, (_, index) => ({
     ...generatedBoard(`board-${index}`, 300),
@@ -18,7 +21,7 @@ export function largeDesign(): BoardFixture[] {
   return [{ ...generatedBoard("huge", 5000), x: -6000, y: 0 }, ...boards];
 }
 
-/** A board of exactly this many layers: rows of cards, and one loose layer, "loose", to drag. */
+/** Generates a board with exactly this many layers: rows of cards, and a separate layer, "loose", for dragging. */
 export function generatedBoard(id: string, layerCount: number): BoardFixture {
   const children: DesignNodeInput[] = [];
   let remaining = layerCount - 2;

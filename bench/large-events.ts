@@ -15,7 +15,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** The average processor time in microseconds to receive an event of this size. */
+/** Returns the average processor time for receiving an event of this size, in microseconds. */
 async function timeOf(megabytes: number, runs = 1): Promise<number> {
   const startedAt = process.cpuUsage();
   for (let run = 0; run < runs; run++) {

@@ -2,9 +2,9 @@ import { storePanelView } from "@/lib/computer/panel-view";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { fakeBot, fakeSteps, fakeTask, fakeText } from "@/store/fake-records";
-import { fakeMessages, painted, startFakeApp } from "./fake-app";
+import { fakeMessages, startFakeApp, waitForPaint } from "./fake-app";
 
-/** The app, showing a busy thread of 2,000 rows. */
+/** The app with a thread of 2,000 rows whose bot is working. */
 export interface LiveThread {
   addSteps(count: number): Promise<void>;
   streamWords(count: number): Promise<void>;
@@ -13,14 +13,14 @@ export interface LiveThread {
 
 const ROWS = 2000;
 const THREAD_ID = "t";
-/** Only the desktop shows the steps. Rows of tool calls cost more to paint than text, however short the turn is. */
+/** Hides tool calls in the thread, so that only the desktop shows them: their rows take longer to paint than text. */
 const CONFIG = { features: { showToolCalls: false }, vps: {}, onboarding: { completedAt: new Date().toISOString() } };
 
 declare global {
   var startLiveThread: (steps: number, isWatched: boolean) => Promise<LiveThread>;
 }
 
-/** Alternates between windows, so that the strip cannot group the steps. */
+/** Creates a tool call. Consecutive ones use different windows, so that the strip cannot group them. */
 function toolAt(index: number): ToolCall {
   if (index % 2) return { name: "bash", ok: true, input: `echo ${index}`, output: `${index}` };
   return { name: "write", ok: true, input: `file-${index % 6}.txt\n\nText ${index}` };
@@ -38,13 +38,13 @@ globalThis.startLiveThread = async (stepCount, isWatched) => {
   if (isWatched) {
     storePanelView(bot.id, "live");
     app.container.querySelector<HTMLElement>(`button[aria-label="Bot's computer"]`)?.click();
-    while (!app.container.querySelector(".portal-window")) await painted();
+    while (!app.container.querySelector(".portal-window")) await waitForPaint();
   }
   return {
     async addSteps(count) {
       for (const message of upcoming.splice(0, count)) {
         app.emit({ kind: "message", threadId: THREAD_ID, message });
-        await painted();
+        await waitForPaint();
       }
     },
     async streamWords(count) {
@@ -53,7 +53,7 @@ globalThis.startLiveThread = async (stepCount, isWatched) => {
         text += word % 40 ? "word " : "\n\nWord ";
         const message = fakeText("reply", { text, parentId: messages.at(-1)?.id ?? null });
         app.emit({ kind: word === 0 ? "message" : "message.patch", threadId: THREAD_ID, message });
-        await painted();
+        await waitForPaint();
       }
       if (!app.container.textContent.includes("Word word")) throw new Error("The reply is not shown");
     },

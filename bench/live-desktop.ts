@@ -5,7 +5,7 @@ import type { LiveThread } from "./live-desktop-page";
 import { startWorkClock, type WorkClock } from "./work-clock";
 
 const RUNS = 3;
-/** Lets the opening animations end. */
+/** How long to wait for the opening animations to end. */
 const SETTLE_MS = 1200;
 
 interface Setting {
@@ -45,7 +45,7 @@ function compare(
 ): Promise<number> {
   return withPage("live-desktop-page", async (page) => {
     const clock: WorkClock = await startWorkClock(page, "threadTicks", metric);
-    const cost = async (setting: Setting) => {
+    const measureCost = async (setting: Setting) => {
       const thread = await openThread(page, setting);
       const before = await clock();
       await work(thread);
@@ -53,9 +53,9 @@ function compare(
       await thread.evaluate(({ unmount }) => unmount());
       return spent;
     };
-    await cost(one); // warms up
+    await measureCost(one); // Warm-up run.
     const ratios: number[] = [];
-    for (let run = 0; run < RUNS; run++) ratios.push((await cost(one)) / (await cost(other)));
+    for (let run = 0; run < RUNS; run++) ratios.push((await measureCost(one)) / (await measureCost(other)));
     return median(ratios);
   });
 }

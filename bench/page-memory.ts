@@ -1,6 +1,8 @@
 import type { Page } from "playwright-core";
 
-/** The memory of the page's scripts in bytes, including buffers, after collecting the garbage unless told otherwise. */
+/**
+ * Returns the memory of the page's scripts in bytes, including buffers. Collects garbage first, unless told otherwise.
+ */
 export async function memoryInUse(page: Page, { withGarbage = false } = {}): Promise<number> {
   const session = await page.context().newCDPSession(page);
   if (!withGarbage) await session.send("HeapProfiler.collectGarbage");

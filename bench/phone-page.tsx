@@ -1,11 +1,11 @@
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { fakeBot, fakeTask } from "@/store/fake-records";
-import { type FakeApp, settled, startFakeApp } from "./fake-app";
+import { type FakeApp, startFakeApp, waitForTasks } from "./fake-app";
 
 declare global {
-  /** Shows the phone's list of this many threads, in place of the last one. */
+  /** Shows the phone's thread list with this many threads. Replaces the previous list. */
   var showThreads: (count: number) => Promise<void>;
-  /** Counts re-rendered row elements since the last call, except in the third row, which is the dragged one. */
+  /** Returns the number of row elements rendered again since the last call. Ignores the third row, which is dragged. */
   var countRowRenders: () => number;
 }
 
@@ -17,7 +17,7 @@ globalThis.showThreads = async (count) => {
   const tasks = Array.from({ length: count }, (_, index) => fakeTask(`t${index}`, { title: `Weekly report ${index}` }));
   app = await startFakeApp([fakeBot("b", { threadId: "t0", tasks })]);
   phoneNav.openThreads();
-  while (rows().length < count || !document.querySelector("[data-phone-screen=current] li")) await settled();
+  while (rows().length < count || !document.querySelector("[data-phone-screen=current] li")) await waitForTasks();
   countRowRenders();
 };
 
@@ -30,7 +30,7 @@ globalThis.countRowRenders = () => {
 
 const rows = () => [...document.querySelectorAll("[data-phone-screen=current] li")];
 
-/** React replaces the props object on an element whenever it renders that element again. */
+/** Returns the props of an element. React replaces this object whenever it renders the element again. */
 function propsOf(element: Element): unknown {
   return Object.entries(element).find(([key]) => key.startsWith("__reactProps"))?.[1];
 }

@@ -6,10 +6,10 @@ const DRAGS = 15;
 const SMALL = 20;
 const LARGE = 1000;
 
-/** Both return to where they started, so that the row stays closed and the screen stays open. */
+/** The drag paths. Both end at their start, so that the row stays closed and the screen stays open. */
 const ROW_DRAG = { from: 300, to: 180 };
 const EDGE_DRAG = { from: 4, to: 200 };
-/** Within the third row. */
+/** The vertical position of the drag, within the third row. */
 const DRAG_Y = 290;
 
 async function openPhone(page: Page): Promise<CDPSession> {
@@ -32,7 +32,7 @@ async function drag(session: CDPSession, { from, to }: typeof ROW_DRAG, atTurn?:
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
 
-/** The median script time of one drag. */
+/** Returns the median script time of one drag. */
 async function scriptTime(session: CDPSession, path: typeof ROW_DRAG): Promise<number> {
   const read = async () => {
     const { metrics } = await session.send("Performance.getMetrics");
@@ -54,7 +54,7 @@ const compare = (path: typeof ROW_DRAG) => () =>
       await page.evaluate((count) => globalThis.showThreads(count), threads);
       return scriptTime(session, path);
     };
-    await timeWith(SMALL); // warms up
+    await timeWith(SMALL); // Warm-up run.
     const small = await timeWith(SMALL);
     return (await timeWith(LARGE)) / small;
   });

@@ -4,11 +4,11 @@ import { PlushMascot } from "@/mascot/plush/plush-mascot";
 import type { MascotState } from "@/mascot/states";
 
 declare global {
-  /** Returns the script time that 40 mascots in a state need for 10 seconds of animation. */
+  /** Returns the script time of 10 seconds of animation for 40 mascots in this state. */
   var timePlushFrames: (state: MascotState) => Promise<number>;
-  /** Counts the frames of a visible mascot and of one far below the viewport. */
+  /** Returns the number of drawn frames of a visible mascot and of one far below the viewport. */
   var countPlushFrames: () => Promise<{ readonly near: number; readonly far: number }>;
-  /** Returns how many shapes are shaded for so many mascots of one colour. */
+  /** Returns how many shapes are shaded for this number of mascots of one colour. */
   var countPlushBakes: (color: string, count: number) => Promise<number>;
 }
 
@@ -21,10 +21,11 @@ globalThis.timePlushFrames = async (state) => {
   let waiting: FrameRequestCallback[] = [];
   globalThis.requestAnimationFrame = (callback) => waiting.push(callback);
   const { remove } = showMascots(FACES, state);
-  window.dispatchEvent(new Event("focus")); // Counts as input: while the user is away, idle mascots stand still.
+  // Simulates user activity: while the user is away, idle mascots are not animated.
+  window.dispatchEvent(new Event("focus"));
   const startedAt = performance.now();
   let time = 0;
-  // The first half lets bodies be baked and expressions settle.
+  // The first half of the frames is a warm-up, in which bodies are pre-rendered and expressions settle.
   for (let frame = 0; frame < 2 * FRAMES; frame++) {
     const due = waiting;
     waiting = [];
@@ -88,7 +89,7 @@ function showMascots(count: number, state: MascotState, color = "green") {
   };
 }
 
-/** Calls the listener for each call of a drawing method. Returns the function that stops it. */
+/** Calls the listener whenever a drawing method is called. Returns the function that restores the method. */
 function spyOn(
   method: "clearRect" | "putImageData",
   listener: (context: CanvasRenderingContext2D) => void,

@@ -1,9 +1,9 @@
 import { decodeAudioWaveform } from "@/media/recordings/waveform";
 
 declare global {
-  /** Generates an hour of sound and returns its URL. */
+  /** Generates an hour of audio and returns its URL. */
   var recordHour: () => string;
-  /** Measures the waveform of such a recording, and returns the size of its samples once decoded. */
+  /** Computes the waveform of such a recording. Returns the size of its decoded samples in bytes. */
   var measureHour: (url: string) => Promise<number>;
 }
 
@@ -13,7 +13,7 @@ const HEADER_BYTES = 44;
 
 globalThis.recordHour = () => {
   const minute = new Uint8Array(60 * SAMPLE_RATE).fill(0x90);
-  return URL.createObjectURL(new Blob([header(HOUR_S * SAMPLE_RATE), ...Array.from({ length: 60 }, () => minute)]));
+  return URL.createObjectURL(new Blob([wavHeader(HOUR_S * SAMPLE_RATE), ...Array.from({ length: 60 }, () => minute)]));
 };
 
 globalThis.measureHour = async (url) => {
@@ -22,8 +22,8 @@ globalThis.measureHour = async (url) => {
   return HOUR_S * SAMPLE_RATE * Float32Array.BYTES_PER_ELEMENT;
 };
 
-/** The header of a WAV file with one channel of 8 bits. */
-function header(samples: number): ArrayBuffer {
+/** Returns the header of a WAV file with one channel and 8 bits per sample. */
+function wavHeader(samples: number): ArrayBuffer {
   const view = new DataView(new ArrayBuffer(HEADER_BYTES));
   const write = (at: number, text: string) => {
     for (const [index, letter] of [...text].entries()) view.setUint8(at + index, letter.charCodeAt(0));

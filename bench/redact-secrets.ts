@@ -5,7 +5,9 @@ const SMALL = 100_000;
 const LARGE = 1_000_000;
 const ROUNDS = 20;
 
-/** Texts that would take quadratic time with patterns that scan the same characters again from each possible start. */
+/**
+ * Texts for which a pattern would take quadratic time if it scanned the same characters again from each possible start.
+ */
 const TEXTS: Readonly<Record<string, string>> = {
   "ordinary output": "GET /items?page=2 200 12ms token=0123456789abcdef from 10.0.0.1\n",
   "one long word": "a",
@@ -21,14 +23,15 @@ export const benchmarks: readonly Benchmark[] = Object.entries(TEXTS).map(([name
   name: `masking secrets in 1 MB against 100 KB: ${name}`,
   limit: 12,
   async measure() {
-    ratioOf(piece); // Warm-up: the large texts also make the heap grow, which happens once.
+    ratioOf(piece); // Warm-up run, which also makes the heap grow to its final size.
     return ratioOf(piece);
   },
 }));
 
 /**
- * Alternates between the two lengths, so that a change of the machine's load affects both. Both get the same amount of
- * text in all, and so as much garbage collection.
+ * Returns the ratio of the times for long and short texts. Alternates between the two lengths, so that changes of the
+ * machine's load affect both. Both process the same total amount of text, which causes the same amount of garbage
+ * collection.
  */
 function ratioOf(piece: string): number {
   let large = 0;
@@ -42,10 +45,10 @@ function ratioOf(piece: string): number {
 
 let textCount = 0;
 
-/** The processor time in microseconds. */
+/** Returns the processor time in microseconds. */
 function timeOf(piece: string, length: number): number {
-  // A text of its own for each run, because the engine caches the matches of a text that it has seen. `search` makes
-  // the engine join the pieces of the text, which is not part of the masking.
+  // Use a different text for each run, because the engine caches matches. Calling `search` first makes the engine
+  // flatten the string, which is not part of the redaction.
   const text = `${textCount++} password${piece.repeat(length / piece.length)}`;
   text.search("\0");
   const startedAt = process.cpuUsage();

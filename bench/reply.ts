@@ -14,7 +14,7 @@ export const benchmarks: readonly Benchmark[] = [
     measure: () =>
       withPage("reply-page", async (page) => {
         const runs: (readonly number[])[] = [];
-        for (let run = 0; run < RUNS; run++) runs.push(await grow(page, "ours"));
+        for (let run = 0; run < RUNS; run++) runs.push(await growReply(page, "ours"));
         const tenth = STEPS / 10;
         // The first run is the warm-up.
         const warm = runs.slice(1);
@@ -29,13 +29,13 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 0.25,
     measure: () =>
       withPage("reply-page", async (page) => {
-        const ours = sum(await grow(page, "ours"));
-        return ours / sum(await grow(page, "plain"));
+        const ours = sum(await growReply(page, "ours"));
+        return ours / sum(await growReply(page, "plain"));
       }),
   },
 ];
 
-/** The reply repeats this section, so early and late steps render the same mix of markdown. */
+/** A section that the reply repeats, so that early and late steps render the same mix of Markdown. */
 const SECTION = `## A heading
 
 A paragraph with **bold words**, some \`code\`, [a link](https://example.com) and enough text to fill two lines of the page.
@@ -57,7 +57,7 @@ export const total = (lines: Line[]) => lines.reduce((sum, line) => sum + line.n
 
 const REPLY = SECTION.repeat(Math.ceil(LENGTH / SECTION.length)).slice(0, LENGTH);
 
-function grow(page: Page, renderer: Parameters<GrowReply>[0]): Promise<readonly number[]> {
+function growReply(page: Page, renderer: Parameters<GrowReply>[0]): Promise<readonly number[]> {
   return page.evaluate(([kind, text, steps]) => globalThis.growReply(kind, text, steps), [
     renderer,
     REPLY,

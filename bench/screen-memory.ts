@@ -5,10 +5,10 @@ import { prepareScreens, SCREENS } from "../e2e/every-screen";
 import type { Benchmark } from "./benchmark";
 
 const ROUNDS = 20;
-/** Kinds of heap snapshot nodes outside the page's script objects: compiled code, and the browser's own objects. */
+/** The types of heap snapshot nodes to ignore: compiled code, and the browser's own objects. */
 const NOT_SCRIPT_OBJECTS = ["code", "native", "synthetic"];
 
-/** Empty when there is no display to open a window on. */
+/** The benchmarks; none without a display. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       {
@@ -37,9 +37,9 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
     ]
   : [];
 
-/** The bytes of script objects, and the numbers of DOM nodes and listeners. */
+/** Returns the size of script objects in bytes, and the numbers of DOM nodes and event listeners. */
 async function readMetrics(session: CDPSession): Promise<readonly number[]> {
-  // What a finaliser releases goes with the next collection.
+  // Collect several times, because objects released by a finaliser are only freed by the next collection.
   for (let run = 0; run < 3; run++) await session.send("HeapProfiler.collectGarbage");
   const { metrics } = await session.send("Performance.getMetrics");
   const counts = ["Nodes", "JSEventListeners"].map(
@@ -49,8 +49,8 @@ async function readMetrics(session: CDPSession): Promise<readonly number[]> {
 }
 
 /**
- * The size of the heap without compiled code. The browser compiles a function again, into larger and faster code, the
- * more often it runs: that grows with the first rounds whatever the page keeps.
+ * Returns the heap size without compiled code. The browser recompiles frequently used functions into larger, faster
+ * code, so that part grows during the first rounds even if the page leaks nothing.
  */
 async function readObjectSize(session: CDPSession): Promise<number> {
   const chunks: string[] = [];
@@ -69,7 +69,7 @@ async function readObjectSize(session: CDPSession): Promise<number> {
   return total;
 }
 
-/** Each node takes one entry per field in the flat list `nodes`. */
+/** A heap snapshot. The flat list `nodes` contains one entry per field of each node. */
 interface HeapSnapshot {
   readonly snapshot: {
     readonly meta: { readonly node_fields: readonly string[]; readonly node_types: readonly [readonly string[]] };

@@ -15,7 +15,8 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 1.3,
     measure: () =>
       withPage("soul-typing-page", async (page) => {
-        await page.emulateMedia({ reducedMotion: "reduce" }); // a new thread's animated mascot would hide the keys' cost
+        // The animated mascot of a new thread would hide the cost of the keys.
+        await page.emulateMedia({ reducedMotion: "reduce" });
         const clock = await startWorkClock(page, "threadTicks");
         const long: number[] = [];
         const empty: number[] = [];
@@ -42,7 +43,7 @@ async function typeIntoSoul(page: Page, clock: WorkClock, soul: string, rows: nu
   return cost;
 }
 
-/** Paragraphs that reach the size limit with the last key, so that every key is saved. */
+/** Generates paragraphs that reach the size limit with the last key press, so that every key press is saved. */
 function longSoul(): string {
   const paragraph = `${"Check every line of the bank's list against what the office wrote down. ".repeat(4)}\n\n`;
   return paragraph.repeat(Math.ceil(SOUL_BYTES / paragraph.length)).slice(0, SOUL_BYTES - KEYS);

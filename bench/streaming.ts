@@ -1,9 +1,12 @@
 import type { Page } from "playwright-core";
 import { startWorkClock } from "./work-clock";
 
-const WORDS = 2500; // 20,000 characters
+const WORDS = 2500; // About 20,000 characters.
 
-/** For `thread-page`. Returns a function that streams a reply into a thread of that length and returns its CPU time. */
+/**
+ * Opens a thread of this length in `thread-page`. Returns a function that streams a reply into it and returns the CPU
+ * time.
+ */
 export async function startStreaming(
   page: Page,
   owner?: Parameters<typeof showThread>[1],

@@ -1,4 +1,4 @@
-/** A backup of one bot with one long conversation. */
+/** Creates a backup of one bot with one long conversation. */
 export function backupWith(messageCount: number, text: string): object {
   const messages = Array.from({ length: messageCount }, (_, index) => ({
     id: `m${index}`,

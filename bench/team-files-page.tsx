@@ -1,7 +1,7 @@
 import { readTeamFile } from "@/recipes/files/read-team-file";
 import { backupWith } from "./team-backup";
 
-/** Checks a backup of that many bytes. Returns the page's longest pause as a fraction of the whole time. */
+/** Validates a backup of this size in bytes. Returns the page's longest pause as a fraction of the total time. */
 export type CheckBackup = (bytes: number) => Promise<number>;
 
 declare global {

@@ -4,12 +4,12 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { TeamMapScreen } from "@/team-map/team-map-screen";
-import { painted } from "./fake-app";
+import { waitForPaint } from "./fake-app";
 
 declare global {
-  /** Shows the map of this many bots in teams of ten, in place of the last one. */
+  /** Shows the map with this many bots in teams of ten. Replaces the previous map. */
   var showTeamMap: (botCount: number) => Promise<void>;
-  /** Counts the elements on the map that have rendered again since the last call. */
+  /** Returns the number of map elements rendered again since the last call. */
   var countTileRenders: () => number;
 }
 
@@ -40,8 +40,8 @@ globalThis.showTeamMap = async (botCount) => {
       <TeamMapScreen />
     </AppStoreContext>,
   );
-  while (!document.querySelector("[data-arrange-team]:enabled")) await painted();
-  await painted();
+  while (!document.querySelector("[data-arrange-team]:enabled")) await waitForPaint();
+  await waitForPaint();
   countTileRenders();
 };
 
@@ -52,7 +52,7 @@ globalThis.countTileRenders = () => {
   return rendered.length;
 };
 
-/** React replaces the props object on an element whenever it renders that element again. */
+/** Returns the props of an element. React replaces this object whenever it renders the element again. */
 function propsOf(element: Element): unknown {
   return Object.entries(element).find(([key]) => key.startsWith("__reactProps"))?.[1];
 }

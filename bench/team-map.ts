@@ -8,10 +8,10 @@ const MOVES = 30;
 const SMALL = 10;
 const LARGE = 200;
 
-/** Beside the teams, which stand in the middle of the canvas. */
+/** A point beside the teams, which are in the middle of the canvas. */
 const EMPTY = { x: 15, y: 300 };
 
-/** Drags the canvas and back, and then turns the wheel. */
+/** Drags the canvas back and forth, and then turns the wheel. */
 async function pan(page: Page): Promise<void> {
   const world = page.locator("[data-canvas-world]");
   const before = await world.getAttribute("style");
@@ -37,7 +37,7 @@ export const benchmarks: readonly Benchmark[] = [
         const clock = await startWorkClock(page, "threadTicks", "ScriptDuration");
         const timeWith = async (bots: number) => {
           await page.evaluate((count) => globalThis.showTeamMap(count), bots);
-          await pan(page); // warms up
+          await pan(page); // Warm-up run.
           const times: number[] = [];
           for (let run = 0; run < PANS; run++) {
             const before = await clock();

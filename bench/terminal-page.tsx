@@ -6,12 +6,12 @@ import { TerminalTabs } from "@/computer/terminal/terminal-tabs";
 
 declare global {
   interface Window {
-    /** Connects a terminal to the socket and returns the milliseconds until it has parsed the title "done". */
+    /** Connects a terminal to the socket. Returns the milliseconds until it has processed the title "done". */
     timePrinting(kind: "panel" | "bare", wsUrl: string): Promise<number>;
   }
 }
 
-/** The size of the panel's terminal, which the bare one copies. */
+/** The size of the panel's terminal, which the bare terminal uses too. */
 let size = { cols: 80, rows: 24 };
 
 window.timePrinting = async (kind, wsUrl) => {

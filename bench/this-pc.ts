@@ -75,16 +75,16 @@ async function timeOf(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - start;
 }
 
-/** Returns the worker's resident memory once a program has written so many MiB. */
+/** Returns the worker's resident memory after a program has written this many MiB. */
 async function memoryAfter(size: number): Promise<number> {
   const worker = new WorkerProcess();
   try {
     await worker.start();
     const args = ["-c", `head -c ${size}M /dev/zero | tr '\\0' x`];
     const { result } = await worker.call("process_start", { command: "sh", args, cwd: worker.project });
-    const ended = () =>
+    const waitForEnd = () =>
       worker.call("process_output", { id: result?.id, since: Number.MAX_SAFE_INTEGER, waitMs: 20_000 });
-    while ((await ended()).result?.running) {}
+    while ((await waitForEnd()).result?.running) {}
     return Number(/^VmRSS:\s+(\d+)/m.exec(readFileSync(`/proc/${worker.pid}/status`, "utf8"))?.[1]);
   } finally {
     await worker.close();

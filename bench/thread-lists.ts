@@ -15,15 +15,15 @@ export const benchmarks: readonly Benchmark[] = [
     async measure() {
       const folder = mkdtempSync(join(tmpdir(), "orvane-bench-"));
       const sessions = openSessionRecords((name, schema) => openCollection(folder, name, schema));
-      const fill = (projectId: string) => {
+      const addThreads = (projectId: string) => {
         for (let thread = 0; thread < THREADS; thread++) sessions.add({ projectId, agentName: "general" });
       };
-      const list = () => median(Array.from({ length: 2000 }, () => timeOf(() => sessions.ofProject("first"))));
-      fill("first");
-      list();
-      const alone = list();
-      for (let bot = 1; bot < BOTS; bot++) fill(`bot ${bot}`);
-      const among = list();
+      const timeListing = () => median(Array.from({ length: 2000 }, () => timeOf(() => sessions.ofProject("first"))));
+      addThreads("first");
+      timeListing();
+      const alone = timeListing();
+      for (let bot = 1; bot < BOTS; bot++) addThreads(`bot ${bot}`);
+      const among = timeListing();
       rmSync(folder, { recursive: true });
       return among / alone;
     },

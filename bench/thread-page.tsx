@@ -1,7 +1,7 @@
 import type { Group } from "@/lib/records/group";
 import type { TextMessage } from "@/lib/records/message";
 import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
-import { type FakeApp, fakeMessages, settled, startFakeApp } from "./fake-app";
+import { type FakeApp, fakeMessages, startFakeApp, waitForTasks } from "./fake-app";
 
 export interface ShownThread {
   streamReply(words: number): Promise<void>;
@@ -10,11 +10,11 @@ export interface ShownThread {
 }
 
 declare global {
-  /** Renders a thread of a bot or a group chat with this many messages, in which a reply has just started. */
+  /** Shows a thread of a bot or a group chat with this many messages, in which a reply has just started. */
   var showThread: (messages: number, owner?: "bot" | "group") => Promise<ShownThread>;
 }
 
-const DELTAS_PER_PATCH = 4; // the backend resends the whole message after this many deltas
+const DELTAS_PER_PATCH = 4; // After this many deltas, the backend sends the whole message again.
 const threadId = "t";
 
 /** Callbacks of the fake `requestAnimationFrame`, which is stepped manually so that no idle time is measured. */
@@ -34,7 +34,7 @@ function runFrame(): void {
 }
 
 globalThis.showThread = async (count, owner = "bot") => {
-  document.documentElement.dataset.reducedMotion = "true"; // turns off the gradual reveal of streamed text
+  document.documentElement.dataset.reducedMotion = "true"; // Disables the gradual display of streamed text.
   return owner === "bot" ? showBotThread(count) : showGroupThread(count);
 };
 
@@ -83,7 +83,7 @@ async function showGroupThread(count: number): Promise<ShownThread> {
     ?.dispatchEvent(new MouseEvent("click", { bubbles: true }));
   while (!app.container.querySelector('[role=log][aria-label="Group chat The group"]')) {
     runFrame();
-    await settled();
+    await waitForTasks();
   }
   return streamInto(app, { from: senders[0] });
 }
@@ -104,17 +104,17 @@ function streamInto(app: FakeApp, fields: Pick<TextMessage, "parentId" | "from">
       app.emit({ kind: "message.patch", threadId, message: fakeText("reply", { text, ...fields }) });
       if (!fields.from) app.emit({ kind: "thread", threadId, activeLeafId: "reply" });
       runFrame();
-      await settled();
+      await waitForTasks();
     }
   }
 
   async function close(): Promise<void> {
-    // The last word is not rendered yet, because it may be incomplete.
+    // Omit the last word, which is not rendered yet because it may be incomplete.
     const shown = text.slice(0, text.trim().lastIndexOf(" "));
     for (let frame = 0; !app.container.textContent?.includes(shown); frame++) {
       if (frame === 100) throw new Error("The reply is not on the page");
       runFrame();
-      await settled();
+      await waitForTasks();
     }
     app.unmount();
   }

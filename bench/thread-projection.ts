@@ -29,7 +29,7 @@ export const benchmarks: readonly Benchmark[] = [
 /** A thread of questions and replies with one tool call each. The last reply is still streaming. */
 function threadOf(length: number): LiveThread {
   const live = createLiveThread(createBotRecord({ project_id: "bot", name: "Ada" }), "thread");
-  const say = (id: string, at: number, role: string, parts: readonly object[]) => {
+  const createMessage = (id: string, at: number, role: string, parts: readonly object[]) => {
     const listed = parts.map((part, index) => ({ id: `${id}-${index}`, ...part }));
     live.conversation.mergeRuntimeMessages([
       { info: { id, role, time: { created: at, completed: at } }, parts: listed },
@@ -41,8 +41,11 @@ function threadOf(length: number): LiveThread {
     state: { status: "completed", input: { command: "ls -la" }, output: "a" },
   };
   for (let at = 0; at < length; at += 2) {
-    say(`u${at}`, at, "user", [{ type: "text", text: "What is in this folder?" }]);
-    say(`a${at}`, at + 1, "assistant", [tool, { type: "text", text: "Zendrel found **one file**. ".repeat(20) }]);
+    createMessage(`u${at}`, at, "user", [{ type: "text", text: "What is in this folder?" }]);
+    createMessage(`a${at}`, at + 1, "assistant", [
+      tool,
+      { type: "text", text: "Zendrel found **one file**. ".repeat(20) },
+    ]);
   }
   live.conversation.upsertRuntimeMessage({ id: "last", role: "assistant", time: { created: length } });
   live.conversation.upsertPart({ id: "last-text", messageID: "last", type: "text", text: "So" });

@@ -1,5 +1,5 @@
 import { fakeBot, fakeTask } from "@/store/fake-records";
-import { type FakeApp, fakeMessages, painted, startFakeApp } from "./fake-app";
+import { type FakeApp, fakeMessages, startFakeApp, waitForPaint } from "./fake-app";
 
 /** User actions on the test threads, each of which is identified by its message count. */
 export interface ThreadScreen {
@@ -46,28 +46,28 @@ function threadScreen({ container }: FakeApp): ThreadScreen {
       const rows = [...container.querySelectorAll("button")];
       const startedAt = performance.now();
       rows.find(({ textContent }) => textContent === `Thread of ${length}`)?.click();
-      while (rendered(length) === 0) await painted();
+      while (rendered(length) === 0) await waitForPaint();
       return { milliseconds: performance.now() - startedAt, rendered: rendered(length) };
     },
     async openSettings() {
       container.querySelector<HTMLElement>("[data-account-menu] button")?.click();
-      await painted();
+      await waitForPaint();
       const items = [...document.querySelectorAll<HTMLElement>("[role=menuitem]")];
       const closeButton = () => document.querySelector<HTMLElement>('[aria-label="Close settings"]');
       const startedAt = performance.now();
       items.find(({ textContent }) => textContent === "Settings")?.click();
-      do await painted();
+      do await waitForPaint();
       while (!closeButton());
       const milliseconds = performance.now() - startedAt;
       closeButton()?.click();
-      await painted();
+      await waitForPaint();
       return milliseconds;
     },
     async scrollThrough(length) {
       while (!container.querySelector(`[data-mid="m${length}-0"]`)) {
         column().dispatchEvent(new WheelEvent("wheel", { deltaY: -100 }));
         column().scrollTop = 0;
-        await painted();
+        await waitForPaint();
       }
       column().scrollTop = column().scrollHeight / 2;
       await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
@@ -75,7 +75,7 @@ function threadScreen({ container }: FakeApp): ThreadScreen {
     async scroll(frames) {
       for (let frame = 0; frame < frames; frame++) {
         column().scrollTop += frame % (2 * FRAMES_PER_DIRECTION) < FRAMES_PER_DIRECTION ? -30 : 30;
-        await painted();
+        await waitForPaint();
       }
     },
   };

@@ -60,7 +60,7 @@ export const benchmarks: readonly Benchmark[] = [
           for (let run = 0; run < OPENED; run++) times.push(await screen.evaluate((threads) => threads.openSettings()));
           return median(times);
         };
-        await openingTime(); // loads and warms up the dialog's code
+        await openingTime(); // Loads the dialog's code.
         const empty = await openingTime();
         await screen.evaluate((threads) => threads.open(2000));
         return (await openingTime()) / empty;

@@ -1,9 +1,9 @@
 import { flushSync } from "react-dom";
 import { fakeBot, fakeTask } from "@/store/fake-records";
 import { median } from "./benchmark";
-import { settled, startFakeApp } from "./fake-app";
+import { startFakeApp, waitForTasks } from "./fake-app";
 
-/** Milliseconds from the event to the end of layout. */
+/** Times from the event to the end of the layout, in milliseconds. */
 export interface SwitcherTimes {
   readonly open: number;
   readonly key: number;
@@ -26,22 +26,22 @@ globalThis.timeSwitcher = async (count) => {
   const opens: number[] = [];
   const keys: number[] = [];
   for (let run = 0; run < RUNS; run++) {
-    opens.push(timed(() => button.click()));
-    while (!document.querySelector("[data-thread-title]")) await settled();
+    opens.push(timeAction(() => button.click()));
+    while (!document.querySelector("[data-thread-title]")) await waitForTasks();
     // Every thread matches, which is the most work for the long list.
-    const typing = [...QUERY].map((letter) => timed(() => document.execCommand("insertText", false, letter)));
+    const typing = [...QUERY].map((letter) => timeAction(() => document.execCommand("insertText", false, letter)));
     if (!document.querySelector(`[aria-label="${count} matching threads"]`)) throw new Error("The search did not run");
     keys.push(typing.reduce((sum, time) => sum + time) / typing.length);
     button.click();
-    await settled();
+    await waitForTasks();
   }
   app.unmount();
   return { open: median(opens), key: median(keys) };
 };
 
-function timed(action: () => void): number {
+function timeAction(action: () => void): number {
   const startedAt = performance.now();
   flushSync(action);
-  document.body.getBoundingClientRect(); // forces layout
+  document.body.getBoundingClientRect(); // Forces a layout.
   return performance.now() - startedAt;
 }

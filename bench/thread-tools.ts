@@ -48,14 +48,14 @@ function switcherRatio(action: keyof SwitcherTimes): Promise<number> {
   return withPage("thread-switcher-page", async (page) => {
     const time = async (count: number) =>
       (await page.evaluate((wanted) => globalThis.timeSwitcher(wanted), count))[action];
-    await time(20); // loads the popover's code
+    await time(20); // Loads the popover's code.
     const ratios: number[] = [];
     for (let run = 0; run < SWITCHER_RUNS; run++) ratios.push((await time(2000)) / (await time(20)));
     return median(ratios);
   });
 }
 
-/** Makes the header's right group render nothing while `hidesThreadTools` is set. */
+/** A Vite plugin that hides the controls on the right of the header while `hidesThreadTools` is set. */
 function switchableControls(): Plugin {
   return {
     name: "switchable-controls",

@@ -10,7 +10,7 @@ import type { Bot } from "../src/lib/records/bot";
 import { type Benchmark, median } from "./benchmark";
 
 const RUNS = 3;
-/** Spoken, about five minutes. */
+/** A text that takes about five minutes to speak. */
 const LONG_TEXT = "we talked about the new kitchen and decided to open the house in june. ".repeat(75);
 
 export const benchmarks: readonly Benchmark[] = [

@@ -7,12 +7,12 @@ import { build } from "../scripts/build.mjs";
 import type { Browser } from "../shell/host/browser";
 import { SessionBus } from "../shell/host/linux/session-bus";
 import type { Benchmark } from "./benchmark";
-import { openOurs, painted } from "./window";
+import { openOurs, waitForPaint } from "./window";
 
 const RUNS = 7;
 const WATCHER = "org.kde.StatusNotifierWatcher";
 
-/** Empty where no desktop session can run. */
+/** The benchmarks; none if no desktop session can run. */
 export const benchmarks: readonly Benchmark[] = canRunSession
   ? [
       {
@@ -87,14 +87,14 @@ async function timeReturn(session: Session, { devtools, pageId }: Browser): Prom
   const item = { path: "/StatusNotifierItem", destination, interface: "org.kde.StatusNotifierItem" };
   const startedAt = performance.now();
   const clicked = bus?.call({ ...item, member: "Activate", signature: "ii", body: [0, 0] });
-  await painted(devtools, pageId, "!document.hidden");
+  await waitForPaint(devtools, pageId, "!document.hidden");
   const time = performance.now() - startedAt;
   await clicked;
   bus?.close();
   return time;
 }
 
-/** Waits until the app has its icon, and returns the app's name on the bus. */
+/** Waits until the app has registered its tray icon. Returns the app's bus name. */
 async function findIcon(bus: SessionBus | undefined): Promise<string> {
   const properties = {
     path: "/StatusNotifierWatcher",
@@ -105,7 +105,7 @@ async function findIcon(bus: SessionBus | undefined): Promise<string> {
   for (;;) {
     const items = await bus?.call({ ...properties, member: "Get", signature: "ss", body });
     const [name] = /:[\d.]+/.exec(JSON.stringify(items)) ?? [];
-    // The app hides its window only once the tray's response has arrived.
+    // The app hides its window only after the tray has responded.
     await sleep(500);
     if (name) return name;
   }

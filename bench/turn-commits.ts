@@ -19,7 +19,7 @@ export const benchmarks: readonly Benchmark[] = [
         const large = await setUpTrustedBot(app, page, "Large");
         await runTurn(page, large, `run \`${CREATE_FILES}\``);
         const empty = await setUpTrustedBot(app, page, "Empty");
-        await callApi(page, "GET", `/api/bots/${large.id}/commits`); // waits for the commit of the 5,000 files
+        await callApi(page, "GET", `/api/bots/${large.id}/commits`); // Waits for the commit of the 5,000 files.
         return (await timeTurns(page, large)) / (await timeTurns(page, empty));
       } finally {
         await app.stop();
@@ -28,7 +28,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** The turns follow each other at once, so each one also pays for what remains of the previous commit. */
+/** Measures turns without pauses in between, so that each includes the remaining work of the previous commit. */
 async function timeTurns(page: Page, bot: Bot): Promise<number> {
   await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   const times: number[] = [];

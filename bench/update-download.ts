@@ -10,7 +10,10 @@ import type { Benchmark } from "./benchmark";
 
 const SIZE = 200 * 1024 * 1024;
 
-/** Runs the shell's updater in a process of its own, and prints by how many bytes the download raises its memory. */
+/**
+ * A script that runs the shell's updater in a separate process, and prints by how many bytes the download increases its
+ * memory.
+ */
 const DOWNLOADER = `
   import { Updater } from "./updater.mjs";
   const [feed, publicKey, installFolder] = process.argv.slice(2);

@@ -48,7 +48,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** Each card has ten elements and two pseudo-elements. */
+/** Generates a page of cards. Each card has ten elements and two pseudo-elements. */
 function cardsPage(cards: number): string {
   const card = `<section><h3>Title</h3><p>Some <b>bold</b> words, and <a href="/more">a link</a>.</p>
     <ul><li><i>One</i></li><li>Two</li></ul></section>`;
@@ -60,7 +60,7 @@ function cardsPage(cards: number): string {
   </style>${card.repeat(cards)}`;
 }
 
-/** The scrolling and waiting before the walk is left out. */
+/** Measures the import without the preceding scrolling and waiting. */
 async function timeImport(page: WebsitePage, elements: number): Promise<number> {
   const walker = readFileSync("dist/website-walker/walker.js", "utf8");
   const options = JSON.stringify({ width: 1440, maxHeight: NO_LIMIT, maxRecords: NO_LIMIT });

@@ -17,7 +17,7 @@ import type { Benchmark } from "./benchmark";
 
 const RUNS = 5;
 
-/** Empty when there is no display to open a window on. */
+/** The benchmarks; none without a display. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       {
@@ -83,7 +83,7 @@ export async function openOurs(
     restart() {},
     beforeQuit() {},
   });
-  await painted(browser.devtools, browser.pageId, "performance.getEntriesByName('first-paint').length > 0");
+  await waitForPaint(browser.devtools, browser.pageId, "performance.getEntriesByName('first-paint').length > 0");
   return { browser, time: performance.now() - startedAt };
 }
 
@@ -99,15 +99,15 @@ async function showEmpty(profile: string): Promise<number> {
     devtools.on("Target.targetCreated", ({ targetInfo }) => targetInfo.type === "page" && resolve(targetInfo.targetId));
     devtools.send("Target.setDiscoverTargets", { discover: true });
   });
-  await painted(devtools, pageId, "true");
+  await waitForPaint(devtools, pageId, "true");
   const time = performance.now() - startedAt;
   await devtools.send("Browser.close", {}).catch(() => {});
   await new Promise((resolve) => (child.exitCode === null ? child.once("exit", resolve) : resolve(0)));
   return time;
 }
 
-/** Waits until the condition holds in the page and the frame after that is painted. */
-export async function painted(devtools: DevTools, pageId: string, condition: string): Promise<void> {
+/** Waits until the condition is true in the page and the next frame has been painted. */
+export async function waitForPaint(devtools: DevTools, pageId: string, condition: string): Promise<void> {
   const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
   const expression = `new Promise((resolve) => {
     const look = () => (${condition} ? requestAnimationFrame(() => resolve(true)) : requestAnimationFrame(look));

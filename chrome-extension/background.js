@@ -1,7 +1,7 @@
 /// <reference types="chrome" />
 
-// Connects the user's browser to Orvane on the same computer, and lets a bot work in the tab that the user hands over.
-// The browser shows a bar in that tab meanwhile; its Cancel button takes the tab back.
+// Connects the user's browser to Orvane on the same computer, and lets a bot use the tabs that the user has shared. The
+// browser shows a bar in such a tab, whose Cancel button ends the access.
 
 /**
  * @typedef {import("../shared/this-pc/chrome-extension").FromExtension} FromExtension
@@ -15,7 +15,7 @@ const PROTOCOL_VERSION = "1.3";
 /** @type {chrome.runtime.Port | undefined} */
 let host;
 
-/** The tabs that bots work in. */
+/** The ids of the tabs that bots are using. */
 const tabs = new Set();
 
 function connect() {
@@ -24,7 +24,8 @@ function connect() {
   host = opened;
   opened.onMessage.addListener(respond);
   opened.onDisconnect.addListener(() => {
-    void chrome.runtime.lastError; // The app is closed, or not installed. Reading the error keeps it out of the log.
+    // The app is closed or not installed. Reading this property prevents the browser from logging the error.
+    void chrome.runtime.lastError;
     host = undefined;
     for (const tabId of tabs) release(tabId);
     setTimeout(connect, RETRY_MS);
@@ -54,7 +55,7 @@ async function perform(/** @type {HostRequest} */ request) {
   switch (request.type) {
     case "take": {
       const [tab] = await chrome.tabs.query({ active: true, lastFocusedWindow: true });
-      // The browser's own pages, such as a new tab, are closed to extensions.
+      // Extensions cannot access the browser's own pages, such as a new tab.
       const isPage = /^(?:https?:|about:blank)/.test(tab?.url ?? "");
       return attach(isPage && tab?.id !== undefined ? tab.id : await openTab("about:blank"));
     }
@@ -86,7 +87,7 @@ async function attach(/** @type {number} */ tabId) {
 async function release(/** @type {number} */ tabId) {
   tabs.delete(tabId);
   await chrome.debugger.detach({ tabId }).catch(() => {
-    // The tab is closed.
+    // Ignore the error: the tab has been closed.
   });
 }
 
@@ -102,17 +103,17 @@ chrome.debugger.onDetach.addListener(({ tabId }) => {
 chrome.webNavigation.onCreatedNavigationTarget.addListener(async ({ sourceTabId, tabId }) => {
   if (!tabs.has(sourceTabId)) return;
   const tab = await attach(tabId).catch(() => {
-    // A popup that closed at once.
+    // Ignore the error: the tab was a popup that closed immediately.
   });
   if (tab) send({ type: "opened", openerTabId: sourceTabId, tab });
 });
 
-// With two browsers connected, bots work in the one that was used last.
+// Report the focused browser: if several are connected, bots use the most recent one.
 chrome.windows.onFocusChanged.addListener((window) => {
   if (window !== chrome.windows.WINDOW_ID_NONE) sayHello();
 });
 
-// The browser ends this script when it is idle, and an alarm starts it again.
+// The browser stops this script when it is idle, so an alarm restarts it.
 chrome.alarms.create("connect", { periodInMinutes: 0.5 });
 chrome.alarms.onAlarm.addListener(connect);
 chrome.runtime.onStartup.addListener(connect);

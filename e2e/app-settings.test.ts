@@ -110,7 +110,7 @@ test("the bot rows, every grouping of the history and the CSV file agree", async
   await closeSettings(page);
 });
 
-async function toggle(section: string, name: string): Promise<void> {
+async function toggleSetting(section: string, name: string): Promise<void> {
   await (await openSettings(page, section)).getByRole("switch", { name }).click();
   await closeSettings(page);
 }
@@ -125,16 +125,16 @@ test("simple mode and the tool-call switch each hide the steps of a turn", async
     ["General", "Simple mode"],
     ["Appearance", "Show tool calls in chat"],
   ] as const) {
-    await toggle(section, name);
+    await toggleSetting(section, name);
     await steps.waitFor({ state: "detached" });
-    await toggle(section, name);
+    await toggleSetting(section, name);
     await steps.waitFor();
   }
 });
 
 test("a phone shows the list of sections first", async () => {
   await page.setViewportSize({ width: 390, height: 750 });
-  await goBack(page); // a window that gets narrow keeps its conversation open
+  await goBack(page); // A window that becomes narrow keeps its conversation open.
   await goBack(page);
   await phoneTab(page, "Settings").click();
   const dialog = settingsDialog(page);

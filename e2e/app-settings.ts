@@ -4,9 +4,9 @@ export function settingsDialog(page: Page): Locator {
   return page.getByRole("dialog", { name: "Settings" });
 }
 
-/** Opens the settings from the account menu, optionally at a section. Needs a window of at least 640 px for that. */
+/** Opens the settings from the account menu, optionally at a section. The window must be at least 640 px wide. */
 export async function openSettings(page: Page, section?: string): Promise<Locator> {
-  // By keyboard, because the update banner can cover the button.
+  // Use the keyboard, because the update banner can cover the button.
   await page.locator("[data-account-menu] button[aria-haspopup]").press("Enter");
   await page.getByRole("menuitem", { name: "Settings" }).click();
   const dialog = settingsDialog(page);

@@ -67,17 +67,17 @@ export async function startApp(switches?: readonly string[]): Promise<RunningApp
       await fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
     },
     async restart(change) {
-      await end(started.process);
+      await endProcess(started.process);
       change?.(data);
       started = await start(data, Number(new URL(address).port));
     },
     async killPlatform() {
       process.kill(JSON.parse(readFileSync(join(data, "in-use.json"), "utf8")).pid, "SIGKILL");
-      await end(started.process);
+      await endProcess(started.process);
     },
     async stop() {
       await browser.close();
-      await end(started.process);
+      await endProcess(started.process);
       rmSync(data, { recursive: true, force: true, maxRetries: 5 });
     },
   };
@@ -106,7 +106,7 @@ function start(data: string, port: number): Promise<Started> {
   });
 }
 
-function end(child: ChildProcess): Promise<void> {
+function endProcess(child: ChildProcess): Promise<void> {
   return new Promise((resolve) => {
     if (child.exitCode !== null) return resolve();
     child.once("exit", () => resolve());
@@ -114,36 +114,36 @@ function end(child: ChildProcess): Promise<void> {
   });
 }
 
-/** The signed-in user's menu button. Its presence shows that the app has loaded. */
-export function account(page: Page, email: string): Locator {
+/** Returns the signed-in user's menu button. It is visible once the app has loaded. */
+export function accountButton(page: Page, email: string): Locator {
   return page.getByRole("complementary").getByRole("button", { name: email.split("@")[0], exact: true });
 }
 
 /** Signs in on a page that shows the sign-in screen, with the code that arrives in the platform's outbox. */
 export async function signInWithCode(page: Page, email: string, outbox: string): Promise<void> {
   await enterCode(page, email, outbox);
-  // The phone's home screen has no account menu, but a tab bar.
-  await account(page, email)
+  // On a phone, the home screen has a tab bar instead of the account menu.
+  await accountButton(page, email)
     .or(page.getByRole("navigation", { name: "Bots and navigation" }))
     .first()
     .waitFor();
 }
 
-/** Like `signInWithCode`, without waiting for the bots: something else may show after the sign-in. */
+/** Like `signInWithCode`, but does not wait for the list of bots, because another screen may follow the sign-in. */
 export async function enterCode(page: Page, email: string, outbox: string): Promise<void> {
   await page.getByLabel("Email").waitFor();
   await skipWelcome(page);
   await enterFirstCode(page, email, outbox);
 }
 
-/** Marks the welcome flow as seen by whoever signs in on this page, because it would cover the app. */
+/** Marks the welcome flow as completed for every user of this page, because it would cover the app. */
 export async function skipWelcome(page: Page): Promise<void> {
   await page.addInitScript(() => {
     if (window === top) localStorage.setItem("vym-email-gate", "submitted");
   });
 }
 
-/** Signs in as a new user does, so that the welcome flow shows. */
+/** Signs in as a new user, so that the welcome flow opens. */
 export async function enterFirstCode(page: Page, email: string, outbox: string): Promise<void> {
   await page.getByLabel("Email").fill(email);
   await page.getByRole("button", { name: "Send code" }).click();
@@ -175,6 +175,6 @@ async function readOutbox(outbox: string): Promise<Mail[]> {
 }
 
 export async function signOut(page: Page, email: string): Promise<void> {
-  await account(page, email).click();
+  await accountButton(page, email).click();
   await page.getByRole("menuitem", { name: "Sign out" }).click();
 }

@@ -13,16 +13,17 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const requestIn = (window: Page) => window.getByRole("region", { name: "Pending approval" });
+const questionIn = (window: Page) => window.getByRole("region", { name: / is asking$/ });
 const fieldIn = (window: Page) => window.getByRole("textbox", { name: /^Message / });
 
-async function say(text: string): Promise<void> {
+async function sendToBot(text: string): Promise<void> {
   await fieldIn(page).fill(text);
   await fieldIn(page).press("Enter");
 }
 
 test("a bot deletes only what the user has approved, from either window", async () => {
   const words = "all that was written down about the garden in the last years ".repeat(6);
-  await say(`run \`echo ${words}> garden.txt && rm garden.txt\``);
+  await sendToBot(`run \`echo ${words}> garden.txt && rm garden.txt\``);
   await requestIn(page).getByText("Delete something?").waitFor();
   await expectAccessible(page);
   const command = requestIn(page).getByRole("region", { name: "Approval details to review" });
@@ -37,26 +38,26 @@ test("a bot deletes only what the user has approved, from either window", async 
   await page.getByRole("log").getByText("ran and printed nothing").waitFor();
   await expect.poll(() => fieldIn(other).isEnabled()).toBe(true);
 
-  await say("write `notes.txt`: Milk\ndelete `notes.txt`");
+  await sendToBot("write `notes.txt`: Milk\ndelete `notes.txt`");
   await requestIn(other).getByText("Change a file?").waitFor();
   await requestIn(other).getByRole("button", { name: "Allow once" }).click();
   await requestIn(page).getByText("Delete something?").waitFor();
   await requestIn(page).getByRole("button", { name: "Deny" }).click();
   await page.getByRole("log").getByText("You said no").waitFor();
   await expect.poll(() => fieldIn(other).isEnabled()).toBe(true);
-  await say("read `notes.txt`");
+  await sendToBot("read `notes.txt`");
   await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
 });
 
 test("a question can be answered with a click", async () => {
-  await say('ask me "Tea or coffee?" (tea, coffee)');
-  await page.getByRole("region", { name: "The agent has a question" }).getByRole("button", { name: "coffee" }).click();
+  await sendToBot('ask me "Tea or coffee?" (tea, coffee)');
+  await questionIn(page).getByRole("button", { name: "coffee" }).click();
   await page.getByRole("log").getByText("with: coffee").waitFor();
 });
 
 test("a typed answer survives a reload, and sending it returns the focus to an empty composer", async () => {
-  await say('ask me "Which day?" (Monday)');
-  const ownAnswer = page.getByRole("region", { name: "The agent has a question" }).getByRole("textbox");
+  await sendToBot('ask me "Which day?" (Monday)');
+  const ownAnswer = questionIn(page).getByRole("textbox");
   await ownAnswer.fill("Friday");
   await page.reload();
   await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");
@@ -68,7 +69,7 @@ test("a typed answer survives a reload, and sending it returns the focus to an e
 });
 
 test("a command that still waited for approval when the app ended is not shown as run", async () => {
-  await say("run `echo never-approved`");
+  await sendToBot("run `echo never-approved`");
   await requestIn(page).waitFor();
   await app.restart();
   await page.reload();

@@ -28,15 +28,17 @@ async function openPage(name: "Today" | "Responsibilities" | "Automations"): Pro
   await tools.waitFor({ state: "hidden" });
 }
 
-/** Opens the calendar on the next week, so that every slot is in the future. */
+/** Opens next week in the calendar, so that every slot is in the future. */
 async function openNextWeek(): Promise<void> {
   await openPage("Automations");
   await page.getByRole("button", { name: "Next dates" }).click();
 }
 
-/** The column of a weekday in the shown week. */
-const day = (weekday: string): Locator => page.getByRole("group", { name: new RegExp(`^${weekday}, .* calendar$`) });
-const block = (column: Locator, name: string): Locator => column.getByRole("button", { name: new RegExp(`^${name}`) });
+/** Returns the column of a weekday in the displayed week. */
+const dayColumn = (weekday: string): Locator =>
+  page.getByRole("group", { name: new RegExp(`^${weekday}, .* calendar$`) });
+const calendarBlock = (column: Locator, name: string): Locator =>
+  column.getByRole("button", { name: new RegExp(`^${name}`) });
 const dialog = (name: string): Locator => page.getByRole("dialog", { name });
 
 /** Moves the pointer to an hour in the column, such as 14.5 for half past two. */
@@ -63,7 +65,7 @@ async function routineNamed(name: string): Promise<Routine | undefined> {
 
 test("pressing, dragging over and dropping a bot on a slot create there; a moved block stays moved", async () => {
   await openNextWeek();
-  await pointAt(day("Monday"), 10);
+  await pointAt(dayColumn("Monday"), 10);
   await page.mouse.down();
   await page.mouse.up();
   await dialog("Quick create").getByText("10:00 AM").waitFor();
@@ -71,40 +73,42 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await expectAccessible(page);
   await saveQuickCreate();
 
-  await pointAt(day("Monday"), 9.75);
+  await pointAt(dayColumn("Monday"), 9.75);
   await page.mouse.down();
-  await pointAt(day("Monday"), 12);
+  await pointAt(dayColumn("Monday"), 12);
   await page.mouse.up();
   await dialog("Quick create").getByText("9:45 AM").waitFor();
   await fillQuickCreate("Dragged");
   await saveQuickCreate();
-  const gap = async () => {
-    const dragged = await restingBox(block(day("Monday"), "Dragged"));
-    return (await restingBox(block(day("Monday"), "Pressed"))).x - dragged.x - dragged.width;
+  const gapToColumn = async () => {
+    const dragged = await restingBox(calendarBlock(dayColumn("Monday"), "Dragged"));
+    return (await restingBox(calendarBlock(dayColumn("Monday"), "Pressed"))).x - dragged.x - dragged.width;
   };
-  await expect.poll(gap).toBeGreaterThanOrEqual(0);
+  await expect.poll(gapToColumn).toBeGreaterThanOrEqual(0);
 
   const targetPosition = { x: 30, y: 13 * HOUR_PX + 2 };
-  await page.getByRole("button", { name: "Drag Plan onto the schedule" }).dragTo(day("Wednesday"), { targetPosition });
+  await page
+    .getByRole("button", { name: "Drag Plan onto the schedule" })
+    .dragTo(dayColumn("Wednesday"), { targetPosition });
   await dialog("Quick create").getByText("1:00 PM").waitFor();
   expect(await page.getByLabel("Assign a bot").inputValue()).toBe(bot.id);
   await fillQuickCreate("Dropped");
   await saveQuickCreate();
 
-  await block(day("Wednesday"), "Dropped").dragTo(day("Friday"), { targetPosition });
-  await block(day("Friday"), "Dropped 1:00 PM").waitFor();
+  await calendarBlock(dayColumn("Wednesday"), "Dropped").dragTo(dayColumn("Friday"), { targetPosition });
+  await calendarBlock(dayColumn("Friday"), "Dropped 1:00 PM").waitFor();
   await expectAccessible(page);
   await expect.poll(async () => new Date((await routineNamed("Dropped"))?.nextRunAt ?? 0).getDay()).toBe(5);
   await page.reload();
   await page.getByRole("button", { name: "Tools" }).waitFor();
   await openNextWeek();
-  await block(day("Friday"), "Dropped 1:00 PM").waitFor();
+  await calendarBlock(dayColumn("Friday"), "Dropped 1:00 PM").waitFor();
 });
 
 test("a time in the past is reported at once, and the typed text survives closing the dialog", async () => {
   await openPage("Automations");
   await page.getByRole("button", { name: "Previous dates" }).click();
-  await pointAt(day("Tuesday"), 9);
+  await pointAt(dayColumn("Tuesday"), 9);
   await page.mouse.down();
   await page.mouse.up();
   await fillQuickCreate("Too late");
@@ -130,9 +134,9 @@ test("a routine is created, moved and deleted by keyboard alone", async () => {
   await page.getByLabel("Add title").press("Enter");
   await dialog("Quick create").waitFor({ state: "detached" });
 
-  await block(day("Tuesday"), "By keyboard").focus();
+  await calendarBlock(dayColumn("Tuesday"), "By keyboard").focus();
   for (const key of ["Alt+ArrowRight", "Alt+ArrowDown", "Enter"]) await page.keyboard.press(key);
-  await block(day("Wednesday"), "By keyboard 9:50 AM").press("Enter");
+  await calendarBlock(dayColumn("Wednesday"), "By keyboard 9:50 AM").press("Enter");
   await dialog("Calendar event details").getByRole("button", { name: "Delete" }).press("Enter");
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
   await expect.poll(() => routineNamed("By keyboard")).toBeUndefined();
@@ -158,7 +162,7 @@ test("every kind of repeat is saved, and does not change when it is reopened and
     await editor.getByRole("button", { name: "Save" }).click();
     await editor.waitFor({ state: "detached" });
     const { schedule, enabled, resultsThreadId } = (await routineNamed(name)) ?? {};
-    // An interval is counted anew whenever it is listed.
+    // The start time of an interval is computed anew at each request.
     const anchor = schedule?.type === "interval" && { anchorAt: expect.any(Number) };
     expect({ schedule, enabled, resultsThreadId }).toEqual({
       schedule: { ...before?.schedule, ...anchor },
@@ -203,20 +207,20 @@ test("a goal with a check-in stands in the soul and as a routine, and is removed
   await page.getByRole("tab", { name: "Plan" }).click();
   await page.getByRole("textbox", { name: "New goal" }).fill(`  ${goal.replace(" ", "  ")} `);
   await page.getByRole("button", { name: "Add" }).click();
-  await page.getByText(/^Checks in every day at 09:00 · next /).waitFor();
+  await page.getByText(/^Checks in every day at 9:00 AM · next /).waitFor();
   await expectAccessible(page);
-  const soul = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.soul ?? "";
-  await expect.poll(soul).toContain(`- ${goal}\n`);
+  const readSoul = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.soul ?? "";
+  await expect.poll(readSoul).toContain(`- ${goal}\n`);
   const checkIn = () => routineNamed(`Check-in: ${goal}`);
   await expect.poll(async () => (await checkIn())?.schedule).toMatchObject({ type: "daily", time: "09:00" });
 
-  // Another device changes the instructions meanwhile.
+  // Simulate a change of the instructions on another device.
   const device = await app.signIn(await app.browser.newContext());
-  await callApi(device, "PATCH", `/api/bots/${bot.id}`, { soul: `${await soul()}\n\nAlways be brief.` });
+  await callApi(device, "PATCH", `/api/bots/${bot.id}`, { soul: `${await readSoul()}\n\nAlways be brief.` });
   await page.getByRole("button", { name: `Remove goal: ${goal}` }).click();
   await page.getByRole("group", { name: "Suggested goals" }).waitFor();
-  await expect.poll(soul).not.toContain(goal);
-  expect(await soul()).toContain("Always be brief.");
+  await expect.poll(readSoul).not.toContain(goal);
+  expect(await readSoul()).toContain("Always be brief.");
   await expect.poll(checkIn).toBeUndefined();
   await device.context().close();
 });
@@ -267,7 +271,7 @@ test("while the platform is out of reach, the routines stay listed under the loa
   await page.getByRole("button", { name: /^Kept/ }).click();
   await dialog("Calendar event details").getByRole("button", { name: "Run now" }).click();
   await dialog("Calendar event details").getByText("Orvane is unreachable right now.").waitFor();
-  expect(await page.getByText("Orvane is unreachable right now.").count()).toBe(1); // and not in a notice as well
+  expect(await page.getByText("Orvane is unreachable right now.").count()).toBe(1); // Not in a notice as well.
   await page.keyboard.press("Escape");
   await app.faults({});
   await error.waitFor({ state: "detached" });

@@ -49,7 +49,7 @@ test("a secret reaches the commands of its bot only, and a personal value wins u
   await page.keyboard.press("Enter");
   await secrets.getByText("Only you").waitFor();
 
-  // The commands print lengths, so that the values stay out of the transcript.
+  // Print only the lengths, so that the values do not appear in the transcript.
   const printLength = (label: string) => `run \`echo ${label}=$(printf %s "$MY_KEY" | wc -c).\``;
   await expectReply(page, printLength("mine"), "mine=14.");
   await button(secrets, "Remove MY_KEY").click();
@@ -79,7 +79,7 @@ test("memory, installed skills and the bot's own setup hold in its next thread",
   expect(await api("POST", "skill-library/tea/install", {})).toMatchObject({ version: 3 });
   await api("DELETE", "skills/orvane-proofread");
 
-  await sendMessage(page, "/setup "); // The blank closes the command menu, which would take the Enter.
+  await sendMessage(page, "/setup "); // The space closes the command menu, which would handle Enter.
   await page.getByRole("log").getByText("What am I for?").first().waitFor();
   await sendMessage(page, "Tea; and cake");
   await page.getByRole("log").getByText("What should I call you?").first().waitFor();
@@ -104,14 +104,14 @@ test("memory, installed skills and the bot's own setup hold in its next thread",
 
 test("Changes pages through the bot's commits with their diffs, and History tells its turns", async () => {
   const bot = await openBot("Writer");
-  // The user's changes between two turns are a commit of their own.
+  // The user's changes between two turns are committed separately.
   for (let version = 1; version <= 42; version += 2) {
     await writeComputerFile(page, bot, "notes.txt", `Notes\nVersion ${version}\n`);
     await runTurn(page, bot, `write \`notes.txt\`: Notes\nVersion ${version + 1}`);
   }
-  // The last turn's files are committed after it.
-  const newest = () => callApi(page, "GET", `/api/bots/${bot.id}/commits?limit=1&skip=41`);
-  await expect.poll(newest).toMatchObject({ commits: [{}] });
+  // The files of the last turn are committed after the turn has ended.
+  const newestCommit = () => callApi(page, "GET", `/api/bots/${bot.id}/commits?limit=1&skip=41`);
+  await expect.poll(newestCommit).toMatchObject({ commits: [{}] });
   const changes = await openBotSettings(page, "Changes");
   const commits = changes.getByRole("listitem");
   await expect.poll(() => commits.count()).toBe(40);
@@ -152,9 +152,9 @@ test("channels are connected on the stand-in page or with a key, and keep their 
   await web.close();
 
   const channels = `/api/bots/${id}/channels`;
-  const connect = (apiKey: string) => callApi(page, "POST", `${channels}/sonvik/connect`, { apiKey });
-  expect((await connect("k".repeat(15))).status).toBe(400);
-  expect(JSON.stringify(await connect("k".repeat(16)))).not.toContain("kkk");
+  const connectVoice = (apiKey: string) => callApi(page, "POST", `${channels}/sonvik/connect`, { apiKey });
+  expect((await connectVoice("k".repeat(15))).status).toBe(400);
+  expect(JSON.stringify(await connectVoice("k".repeat(16)))).not.toContain("kkk");
   const settings = { voice: "cedar", unknown: { kept: true } };
   await callApi(page, "PUT", `${channels}/sonvik/settings`, settings);
   expect(await callApi(page, "GET", `${channels}/sonvik`)).toMatchObject({ install: { settings } });

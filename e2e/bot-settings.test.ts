@@ -48,7 +48,7 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   expect(await panel.getByRole("searchbox").inputValue()).toBe("");
   await panel.getByRole("button", { name: /^Prompt preview · / }).press("Enter");
   await expectAccessible(page);
-  await button(panel, "Read all").press("Enter"); // the button disappears with its section
+  await button(panel, "Read all").press("Enter"); // The button disappears with its section.
   await button(panel, "Edit").waitFor();
   await page.keyboard.press("Escape");
   await expect.poll(() => hasFocus(opener)).toBe(true);
@@ -145,7 +145,7 @@ test("an operation that fails after its panel has closed is reported, and typed 
   const notice = page.getByRole("alert").filter({ hasText: "Remove MY_KEY from Gone" });
   await notice.waitFor();
 
-  // The section that is open when the second try ends shows its result.
+  // The result is shown in the section that is open when the second attempt ends.
   await button(notice, "Try again").click();
   await openBotSettings(page, "Secrets");
   await secrets.getByText("Removing…").waitFor();

@@ -3,14 +3,14 @@ import type { Bot } from "../src/lib/records/bot";
 import type { RunningApp } from "./app";
 import { callApi, setUpBot } from "./conversation";
 
-/** Like `setUpBot`, for a bot that writes files and runs commands without asking. */
+/** Like `setUpBot`, for a bot that may write files and run commands without permission. */
 export async function setUpTrustedBot(app: RunningApp, page: Page, name: string): Promise<Bot> {
   const bot = await setUpBot(app, page, name);
   await callApi(page, "PATCH", `/api/bots/${bot.id}`, { approvalRules: { edit: "allow", run: "allow" } });
   return bot;
 }
 
-/** Sends a message through the in-page backend, and returns the milliseconds until its turn has completed. */
+/** Sends a message through the in-page backend. Resolves to the duration of its turn in milliseconds. */
 export function runTurn(page: Page, { id, threadId }: Pick<Bot, "id" | "threadId">, text: string): Promise<number> {
   return page.evaluate(
     async ({ id, threadId, text }) => {

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
-import { account, type RunningApp, signInWithCode, signOut, signUpOnWebSite, startApp } from "./app";
+import { accountButton, type RunningApp, signInWithCode, signOut, signUpOnWebSite, startApp } from "./app";
 import { callApi, messageText, putToSleep, setUpBot } from "./conversation";
 import { databaseOfUser } from "./page-store";
 
@@ -22,7 +22,7 @@ async function botNamed(name: string): Promise<Bot> {
 
 async function reload(): Promise<void> {
   await page.reload();
-  await account(page, app.email).waitFor();
+  await accountButton(page, app.email).waitFor();
 }
 
 /** Reloads the app without its cached snapshot of the bots. */
@@ -58,7 +58,7 @@ const textsOf = ({ messages }: Bot) => messages.flatMap((row) => (row.kind === "
 test("bots, threads and messages show from the cache after a reload, before the platform responds", async () => {
   const before = await setUpBot(app, page, "Tea");
   await waitUntilCached(page, '"I am Tea"');
-  await waitUntilCached(page, '"name":"Say: I am Tea"'); // the title may arrive after the reply
+  await waitUntilCached(page, '"name":"Say: I am Tea"'); // The title may arrive after the reply.
   await app.faults({ delay: { "/v1/projects": 120_000 } });
   await reload();
   await messageText(page, "I am Tea").waitFor();
@@ -66,7 +66,7 @@ test("bots, threads and messages show from the cache after a reload, before the 
   expect(textsOf(after)).toEqual(textsOf(before));
   expect(after.tasks).toMatchObject([{ threadId: before.threadId, title: expect.stringContaining("I am Tea") }]);
   await app.faults({});
-  await reload(); // drops the requests that are still delayed
+  await reload(); // Discards the requests that are still delayed.
 });
 
 test("an old thread opens while its computer sleeps, and an unreadable one shows a warning until it loads", async () => {

@@ -20,7 +20,7 @@ const FEATURES_OFF = [
   // Preloading the address bar's popups doubles the processor time of a start.
   "WebUIOmniboxPopup",
   "WebUIOmniboxAimPopup",
-  // These would contact external servers.
+  // These features contact external servers.
   "AimEnabled",
   "MediaRouter",
   "NetworkTimeServiceQuerying",
@@ -28,13 +28,13 @@ const FEATURES_OFF = [
   "PreconnectToSearch",
 ];
 
-/** Generous, for busy machines: only an action that fails waits this long. */
+/** The timeout of an action. It is long for busy machines, and only reached when a test fails. */
 const ACTION_TIMEOUT_MS = 60_000;
 
-/** Factor by which pages run slower, to reveal tests and screens that depend on speed. */
+/** The factor by which pages are slowed down, to reveal tests and screens that depend on speed. */
 const SLOW_PAGE = Number(process.env.SLOW_PAGE ?? 1);
 
-/** Delay in milliseconds of every action of the test, to reveal what a fast test never sees. */
+/** The delay of each Playwright action in milliseconds, to reveal problems that fast tests never hit. */
 export const SLOW_TEST = Number(process.env.SLOW_TEST ?? 0);
 
 /** Launches a headless browser with an empty profile. The caller must close it. */
@@ -64,12 +64,12 @@ export function prepareContext(context: BrowserContext): void {
   context.on("page", slowDown);
 }
 
-/** The page stays slow when it navigates. */
+/** Slows a page down, including the documents that it navigates to. */
 async function slowDown(page: Page): Promise<void> {
   try {
     const session = await page.context().newCDPSession(page);
     await session.send("Emulation.setCPUThrottlingRate", { rate: SLOW_PAGE });
   } catch {
-    // The page has closed.
+    // Ignore the error: the page has closed.
   }
 }

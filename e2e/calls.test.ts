@@ -19,7 +19,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
   let page: Page;
   let call: Locator;
   let platform: string;
-  /** Says the same every 12 seconds, because a busy machine may connect the call only after the first time. */
+  /** Repeats a sentence every 12 seconds, because on a busy machine the call may only connect after the first one. */
   function keepSaying(text: string): void {
     const once = join(desktop.home, "once.wav");
     speakInto(once, text, 10_000);
@@ -27,9 +27,9 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     for (let times = 0; times < 8; times++) appendSound(microphone, once);
   }
   const setFaults = (faults: object) => fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
-  const status = (word: string) => call.getByRole("status").filter({ hasText: word });
-  const players = () => page.locator('iframe[title="Sonvik voice"]').count();
-  /** The last call in the thread, opened. */
+  const callStatus = (word: string) => call.getByRole("status").filter({ hasText: word });
+  const countPlayers = () => page.locator('iframe[title="Sonvik voice"]').count();
+  /** Opens the card of the thread's last call and returns it. */
   async function openCard(): Promise<Locator> {
     const card = page.getByRole("log").locator("section").filter({ hasText: "Live call with" }).last();
     await card.getByRole("button", { name: /^Live call with/ }).click();
@@ -40,7 +40,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     const juno = bots.find(({ name }) => name === "Juno");
     await callApi(page, method, `/api/bots/${juno?.id}/channels/sonvik/${path}`, json);
   }
-  /** Saves the voice channel's settings as its form does. */
+  /** Saves the settings of the voice channel, with the request that its form sends. */
   const saveSettings = (settings: object) => callChannel("PUT", "settings", settings);
 
   beforeAll(async () => {
@@ -58,7 +58,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
   afterEach(async () => {
     await setFaults({});
     if (!(await call.isVisible())) return;
-    // A test has failed, and its call would cover the next one's screen.
+    // Close a call that a failed test left open, because it would cover the next test's screen.
     await page.keyboard.press("Escape");
     await call.waitFor({ state: "detached" });
   });
@@ -72,16 +72,16 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await call.getByText("one, two").waitFor();
     await expectAccessible(page);
     const mouth = call.locator('[data-part="mouth"]');
-    const opening = () => mouth.evaluate((line) => Number.parseFloat(getComputedStyle(line).strokeWidth));
-    await expect.poll(opening).toBeGreaterThan(90);
+    const mouthOpening = () => mouth.evaluate((line) => Number.parseFloat(getComputedStyle(line).strokeWidth));
+    await expect.poll(mouthOpening).toBeGreaterThan(90);
 
-    // What any other page says is ignored.
+    // Messages from other pages are ignored.
     await page.evaluate(() => postMessage({ type: "sonvik:transcript", turns: [{ role: "user", text: "forged" }] }));
     await call.getByRole("button", { name: "Tap to stop it talking" }).click();
-    await status("Listening").waitFor();
+    await callStatus("Listening").waitFor();
     await call.getByRole("button", { name: "End call" }).click();
     await call.waitFor({ state: "detached" });
-    expect(await players()).toBe(0);
+    expect(await countPlayers()).toBe(0);
 
     const card = await openCard();
     await card
@@ -99,10 +99,10 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     keepSaying("good morning");
     await page.getByTestId("face-to-face").click();
     await call.getByText("this call runs without Sonvik's tools").waitFor();
-    expect(await players()).toBe(0);
+    expect(await countPlayers()).toBe(0);
     await call.getByText(/You said: \w+/).waitFor();
     await call.getByRole("button", { name: "Mute" }).click();
-    await status("Muted").waitFor();
+    await callStatus("Muted").waitFor();
     const isSilent = () => page.evaluate(() => window.listening.tracks.every(({ enabled }) => !enabled));
     await expect.poll(isSilent).toBe(true);
 
@@ -122,20 +122,21 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await setFaults(faults);
     await callChannel("POST", "connect", { apiKey: KEY });
     await saveSettings({ input_mode: "ptt" });
-    speakInto(microphone, "good morning. ".repeat(60), 0); // a silence could last as long as the key is held
+    // Long speech, because silence could last as long as the key is held.
+    speakInto(microphone, "good morning. ".repeat(60), 0);
     await page.getByTestId("face-to-face").click();
     const hold = call.getByRole("button", { name: "Hold to talk" });
     await hold.waitFor();
-    await status("Listening").waitFor();
+    await callStatus("Listening").waitFor();
     await hold.focus();
     await page.keyboard.down("Space");
-    await status("You're talking").waitFor();
-    await page.waitForTimeout(3000); // how long the user speaks
+    await callStatus("You're talking").waitFor();
+    await page.waitForTimeout(3000); // The duration of the user's speech.
     await page.keyboard.up("Space");
     await call.getByText(/You said: \w+/).waitFor();
     await call.getByRole("button", { name: "End call" }).click();
     await call.waitFor({ state: "detached" });
-    expect(await players()).toBe(0);
+    expect(await countPlayers()).toBe(0);
     await waitUntilIdle(page);
     await saveSettings({});
   });
@@ -143,7 +144,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
 
 test.skipIf(!canSpeak)("on the phone, a call that was shrunk goes on in other chats", async () => {
   const microphone = join(mkdtempSync(join(tmpdir(), "orvane-calls-")), "microphone.wav");
-  speakInto(microphone, "good morning", 6000); // the browser repeats it
+  speakInto(microphone, "good morning", 6000); // The browser repeats the file.
   const app = await startApp([
     "--use-fake-ui-for-media-stream",
     "--use-fake-device-for-media-stream",

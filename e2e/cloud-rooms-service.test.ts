@@ -29,7 +29,7 @@ function rooms(method: string, path = "", body?: object, device = page): Promise
   return callApi(device, method, `/api/cloud-rooms${path}`, body);
 }
 
-/** Creates a room of Juno's with Juno and Milo, and returns its path in the rooms API. */
+/** Creates a room that belongs to Juno, with Juno and Milo as members. Returns its path in the rooms API. */
 async function createRoom(name: string, mode = "group"): Promise<string> {
   const juno = idOf("Juno");
   await rooms("POST", "/features", { botIds: [juno, idOf("Milo")] });
@@ -41,7 +41,7 @@ async function createRoom(name: string, mode = "group"): Promise<string> {
 const roomOf = async (path: string, device = page): Promise<CloudRoom> =>
   (await rooms("GET", path, undefined, device)).room;
 
-/** The room's messages as "SENDER: text", once no bot is answering. */
+/** Returns the room's messages as "SENDER: text", once no bot is responding. */
 async function conversation(path: string): Promise<readonly string[]> {
   await expect
     .poll(async () => (await roomOf(path)).run, WAIT)
@@ -71,7 +71,7 @@ test("bots answer in the room with real work, hand over, know what they missed, 
   await page.reload();
   const roomsList = page.getByRole("region", { name: "Rooms" });
   await roomsList.getByRole("button", { name: /launch\b/ }).click();
-  await page.getByRole("button", { name: "Answer", exact: true }).click(); // opens the thread in which Milo works
+  await page.getByRole("button", { name: "Answer", exact: true }).click(); // Opens the thread in which Milo works.
   for (const question of ["Change a file?", "Delete something?"]) {
     const request = page.getByRole("region", { name: "Pending approval" });
     await request.getByText(question).waitFor();
@@ -118,7 +118,7 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   expect((await conversation(path)).at(-1)).toBe("Milo: hi Mara");
   const { messages } = await rooms("GET", `${path}/messages`, undefined, mara);
   expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4]);
-  // Her messages reach the owner's bot, but its thread stays the owner's.
+  // Her messages are sent to the owner's bot, but only the owner can access the thread.
   const milo = (await roomOf(path)).members.find(({ bot_name }) => bot_name === "Milo");
   expect((await callApi(mara, "GET", `/api/bots/${idOf("Milo")}`)).bot.tasks).toEqual([]);
   expect(await rooms("DELETE", `${path}/sessions/${milo?.session_id}`, undefined, mara)).toMatchObject({ status: 200 });

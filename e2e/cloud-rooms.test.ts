@@ -38,7 +38,7 @@ async function send(text: string, field = composer()) {
   await expect.poll(() => field.inputValue(), WAIT).toBe("");
 }
 
-/** Creates a plain room of Juno's, and returns its path in the rooms API. */
+/** Creates a room that belongs to Juno, without other bots. Returns its path in the rooms API. */
 async function createPlainRoom(name: string): Promise<string> {
   const { bots } = await callApi(page, "GET", "/api/bots");
   const juno = bots.find((bot) => bot.name === "Juno")?.id;
@@ -50,7 +50,7 @@ async function createPlainRoom(name: string): Promise<string> {
   return `/api/cloud-rooms/${juno}/${room.room_id}`;
 }
 
-/** Signs the first user in on a phone that gets notifications. */
+/** Signs the first user in on a phone that receives notifications. */
 async function signInOnPhone(): Promise<Page> {
   const device = await app.browser.newContext({
     viewport: { width: 390, height: 780 },
@@ -241,7 +241,7 @@ test("a message whose answer is lost after its room was left is reported, and se
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await openRoom("storm");
   expect(await composer().inputValue()).toBe("Is anybody there?");
-  await composer().press("End"); // an Enter right after the opening would not count
+  await composer().press("End"); // Enter is ignored directly after the dialog has opened.
   await composer().press("Enter");
   await expect.poll(() => composer().inputValue(), WAIT).toBe("");
   const answer = await callApi(page, "GET", `${path}/messages`);
@@ -272,7 +272,8 @@ test("a room of 1,000 messages pages back to its start without a gap, and search
     await older.click();
     await expect.poll(async () => (await shown()).length, WAIT).toBe(loaded + 200);
     const distance = async () => Math.abs((await restingBox(page.locator(`main [data-seq="${seq}"]`))).y - top);
-    await expect.poll(distance).toBeLessThan(40); // the older control or a day's label may come or go
+    // The "older messages" control or a date separator may appear or disappear.
+    await expect.poll(distance).toBeLessThan(40);
   }
   expect(await shown()).toEqual(Array.from({ length: 1000 }, (_, index) => index + 1));
 

@@ -29,18 +29,18 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await to.getByRole("textbox", { name: "Message" }).fill(text);
     await to.getByRole("button", { name: "Send" }).click();
   }
-  const press = (name: string) => code.getByRole("button", { name, exact: true }).click();
-  const said = (text: string) => code.getByRole("log").getByText(text).last().waitFor();
+  const clickButton = (name: string) => code.getByRole("button", { name, exact: true }).click();
+  const waitForMessage = (text: string) => code.getByRole("log").getByText(text).last().waitFor();
   const codeSecrets = () =>
     Object.keys(JSON.parse(readFileSync(join(desktop.data, "secrets.json"), "utf8"))).filter((name) =>
       name.startsWith("code."),
     );
   const isRunning = (pid: number | undefined) => existsSync(`/proc/${pid}/cwd`);
-  /** Starts a long command, which first prints a text, and returns its process id. */
+  /** Starts a long-running command that first prints `text`. Returns its process id. */
   async function startSleeper(text = "Started") {
     const file = join(folder, `pid-${Date.now()}`);
     await send(`run \`echo $$ > ${file}; echo ${text}; exec sleep 600\``);
-    await press("Allow once");
+    await clickButton("Allow once");
     await expect.poll(() => existsSync(file) && readFileSync(file, "utf8")).toMatch(/\d\n/);
     return Number(readFileSync(file, "utf8"));
   }
@@ -70,31 +70,31 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await page.keyboard.press("Control+Shift+M");
     await expect.poll(() => isCodeVisible(page)).toBe(false);
     await chooseCodeMode(page);
-    await press("Open a folder");
+    await clickButton("Open a folder");
     await answerDialog(app, folder);
     await code.getByText("What shall we do in garden?").waitFor();
     await expectAccessible(code);
-    await press("New chat in garden");
+    await clickButton("New chat in garden");
     await code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus")).waitFor();
   });
 
   test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {
     await send("write `notes.txt`: Milk\nread `notes.txt`\nrun `touch denied`");
-    await press("Allow once");
+    await clickButton("Allow once");
     await code.getByRole("group", { name: "Run a command" }).waitFor();
     await expectAccessible(code);
-    // The second click of a double click on the card before.
+    // Simulate the second click of a double click on the previous card.
     await code.getByRole("button", { name: "Allow once" }).dispatchEvent("click", { detail: 2 });
-    await press("Deny");
-    await said("You denied that");
+    await clickButton("Deny");
+    await waitForMessage("You denied that");
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk\n");
     expect(existsSync(join(folder, "denied"))).toBe(false);
 
     const pid = await startSleeper("Halfway");
-    await said("Halfway");
-    await press("Stop");
-    await said("Canceled");
-    await said("Halfway");
+    await waitForMessage("Halfway");
+    await clickButton("Stop");
+    await waitForMessage("Canceled");
+    await waitForMessage("Halfway");
     await expect.poll(() => isRunning(pid)).toBe(false);
   });
 
@@ -104,31 +104,31 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     process.kill(daemon, "SIGSTOP");
     await message.fill("say: Only once");
     await message.press("Enter");
-    await press("New chat in garden");
+    await clickButton("New chat in garden");
     await code.getByRole("button", { name: /^write/ }).click();
     expect([await message.inputValue(), await message.isEditable()]).toEqual(["say: Only once", false]);
     process.kill(daemon, "SIGCONT");
     await expect.poll(() => message.inputValue()).toBe("");
-    await said("Only once");
+    await waitForMessage("Only once");
   });
 
   test("a chat pops out and docks back with what is typed, and no other frame can show the code page", async () => {
-    const draft = (place: Frame | Page) => place.getByRole("textbox", { name: "Message" });
-    await draft(code).fill("Typed in Orvane");
+    const messageField = (place: Frame | Page) => place.getByRole("textbox", { name: "Message" });
+    await messageField(code).fill("Typed in Orvane");
     const opened = page.context().waitForEvent("page");
-    await press("Open in a new window");
+    await clickButton("Open in a new window");
     const popOut = await opened;
-    await expect.poll(() => draft(popOut).inputValue()).toBe("Typed in Orvane");
+    await expect.poll(() => messageField(popOut).inputValue()).toBe("Typed in Orvane");
     await send("say: From the side", popOut);
-    await expect.poll(() => draft(popOut).inputValue()).toBe("");
-    await draft(popOut).fill("Typed beside it");
+    await expect.poll(() => messageField(popOut).inputValue()).toBe("");
+    await messageField(popOut).fill("Typed beside it");
     await popOut
       .getByRole("button", { name: "Dock back" })
       .click()
       .catch(() => {}); // The click closes the window.
-    await said("From the side");
-    await expect.poll(() => draft(code).inputValue()).toBe("Typed beside it");
-    await draft(code).fill("");
+    await waitForMessage("From the side");
+    await expect.poll(() => messageField(code).inputValue()).toBe("Typed beside it");
+    await messageField(code).fill("");
 
     const refused = page.waitForEvent("requestfailed", (request) => request.url() === `${CODE_ORIGIN}/intruder`);
     await page.evaluate(
@@ -139,21 +139,22 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   });
 
   test("the mode switch tells when a chat waits and when it has finished", async () => {
-    const modes = (news: string) => page.getByRole("button", { name: new RegExp(`^Orvane\\. Switch.*${news}$`) });
+    const modeSwitcher = (news: string) =>
+      page.getByRole("button", { name: new RegExp(`^Orvane\\. Switch.*${news}$`) });
     await send("run `until [ -e ripe ]; do sleep 0.1; done`");
     await code.getByRole("button", { name: "Allow once" }).waitFor();
     await page.keyboard.press("Control+Shift+M");
-    await modes("waits for you").click();
+    await modeSwitcher("waits for you").click();
     await page.getByRole("menuitemradio", { name: /^Code/ }).click();
-    await press("Allow once");
-    await said("Running");
+    await clickButton("Allow once");
+    await waitForMessage("Running");
     await page.keyboard.press("Control+Shift+M");
-    await modes("Design").waitFor();
+    await modeSwitcher("Design").waitFor();
     writeFileSync(join(folder, "ripe"), "");
-    await modes("has news for you").waitFor();
+    await modeSwitcher("has news for you").waitFor();
     await chooseCodeMode(page);
     await page.keyboard.press("Control+Shift+M");
-    await modes("Design").waitFor();
+    await modeSwitcher("Design").waitFor();
     await chooseCodeMode(page);
   });
 
@@ -162,11 +163,11 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await code.getByRole("textbox", { name: "Message" }).fill("a draft");
     await page.reload();
     code = await codeFrame(page);
-    await said("Running");
+    await waitForMessage("Running");
     await expect.poll(() => code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("a draft");
     expect(await isCodeVisible(page)).toBe(true);
 
-    // Playwright gives up the whole page when one frame crashes, so the new frame is found through the browser.
+    // Find the new iframe through the browser, because Playwright drops the whole page when one of its frames crashes.
     const browser = await page.context().browser()!.newBrowserCDPSession();
     const frameId = async () =>
       (await browser.send("Target.getTargets")).targetInfos.find(({ url }) => url.startsWith(`${CODE_ORIGIN}/h/`))
@@ -177,10 +178,10 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await page.context().browser()!.close();
     page = await app.page();
     code = await codeFrame(page);
-    await said("Running");
+    await waitForMessage("Running");
 
     process.kill(Number(daemonPid(desktop)), "SIGKILL");
-    await said("The daemon ended during this turn");
+    await waitForMessage("The daemon ended during this turn");
     await expect.poll(() => isRunning(pid)).toBe(false);
   });
 
@@ -206,7 +207,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await makeBotSay(page, "Tulips in March");
     await page.locator("[data-sidebar-thread-row]").first().click({ button: "right" });
     await page.getByRole("menuitem", { name: "Open in Orvane IDE" }).click();
-    await said("Tulips in March");
+    await waitForMessage("Tulips in March");
     await expectAccessible(code);
     await expect.poll(codeSecrets).toHaveLength(2);
     const [project, session] = (await code.evaluate(() => location.pathname)).split("/").slice(2);
@@ -215,11 +216,11 @@ describe.skipIf(!canShowWindows)("code mode", () => {
 
   test("“On this PC” opens the thread in Code", async () => {
     await code.getByRole("button", { name: /^write/ }).click();
-    await said("From the side");
+    await waitForMessage("From the side");
     await code.getByRole("button", { name: /^Code\. Switch/ }).click();
     await code.getByRole("menuitemradio", { name: /^Orvane/ }).click();
     await page.getByRole("button", { name: "Carry this chat on with an engine on this PC" }).click();
-    await said("Tulips in March");
+    await waitForMessage("Tulips in March");
     await expect.poll(() => isCodeVisible(page)).toBe(true);
   });
 
@@ -235,9 +236,9 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     const tokenStatus = async () =>
       (await fetch(`${apiUrl}/projects`, { headers: { authorization: `Bearer ${key}` } })).status;
     expect(await tokenStatus()).toBe(200);
-    await press("Settings");
+    await clickButton("Settings");
     await expectAccessible(code);
-    await press("Sign out");
+    await clickButton("Sign out");
     await page.getByLabel("Email").waitFor();
     await expect.poll(codeSecrets).toEqual([]);
     await expect.poll(tokenStatus).toBe(401);
@@ -271,9 +272,9 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await start(link);
     code = await codeFrame(page);
     await code.getByRole("button", { name: /^write/ }).click();
-    await said("From the side");
+    await waitForMessage("From the side");
     expect(await code.evaluate(() => window.orvaneHost.modes)).toEqual(["design"]);
-    await press("Settings");
+    await clickButton("Settings");
     await code.getByRole("switch", { name: "Leave the daemon running" }).click();
     await code.getByRole("switch", { name: "Leave the daemon running", checked: true }).waitFor();
     app.quit();
@@ -284,7 +285,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     const pid = daemonPid(desktop);
     await start(link);
     code = await codeFrame(page);
-    await press("Settings");
+    await clickButton("Settings");
     await code.getByRole("switch", { name: "Leave the daemon running", checked: true }).click();
     await code.getByRole("switch", { name: "Leave the daemon running", checked: false }).waitFor();
     const token = await code.evaluate(async () => {

@@ -15,7 +15,7 @@ const close = (page: Page) => button(page, "Close").last().tap();
 const composer = (page: Page) => page.getByLabel("Message this agent");
 const dialog = (page: Page, name: string) => page.getByRole("dialog", { name });
 
-/** Opens the remote on a phone. It reaches a scripted computer with chats in every state. */
+/** Opens the remote control on a phone. It is connected to a scripted computer with chats in every state. */
 async function openRemote(): Promise<Page> {
   const phone = await app.browser.newContext({
     viewport: { width: 390, height: 780 },
@@ -40,7 +40,7 @@ function changeComputer(page: Page, changes: Partial<ScriptedCodeApp>): Promise<
   return page.evaluate((changes) => Object.assign(window.scriptedCodeApp ?? {}, changes) && null, changes);
 }
 
-/** Polls the commands of a kind that the computer got, without their stamps. */
+/** Waits for the commands of one kind that the computer has received, without their ids and times. */
 const expectCommands = (page: Page, kind: string) =>
   expect.poll(() =>
     page.evaluate(
@@ -181,7 +181,7 @@ test("files, pages and images of the computer open, and Back closes one screen a
   await button(page, "Open The new start page").tap();
   await dialog(page, "start-page.png").getByRole("img").waitFor();
 
-  // Escape takes the same way as the phone's back button.
+  // Escape has the same effect as the phone's back button.
   await page.keyboard.press("Escape");
   await page.getByRole("heading", { name: "New start page" }).waitFor();
   await page.keyboard.press("Escape");
@@ -225,7 +225,7 @@ test("the home shows waiting requests, and a scanned code pairs anew", async () 
   expect(await button(page, "Pair").isDisabled()).toBe(true);
 });
 
-/** Marks a JPEG as taken with the camera turned by 90 degrees. */
+/** Adds EXIF data to a JPEG which says that the camera was rotated by 90 degrees. */
 function rotateJpeg(jpeg: Buffer): Buffer {
   const exif = "ffe10022457869660000" + "49492a0008000000" + "0100" + "120103000100000006000000" + "00000000";
   return Buffer.concat([jpeg.subarray(0, 2), Buffer.from(exif, "hex"), jpeg.subarray(2)]);

@@ -5,9 +5,9 @@ import type { Desktop, DesktopApp } from "./desktop";
 
 export const CODE_ORIGIN = "http://orvane-ide.localhost";
 
-/** The address and outbox that the local platform printed when it started. */
+/** Returns the address and outbox that the local platform printed at start. */
 export async function platformOf(app: DesktopApp): Promise<{ email: string; outbox: string }> {
-  const [, email = "", outbox = ""] = await until(() => /sign in as (\S+), mail: (\S+)\)/.exec(app.output()));
+  const [, email = "", outbox = ""] = await waitForValue(() => /sign in as (\S+), mail: (\S+)\)/.exec(app.output()));
   return { email, outbox };
 }
 
@@ -16,9 +16,9 @@ export async function chooseCodeMode(page: Page): Promise<void> {
   await page.getByRole("menuitemradio", { name: /^Code/ }).click();
 }
 
-/** Waits for the code page's frame. Call it again after the main page has reloaded. */
+/** Waits for the iframe of the code page. Call this again after the main page has reloaded. */
 export function codeFrame(page: Page): Promise<Frame> {
-  return until(async () => {
+  return waitForValue(async () => {
     // Playwright does not know the URL of a frame that loaded before it connected.
     for (const frame of page.frames())
       if (await frame.evaluate(() => "orvaneHost" in window).catch(() => false)) return frame;
@@ -30,13 +30,13 @@ export function isCodeVisible(page: Page): Promise<boolean | undefined> {
   return page.evaluate(() => window.vyr?.code?.isVisible());
 }
 
-/** The process id of the running daemon, if there is one. */
+/** Returns the process id of the running daemon, if there is one. */
 export function daemonPid({ data }: Desktop): number | undefined {
   const file = join(data, "code", "daemon.json");
   return existsSync(file) ? JSON.parse(readFileSync(file, "utf8")).pid : undefined;
 }
 
-async function until<Value>(find: () => Promise<Value | undefined> | Value | null): Promise<Value> {
+async function waitForValue<Value>(find: () => Promise<Value | undefined> | Value | null): Promise<Value> {
   for (;;) {
     const found = await find();
     if (found) return found;

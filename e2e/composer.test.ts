@@ -29,16 +29,19 @@ async function openBot(): Promise<void> {
   await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 }
 
-/** Reloads and selects the test's bot again: the cached bot list, which is rendered first, may not contain it yet. */
+/**
+ * Reloads and selects the test's bot again, because the cached bot list, which is rendered first, may not contain it
+ * yet.
+ */
 async function reload(): Promise<void> {
   await page.reload();
   await openBot();
 }
 
 const field = () => page.getByRole("textbox", { name: /^Message / });
-const chips = () => page.getByRole("list", { name: "Attachments" }).getByRole("listitem");
+const attachmentChips = () => page.getByRole("list", { name: "Attachments" }).getByRole("listitem");
 const isComposerFocused = () => field().evaluate((element) => element === document.activeElement);
-const send = () => page.getByRole("button", { name: "Send message" });
+const sendButton = () => page.getByRole("button", { name: "Send message" });
 
 const poll = <Value>(read: () => Promise<Value>) => expect.poll(read);
 
@@ -59,7 +62,7 @@ async function requestNewThread(): Promise<void> {
   await page.getByText("A fresh thread").waitFor();
 }
 
-/** Holds requests that create threads. The returned function releases them, to succeed or to be rejected. */
+/** Delays requests that create threads. The returned function lets them succeed or fail. */
 async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promise<void>> {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -67,7 +70,7 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
   });
   await page.route("**/v1/projects/**", async (route) => {
     await released;
-    await route.continue().catch(() => {}); // the page may have aborted the request
+    await route.continue().catch(() => {}); // The page may have aborted the request.
   });
   return async (outcome) => {
     await app.faults({ pace: 0, ...(outcome === "refused" && { refuse: { "/v1/projects": 503 } }) });
@@ -75,7 +78,7 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
   };
 }
 
-/** The user's messages in the open thread. */
+/** Returns the user's messages in the open thread. */
 async function sentTexts(): Promise<readonly string[]> {
   const rows = (await shownBot()).messages;
   return rows.flatMap((row) => (row.role === "user" && row.kind === "text" ? row.text : []));
@@ -87,7 +90,7 @@ interface TransferData {
 }
 
 /** Dispatches the events of a paste into the composer, or of a drop on an element. */
-function transfer(
+function pasteOrDrop(
   way: "paste" | "drop",
   { files = [], text = "" }: TransferData,
   on: Locator = field(),
@@ -114,10 +117,10 @@ const PDF = {
   type: "application/pdf",
   bytes: Array.from({ length: 999 }, (_, at) => at % 256),
 };
-/** Browsers take TypeScript for a video. */
+/** A TypeScript file, which browsers report as a video. */
 const SOURCE = { name: "main.ts", type: "video/mp2t", bytes: [...new TextEncoder().encode("export {};")] };
 
-async function picture(): Promise<{ name: string; type: string; bytes: readonly number[] }> {
+async function createPicture(): Promise<{ name: string; type: string; bytes: readonly number[] }> {
   const bytes = await page.evaluate(async () => {
     const canvas = document.createElement("canvas");
     const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
@@ -129,6 +132,11 @@ async function picture(): Promise<{ name: string; type: string; bytes: readonly 
 test("whenever a conversation opens, typed text goes to its message box", async () => {
   const name = `Scribe ${botCount}`;
   const rows = (await threadList()).locator("[data-sidebar-thread-row]");
+  const chooseInAllThreads = async () => {
+    await page.getByRole("button", { name: "All threads" }).click();
+    await page.locator("[data-thread-title]").last().click();
+    await page.getByRole("dialog", { name: "All threads" }).waitFor({ state: "detached" });
+  };
   const ways: Record<string, () => Promise<void>> = {
     "the first thread": requestNewThread,
     "a second thread": requestNewThread,
@@ -144,10 +152,8 @@ test("whenever a conversation opens, typed text goes to its message box", async 
       await page.getByRole("option", { name }).first().waitFor();
       await page.keyboard.press("Enter");
     },
-    "All threads": async () => {
-      await page.getByRole("button", { name: "All threads" }).click();
-      await page.locator("[data-thread-title]").last().click();
-    },
+    "All threads": chooseInAllThreads,
+    "the open thread in All threads": chooseInAllThreads,
     "a reload": async () => {
       await page.reload();
       await field().waitFor();
@@ -178,26 +184,28 @@ test("Enter sends once, and never during IME composition", async () => {
 });
 
 test("attachments show as chips and reach the bot's computer intact", async () => {
-  const image = await picture();
+  const image = await createPicture();
   const long = `${"a line\n".repeat(20)}<attached-file path="/workspace/uploads/none.txt" name="none.txt" />`;
-  await transfer("drop", { files: [PDF] });
-  await chips().getByRole("button", { name: "Remove file" }).press("Enter");
+  await pasteOrDrop("drop", { files: [PDF] });
+  await attachmentChips().getByRole("button", { name: "Remove file" }).press("Enter");
   await poll(isComposerFocused).toBe(true);
-  await transfer("paste", { files: [image] });
-  await transfer("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });
+  await pasteOrDrop("paste", { files: [image] });
+  await pasteOrDrop("drop", { files: [PDF, SOURCE, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
-  await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
-  await transfer("paste", { text: long });
-  await transfer("paste", { text: `back again\n${long}` });
-  await poll(() => chips().count()).toBe(5);
+  // No suffix, because removing the first copy freed its name.
+  await attachmentChips().getByText("plan _A_ & B.pdf").waitFor();
+  await pasteOrDrop("paste", { text: long });
+  await pasteOrDrop("paste", { text: `back again\n${long}` });
+  await poll(() => attachmentChips().count()).toBe(5);
 
   await page.getByRole("button", { name: "Preview shot.png" }).click();
   await page.getByRole("dialog", { name: "Preview shot.png" }).waitFor();
   await page.keyboard.press("Escape");
-  await chips().last().getByRole("button", { name: "Display pasted text in chat box" }).press("Enter");
+  await attachmentChips().last().getByRole("button", { name: "Display pasted text in chat box" }).press("Enter");
   await poll(() => field().inputValue()).toBe(`back again\n${long}`);
-  await chips().getByText("Uploading…").waitFor({ state: "detached" }); // until then, Enter sends nothing
-  // The next frame moves the caret to the end, which would undo the selection with which `fill` begins.
+  // Until then, Enter does not send the message.
+  await attachmentChips().getByText("Uploading…").waitFor({ state: "detached" });
+  // Wait for the next frame, which moves the caret to the end and would undo the selection with which `fill` starts.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
   await field().fill("Look:");
   await field().press("Enter");
@@ -221,7 +229,7 @@ async function bytesOnComputer(path: string): Promise<readonly number[] | undefi
   );
 }
 
-/** The drafts in IndexedDB, which holds the only copy while localStorage is full. */
+/** Returns the drafts in IndexedDB, which contains the only copy while localStorage is full. */
 async function storedDrafts(): Promise<string> {
   const database = await databaseOfUser(page, "orvanebot.drafts");
   return page.evaluate(
@@ -246,14 +254,14 @@ test("a draft survives thread switches, reloads and full storage, and its files 
       try {
         for (;;) localStorage.setItem(`filler ${size} ${localStorage.length}`, "x".repeat(size));
       } catch {
-        // a smaller filler may still fit
+        // The storage is full for this size, but a smaller item may still fit.
       }
     }
   });
-  const image = await picture();
+  const image = await createPicture();
   await field().fill("not sent yet");
-  await transfer("paste", { files: [image] });
-  await chips()
+  await pasteOrDrop("paste", { files: [image] });
+  await attachmentChips()
     .getByText(/\d K?B$/)
     .waitFor();
   await requestNewThread();
@@ -269,7 +277,7 @@ test("a draft survives thread switches, reloads and full storage, and its files 
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith("filler")) localStorage.removeItem(key);
   });
-  await send().click();
+  await sendButton().click();
   await poll(async () => (await sentTexts()).length).toBe(2);
   const path = /path="([^"]+)"/.exec((await sentTexts())[1] ?? "")?.[1] ?? "";
   await poll(() => bytesOnComputer(path)).toEqual(image.bytes);
@@ -277,15 +285,15 @@ test("a draft survives thread switches, reloads and full storage, and its files 
 
 test("a rejected message returns to the composer, or waits above it until a retry sends it once", async () => {
   const unsent = page.getByText("Not sent: “one”");
-  await transfer("drop", { files: [PDF] });
+  await pasteOrDrop("drop", { files: [PDF] });
   await field().fill("one");
-  await chips().waitFor();
+  await attachmentChips().waitFor();
   // The first message to a bot also creates its thread.
   let settle = await holdNewThreads();
-  await send().click();
-  await poll(async () => [await field().inputValue(), await chips().count()]).toEqual(["", 0]);
+  await sendButton().click();
+  await poll(async () => [await field().inputValue(), await attachmentChips().count()]).toEqual(["", 0]);
   await settle("refused");
-  await poll(async () => [await field().inputValue(), await chips().count()]).toEqual(["one", 1]);
+  await poll(async () => [await field().inputValue(), await attachmentChips().count()]).toEqual(["one", 1]);
 
   settle = await holdNewThreads();
   await field().press("Enter");
@@ -309,7 +317,7 @@ test("a rejected message returns to the composer, or waits above it until a retr
 });
 
 test("text typed while a thread is being created goes to that thread, and is restored if creation fails", async () => {
-  const typed = async (words: string) => {
+  const expectTyped = async (words: string) => {
     await field().click();
     await page.keyboard.type(words);
   };
@@ -318,9 +326,9 @@ test("text typed while a thread is being created goes to that thread, and is res
   let settle = await holdNewThreads();
   await requestNewThread();
   expect(await field().inputValue()).toBe("");
-  await typed("say: at once");
+  await expectTyped("say: at once");
   await page.keyboard.press("Enter");
-  await typed("and written on");
+  await expectTyped("and written on");
   await page.keyboard.press("ArrowLeft");
   await settle("made");
   await poll(sentTexts).toEqual(["say: at once"]);
@@ -331,7 +339,7 @@ test("text typed while a thread is being created goes to that thread, and is res
 
   settle = await holdNewThreads();
   await requestNewThread();
-  await typed("not lost");
+  await expectTyped("not lost");
   await settle("refused");
   await poll(() => field().inputValue()).toBe("and written o--n\n\nnot lost");
   await messageText(page, "at once").waitFor();
@@ -392,15 +400,15 @@ test("the keyboard alone can reply to a message, also when the focused Watch but
   await waitUntilIdle(page);
   await thread.and(page.locator(":focus")).waitFor();
 
-  const reach = async (key: string, name: string) => {
+  const pressUntilFocused = async (key: string, name: string) => {
     const goal = thread.getByRole("button", { name, exact: true }).and(page.locator(":focus"));
     do {
       await page.keyboard.press(key);
       expect(await thread.locator(":focus").count(), `on the way to ${name}`).toBe(1);
     } while ((await goal.count()) === 0);
   };
-  await reach("Shift+Tab", "Message actions");
-  await reach("Tab", "Reply to message");
+  await pressUntilFocused("Shift+Tab", "Message actions");
+  await pressUntilFocused("Tab", "Reply to message");
   await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Cancel reply" }).waitFor();
   await poll(isComposerFocused).toBe(true);
@@ -411,8 +419,8 @@ test("the keyboard alone can reply to a message, also when the focused Watch but
 });
 
 test("the reasoning effort persists across a reload, and is reverted when saving fails", async () => {
-  const control = () => page.getByRole("button", { name: /^Reasoning effort/ });
-  await control().click();
+  const effortControl = () => page.getByRole("button", { name: /^Reasoning effort/ });
+  await effortControl().click();
   const saved = page.waitForResponse(
     (response) => response.request().method() === "PUT" && /policy$/.test(response.url()),
   );
@@ -434,12 +442,12 @@ test("the reasoning effort persists across a reload, and is reverted when saving
 });
 
 test("an approval level chosen before the first message is saved on the new thread, or reverted with an error", async () => {
-  const level = (name: string) => page.getByRole("button", { name: `${name} for Orvane` });
+  const effortLevel = (name: string) => page.getByRole("button", { name: `${name} for Orvane` });
   const chooseAuto = async (outcome: "made" | "refused") => {
-    await level("Ask for approval").click();
+    await effortLevel("Ask for approval").click();
     const settle = await holdNewThreads();
     await page.getByRole("menuitemradio", { name: /^Approve for me/ }).click();
-    await level("Approve for me").waitFor();
+    await effortLevel("Approve for me").waitFor();
     await settle(outcome);
   };
   await chooseAuto("refused");
@@ -447,6 +455,6 @@ test("an approval level chosen before the first message is saved on the new thre
   await chooseAuto("made");
   await poll(async () => (await shownBot()).tasks).toMatchObject([{ approvalMode: "auto" }]);
   await reload();
-  await level("Approve for me").waitFor();
+  await effortLevel("Approve for me").waitFor();
   expect((await shownBot()).approvalMode).toBe("ask");
 });

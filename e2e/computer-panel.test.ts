@@ -17,7 +17,7 @@ import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 import { restingBox } from "./resting-box";
 
-/** Serves a page that shows what its WebSocket receives, as a live-reload client would. */
+/** The source of a server whose page shows the messages of its WebSocket, like a live-reload client. */
 const LIVE_SERVER = `
 const page = '<h1>Waiting</h1><script>new WebSocket("ws://" + location.host).onmessage = ({ data }) => document.querySelector("h1").textContent = data</script>';
 require("http").createServer((_, response) => response.setHeader("content-type", "text/html").end(page))
@@ -43,15 +43,15 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
-const entry = (name: string) => computerPanel(page).getByRole("button", { name });
-const shows = (text: string) => computerPanel(page).getByText(text, { exact: true }).waitFor();
+const panelEntry = (name: string) => computerPanel(page).getByRole("button", { name });
+const waitForText = (text: string) => computerPanel(page).getByText(text, { exact: true }).waitFor();
 
 async function setUpBotWithPanel(name: string): Promise<{ bot: Bot; panel: Locator }> {
   if (await computerPanel(page).isVisible()) await button(computerPanel(page), "Close").click();
   const bot = await setUpBot(app, page, name);
   await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
   const panel = await openComputerPanel(page);
-  await shows("Running");
+  await waitForText("Running");
   return { bot, panel };
 }
 
@@ -74,8 +74,8 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   );
   await panel.getByRole("searchbox").dispatchEvent("dragenter", { dataTransfer });
   await panel.getByText("Drop to upload to Workspace").dispatchEvent("drop", { dataTransfer });
-  await shows(`Uploaded ${name}`);
-  await entry(name).click();
+  await waitForText(`Uploaded ${name}`);
+  await panelEntry(name).click();
   await panel.getByText("No preview for this file type").waitFor();
   const downloading = page.waitForEvent("download");
   await button(panel, "Download").first().click();
@@ -83,15 +83,15 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await page.keyboard.press("Escape");
 
   await runInThread("mkdir notes && echo first > notes/plan.txt");
-  await entry("notes Folder").waitFor();
+  await panelEntry("notes Folder").waitFor();
   await expectAccessible(page);
-  await entry("notes Folder").press("Enter");
-  await entry("plan.txt").press("Enter");
-  await shows("first");
+  await panelEntry("notes Folder").press("Enter");
+  await panelEntry("plan.txt").press("Enter");
+  await waitForText("first");
   await runInThread("echo second > notes/plan.txt");
-  await shows("second");
+  await waitForText("second");
   await expectAccessible(page);
-  const copied = button(panel, "Copied").waitFor(); // shown for a moment only
+  const copied = button(panel, "Copied").waitFor(); // Visible for a moment only.
   await button(panel, "Copy").click();
   await copied;
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("second\n");
@@ -99,53 +99,53 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await messageText(page, "Take a look at /workspace/notes/plan.txt and tell me what's in it.").waitFor();
   await page.keyboard.press("Escape");
   await page.keyboard.press("Backspace");
-  await entry("notes Folder").waitFor();
+  await panelEntry("notes Folder").waitFor();
 
   const probe = "try { parent.localStorage.length; document.write('Reached') } catch { document.write('Blocked') }";
   await writeComputerFile(page, bot, "probe.html", `<script>${probe}</script>`);
   await writeComputerFile(page, bot, "damaged.png", Buffer.from([0, 1, 2]));
   await button(panel, "Refresh workspace").click();
-  await entry("probe.html").click();
+  await panelEntry("probe.html").click();
   await panel.frameLocator("iframe").getByText("Blocked").waitFor();
   await button(panel, "Back to folder").click();
-  await entry("damaged.png").click();
+  await panelEntry("damaged.png").click();
   await panel.getByText("It may be damaged").waitFor();
 });
 
 test("a folder of 5,000 files renders only the rows in sight and can be searched", async () => {
   const { panel } = await setUpBotWithPanel("Ben");
   await runInThread("touch $(seq -f file-%04g.txt 5000)");
-  await entry("file-0001.txt").waitFor();
-  expect(await entry("file-").count()).toBeLessThan(100);
+  await panelEntry("file-0001.txt").waitFor();
+  expect(await panelEntry("file-").count()).toBeLessThan(100);
   await panel.getByRole("searchbox").fill("FILE-4999");
-  await entry("file-4999.txt").waitFor();
+  await panelEntry("file-4999.txt").waitFor();
 });
 
 test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files back", async () => {
   const { bot, panel } = await setUpBotWithPanel("Cleo");
   await sendMessage(page, "run `touch kept.txt; sleep 600`");
-  await entry("kept.txt").waitFor();
+  await panelEntry("kept.txt").waitFor();
   const indicator = page.getByRole("img", { name: /computers? running/ });
-  const running = async () => Number((await indicator.allTextContents())[0] ?? 0);
+  const runningCount = async () => Number((await indicator.allTextContents())[0] ?? 0);
   const { bots } = await callApi(page, "GET", "/api/bots");
   const statuses = await Promise.all(bots.filter(({ threadId }) => threadId).map((each) => computerStatus(page, each)));
   const count = statuses.filter((status) => status === "running").length;
-  await expect.poll(running).toBe(count);
+  await expect.poll(runningCount).toBe(count);
   await button(panel, "Stop").click();
-  await shows("Asleep");
+  await waitForText("Asleep");
   await waitUntilIdle(page);
-  await expect.poll(running).toBe(count - 1);
+  await expect.poll(runningCount).toBe(count - 1);
   await messageText(page, "I am Cleo").waitFor();
   await page.getByRole("log").getByText("Running a command").waitFor({ state: "detached" });
-  // The stream's reconnect and the view's poll each ask for the status, and must leave it at that.
+  // Reconnecting the stream and polling each request the status once; there must be no further requests.
   await page.waitForResponse((response) => response.url().endsWith(`/sessions/${bot.threadId}`));
   await page.waitForResponse((response) => response.url().endsWith(`/${bot.id}/sessions`));
   expect(await computerStatus(page, bot)).toBe("stopped");
   await expectAccessible(page);
 
   await button(panel, "Wake").click();
-  await entry("kept.txt").waitFor();
-  await expect.poll(running).toBe(count);
+  await panelEntry("kept.txt").waitFor();
+  await expect.poll(runningCount).toBe(count);
   await button(panel, "Close").click();
   await page.getByRole("button", { name: /computers? running/ }).click();
   await expectAccessible(page);
@@ -168,12 +168,12 @@ test("chat rows leave a stopped computer alone, and load their files once it run
     .first();
 
   for (const wake of [button(computerPanel(page), "Wake"), retry]) {
-    await page.reload(); // Empties the image cache.
+    await page.reload(); // Clears the image cache.
     await messageText(page, "End").waitFor();
     await openComputerPanel(page);
-    await shows("Running");
+    await waitForText("Running");
     await button(computerPanel(page), "Stop").click();
-    await shows("Asleep");
+    await waitForText("Asleep");
     await messageText(page, "Filler").first().click();
     await retry.waitFor();
     expect(await computerStatus(page, bot)).toBe("stopped");
@@ -283,7 +283,7 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
   await typeInShell(window, "node live.cjs");
   await shellScreen(window).getByText("Listening").waitFor();
 
-  // A hosted platform's previews open sockets under /v1/p/, which carry nothing but the cookie.
+  // Previews of a hosted platform open WebSockets under /v1/p/, which can only be authenticated by the cookie.
   await callApi(window, "POST", "/api/preview/auth");
   const previewUrl = await window.evaluate(async ({ id, threadId }) => {
     const runtime = await globalThis.window.orvaneSdk?.session(id, threadId).ensureReady();
@@ -307,7 +307,7 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
     );
   expect(received).toBe("Reloaded");
 
-  // Only the platform's host is exempt from the block on third-party cookies.
+  // The browser blocks third-party cookies of all hosts except the platform's.
   const foreignCookies = await window
     .frameLocator("body > iframe")
     .getByRole("heading")

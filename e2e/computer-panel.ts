@@ -16,7 +16,7 @@ export async function openComputerPanel(
   return panel;
 }
 
-/** Puts a file on the computer of a thread, such as one that a command of the bot waits for. */
+/** Writes a file on a thread's computer, for example one for which a bot's command is waiting. */
 export async function writeComputerFile(
   page: Page,
   bot: Pick<Bot, "id" | "threadId">,
@@ -32,7 +32,7 @@ export async function writeComputerFile(
   );
 }
 
-/** The platform's own status of the computer, such as "running" or "stopped". */
+/** Returns the computer's status as reported by the platform, such as "running" or "stopped". */
 export async function computerStatus(page: Page, { id, threadId }: Bot): Promise<string> {
   const session = await page.evaluate(({ id, threadId }) => window.orvaneSdk?.session(id, threadId).get(), {
     id,

@@ -4,7 +4,9 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { restingBox } from "./resting-box";
 
-/** The screens for computers that the real backend and shell do not report, in the gallery's scripted ones. */
+/**
+ * The screens for computers that the real backend and shell do not support. They run in the gallery with scripted ones.
+ */
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -12,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-/** Opens a gallery screen with storage of its own, because the app remembers the selected bot and tab. */
+/** Opens a gallery screen in a new browser context, because the app stores the selected bot and tab. */
 async function openScreen(name: string): Promise<Page> {
   const context = await app.browser.newContext({ viewport: { width: 1100, height: 750 } });
   onTestFinished(() => context.close());
@@ -23,7 +25,7 @@ async function openScreen(name: string): Promise<Page> {
 
 const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
 const panelOf = (page: Page) => page.getByRole("region", { name: "Bot's computer", exact: true });
-/** The requests so far that contain a text. */
+/** Returns the requests so far that contain a text. */
 const requests = (page: Page, text: string) =>
   page.evaluate((text) => window.galleryServer?.requests.filter((line) => line.includes(text)) ?? [], text);
 const bridgeCalls = (page: Page, member: string) =>
@@ -35,18 +37,18 @@ describe("the computer panel", () => {
     const page = await openScreen("computer-screens");
     const panel = panelOf(page);
     const picture = button(panel, "Open Ledger's live desktop");
-    const screenshots = async () => (await requests(page, "/screenshot")).length;
+    const countScreenshots = async () => (await requests(page, "/screenshot")).length;
     await button(panel, "Create Ledger's VM").click();
     await picture.waitFor();
     await expectAccessible(page);
 
     await button(panel, "Routines").click();
-    await button(page, "Work or rest").click(); // A busy bot's screen is fetched every 3 seconds.
-    const before = await screenshots();
+    await button(page, "Work or rest").click(); // The screen of a busy bot is fetched every 3 seconds.
+    const before = await countScreenshots();
     await page.waitForTimeout(4000);
-    expect(await screenshots()).toBe(before);
+    expect(await countScreenshots()).toBe(before);
     await panel.getByRole("button", { name: /^Computer/ }).click();
-    await expect.poll(screenshots).toBeGreaterThan(before + 1);
+    await expect.poll(countScreenshots).toBeGreaterThan(before + 1);
     await expect.poll(() => button(panel, "Delete this bot's VM").isDisabled()).toBe(true);
     await button(page, "Work or rest").click();
 
@@ -64,14 +66,14 @@ describe("the computer panel", () => {
     const panel = panelOf(page);
     await button(page, "VMs never start").click();
     await button(panel, "Create Ledger's VM").click();
-    const checks = async () => (await requests(page, "GET /api/bots/ledger/local-computer")).length;
+    const countStatusRequests = async () => (await requests(page, "GET /api/bots/ledger/local-computer")).length;
     await expect.poll(() => requests(page, "/local-computer/run")).toHaveLength(1);
-    const before = await checks();
+    const before = await countStatusRequests();
     const problem = panel.getByText("The desktop is still starting. Open Settings → Local VM.");
     for (let wait = 0; wait < 40 && !(await problem.isVisible()); wait++) await page.clock.runFor(1000);
     await problem.waitFor();
-    expect((await checks()) - before).toBeLessThanOrEqual(16);
-    expect((await checks()) - before).toBeGreaterThanOrEqual(15);
+    expect((await countStatusRequests()) - before).toBeLessThanOrEqual(16);
+    expect((await countStatusRequests()) - before).toBeGreaterThanOrEqual(15);
 
     await button(page, "VMs never start").click();
     await button(panel, "Replace Ledger's VM").click();
@@ -101,7 +103,7 @@ describe("the computer panel", () => {
     await expect.poll(() => button(panel, "Take control").isEnabled()).toBe(true);
     expect(await panel.getByText("You have the wheel").count()).toBe(0);
 
-    // The user goes to another bot before the controls are theirs.
+    // Select another bot before the user has been given control.
     await page.evaluate(() => {
       window.scriptedDesktop?.failures.clear();
       window.galleryServer?.setFaults({ delayMs: 600_000, only: "POST /api/bots/ledger/computer/control" });
@@ -109,13 +111,13 @@ describe("the computer panel", () => {
     const opened = await bridgeCalls(page, "viewer.open");
     const isHeld = () =>
       page.evaluate(async () => (await (await fetch("/api/bots/ledger/computer/control")).json()).held);
-    const sent = async () => (await requests(page, "POST /api/bots/ledger/computer/control")).length;
-    const before = await sent();
+    const countControlRequests = async () => (await requests(page, "POST /api/bots/ledger/computer/control")).length;
+    const before = await countControlRequests();
     await button(panel, "Take control").click();
     await page.locator("[data-sidebar-bot-row]").nth(1).click();
-    await expect.poll(sent).toBe(before + 1);
+    await expect.poll(countControlRequests).toBe(before + 1);
     await page.evaluate(() => window.galleryServer?.setFaults({}));
-    await expect.poll(sent).toBe(before + 2); // the release
+    await expect.poll(countControlRequests).toBe(before + 2); // The request that releases the computer.
     await expect.poll(isHeld).toBe(false);
     expect(await bridgeCalls(page, "viewer.open")).toEqual(opened);
   });
@@ -127,20 +129,20 @@ describe("the computer panel", () => {
     const choose = (name: string) => destinations.getByRole("button", { name }).click();
     await destinations.waitFor();
     expect(await destinations.getByRole("button").count()).toBe(6);
-    const reason = (name: string) => destinations.getByRole("button", { name }).getAttribute("title");
-    await expect.poll(() => reason("This computer")).toContain("Enable");
-    await expect.poll(() => reason("Browser")).toContain("not available");
+    const disabledReason = (name: string) => destinations.getByRole("button", { name }).getAttribute("title");
+    await expect.poll(() => disabledReason("This computer")).toContain("Enable");
+    await expect.poll(() => disabledReason("Browser")).toContain("not available");
 
     await choose("Off");
     await panel.getByText("This bot's computer is off").waitFor();
-    await choose("Auto"); // The backend resolves it to the VM.
+    await choose("Auto"); // The backend resolves "Auto" to the VM.
     await button(panel, "Open Local VM setup").waitFor();
 
     await button(panel, "Enable local control (Beta)").click();
     await panel.getByText("Ready for bots explicitly assigned").waitFor();
     await choose("This computer");
     await panel.getByText("Ready for approved bot actions.").waitFor();
-    expect(await bridgeCalls(page, "screenFrame")).toEqual([]); // Linux shows its screen only in the preview.
+    expect(await bridgeCalls(page, "screenFrame")).toEqual([]); // Linux displays its screen only in the preview.
     await page.getByLabel("System").selectOption("macos");
     await panel.getByAltText("Ledger's screen").waitFor();
     await page.getByLabel("System").selectOption("wayland");
@@ -173,7 +175,7 @@ describe("the computer panel", () => {
         const canvas = document.createElement("canvas");
         const context = canvas.getContext("2d");
         let frames = 0;
-        setInterval(() => context?.fillRect(0, 0, frames++ % 9, 9), 50); // A still canvas sends no frames.
+        setInterval(() => context?.fillRect(0, 0, frames++ % 9, 9), 50); // An unchanged canvas sends no frames.
         const stream = canvas.captureStream(10);
         tracks.push(...stream.getTracks());
         return stream;
@@ -193,7 +195,7 @@ describe("the computer panel", () => {
     await button(panel, "Close").click();
     await expect.poll(states).toEqual(["ended", "ended"]);
 
-    // The user closes the panel first and then chooses a screen.
+    // Simulate closing the panel and then choosing a screen.
     await page.evaluate(() => {
       const { mediaDevices } = navigator;
       const getScreen = mediaDevices.getDisplayMedia;
@@ -239,8 +241,8 @@ describe("the live browser", () => {
     await page.evaluate(() => window.galleryServer?.setFaults({ delayMs: 60, only: "/browser/action" }));
     const text = "Hello world";
     await page.keyboard.type(text, { delay: 100 });
-    const typed = async () => (await inputs(page)).map((input) => input.text ?? "").join("");
-    await expect.poll(typed).toBe(text);
+    const typedText = async () => (await inputs(page)).map((input) => input.text ?? "").join("");
+    await expect.poll(typedText).toBe(text);
 
     await page.keyboard.down("a");
     await button(page, "Browser menu").focus();
@@ -347,16 +349,16 @@ test("on the phone each gesture arrives as one event, and unplugging it returns 
   const screen = panel.getByRole("application");
   await screen.scrollIntoViewIfNeeded();
   const box = await restingBox(screen);
-  const at = (x: number, y: number) => [box.x + box.width * x, box.y + box.height * y] as const;
+  const pointInScreen = (x: number, y: number) => [box.x + box.width * x, box.y + box.height * y] as const;
   const events = async () =>
     (await bridgeCalls(page, "input")).map((call) => JSON.parse(call.slice(call.indexOf("{"))));
 
-  await page.mouse.click(...at(0.02, 0.5)); // beside the picture
-  await page.mouse.click(...at(0.5, 0.5));
+  await page.mouse.click(...pointInScreen(0.02, 0.5)); // Outside the picture.
+  await page.mouse.click(...pointInScreen(0.5, 0.5));
   await expect.poll(events).toMatchObject([{ type: "tap", x: expect.closeTo(0.5, 1), y: expect.closeTo(0.5, 1) }]);
-  await page.mouse.move(...at(0.5, 0.7));
+  await page.mouse.move(...pointInScreen(0.5, 0.7));
   await page.mouse.down();
-  await page.mouse.move(...at(0.5, 0.3), { steps: 4 });
+  await page.mouse.move(...pointInScreen(0.5, 0.3), { steps: 4 });
   await page.mouse.up();
   for (let nth = 0; nth < 5; nth++) await page.mouse.wheel(0, 200);
   await expect.poll(async () => (await events()).length).toBeGreaterThanOrEqual(3);
@@ -378,20 +380,20 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
   const page = await openScreen("two-desktops");
   await button(panelOf(page), "Open two desktops").click();
   const pane = (name: string) => page.getByRole("region", { name: `${name}'s Local VM` });
-  const interactive = () =>
+  const interactiveViews = () =>
     page.locator("[data-interactive]").evaluateAll((views) => views.map((view) => (view as HTMLElement).dataset.view));
   const views = page.locator("[data-native-view]");
   const visibleViews = () => views.evaluateAll((all) => all.filter((view) => !(view as HTMLElement).hidden).length);
   await expect.poll(() => page.getByText("Live · watch-only").count()).toBe(2);
   await page.evaluate(() => {
-    // Both at once: only the first counts.
+    // Click both buttons at the same time; only the first click has an effect.
     for (const each of document.querySelectorAll("button")) if (each.textContent === "Take control") each.click();
   });
   await pane("Ledger").getByText("You have control").waitFor();
-  await expect.poll(interactive).toEqual(["local-vm-workspace:left"]);
+  await expect.poll(interactiveViews).toEqual(["local-vm-workspace:left"]);
   await button(pane("Scout"), "Take control").click();
   await pane("Scout").getByText("You have control").waitFor();
-  await expect.poll(interactive).toEqual(["local-vm-workspace:right"]);
+  await expect.poll(interactiveViews).toEqual(["local-vm-workspace:right"]);
   await expectAccessible(page);
 
   await page.keyboard.press("Control+k");
@@ -399,11 +401,11 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
   await page.keyboard.press("Escape");
   await expect.poll(visibleViews).toBe(2);
 
-  const held = (id: string) =>
+  const isComputerHeld = (id: string) =>
     page.evaluate(async (id) => (await (await fetch(`/api/bots/${id}/computer/control`)).json()).held, id);
-  await expect.poll(async () => [await held("ledger"), await held("scout")]).toEqual([false, true]);
+  await expect.poll(async () => [await isComputerHeld("ledger"), await isComputerHeld("scout")]).toEqual([false, true]);
   await page.locator("[data-sidebar-bot-row]").nth(2).click();
-  await expect.poll(() => held("scout")).toBe(false);
+  await expect.poll(() => isComputerHeld("scout")).toBe(false);
   await expect.poll(() => views.count()).toBe(0);
 });
 

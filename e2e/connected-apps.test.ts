@@ -7,7 +7,7 @@ import { callApi, sendMessage, waitUntilIdle } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
-/** What the page has logged. */
+/** The console messages of the page. */
 const logs: string[] = [];
 beforeAll(async () => {
   app = await startApp();
@@ -30,7 +30,7 @@ async function openConnectedApps(): Promise<void> {
   await serviceRow("Notion").waitFor();
 }
 
-/** Connects an account of Notion and returns once the panel shows it by itself. */
+/** Connects a Notion account. Resolves when the panel shows it without being reloaded. */
 async function connectNotion(action: "Connect" | "Add account", label: string, shown: string): Promise<void> {
   await button(action, serviceRow("Notion")).click();
   await page.keyboard.type(label);
@@ -45,7 +45,7 @@ async function connectNotion(action: "Connect" | "Add account", label: string, s
   await serviceRow("Notion").getByTestId("connector-accounts-toggle").getByText(shown).waitFor();
 }
 
-/** Has the bot use an app, allows that if it asks, and waits for its answer. */
+/** Makes the bot use an app, allows the action if it asks, and waits for the answer. */
 async function expectAnswer(sentence: string, answer: string, request?: string): Promise<void> {
   await sendMessage(page, sentence);
   if (request) {

@@ -51,7 +51,7 @@ export async function createBotInDialog(page: Page, role = "Blank bot"): Promise
 export async function sendMessage(page: Page, text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
   await field.fill(text);
-  await field.press("Control+Enter"); // on a phone, Enter alone inserts a line break
+  await field.press("Control+Enter"); // On a phone, Enter alone inserts a line break.
 }
 
 /** Makes the open bot reply with `text` and waits for the turn to end. */

@@ -26,7 +26,7 @@ async function openDeployments(): Promise<void> {
   await page.getByRole("heading", { name: "Deployments" }).waitFor();
 }
 
-/** Opens the site's link in a tab of its own, and returns what it shows. */
+/** Opens the site's link in a new tab and returns the page's text. */
 async function visitSite(): Promise<string> {
   const [site] = await Promise.all([app.context.waitForEvent("page"), page.getByTitle(/^http:..live-/).click()]);
   await site.waitForLoadState();
@@ -109,7 +109,8 @@ test("a first deployment that gets no answer in time is not called failed, and t
   await panel.getByRole("button", { name: "first Folder" }).press("Enter");
   await app.faults({ deployWait: 0 });
   await panel.getByRole("button", { name: "Deploy first" }).click();
-  const isLive = panel.getByRole("button", { name: /live-first-/ }); // it may have ended by the time the app looks
+  // The deployment may have ended before the app polls its status.
+  const isLive = panel.getByRole("button", { name: /live-first-/ });
   await panel.getByText("first is still being deployed.").or(isLive).waitFor();
   await app.faults({});
   await openDeployments();

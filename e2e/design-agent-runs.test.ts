@@ -17,7 +17,7 @@ import { createDesignChats } from "../shell/design/agent/engine/design-chats";
 import { createDesignEngine } from "../shell/design/agent/engine/design-engine";
 import { createDesignStore } from "../shell/design/design-store";
 
-/** The code application's modules, as the shell loads them. They start the real daemon in a process of its own. */
+/** Loads the code application's modules as the shell does. They start the real daemon in a separate process. */
 const load = createRequire(join(CODE_FOLDER, "packages/zoravar/dist/main.js"));
 const home = realpathSync(mkdtempSync(join(tmpdir(), "design-runs-")));
 process.env.HAVREL_HOME = join(home, "code");
@@ -30,7 +30,7 @@ afterAll(async () => {
 
 interface SetUpOptions {
   readonly stallMs?: number;
-  /** Stands between the shell and the daemon. */
+  /** Wraps the daemon's client, to inject faults. */
   readonly wrapClient?: (client: DaemonClient) => DaemonClient;
   readonly webSocket?: unknown;
 }
@@ -72,14 +72,14 @@ async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: Se
   return { folder, agent, engine, client, prompt };
 }
 
-/** A dead process whose parent has not noticed yet does not count. */
+/** Whether a process is running. A zombie process does not count. */
 function isRunning(pid: number): boolean {
   const { stdout } = spawnSync("ps", ["-o", "stat=", "-p", String(pid)], { encoding: "utf8" });
   return /^[^Z]/.test(stdout.trim());
 }
 
-/** The choice that presses a button of a card. */
-const press = (button: string) => ({ button });
+/** Returns the choice that corresponds to a button of a permission card. */
+const buttonChoice = (button: string) => ({ button });
 
 test("a turn streams, and a follow-up continues its chat", async () => {
   const { prompt } = await setUp();
@@ -103,18 +103,18 @@ test("cards wait for the user, and only for what the mode leaves to them", async
   };
   const isThere = (name: string) => existsSync(join(folder, name));
 
-  const denied = await answer("run `touch x`", press("deny"));
+  const denied = await answer("run `touch x`", buttonChoice("deny"));
   expect(denied.card).toMatchObject({ title: "Run a command?", preview: "$ touch x", buttons: { length: 3 } });
   expect(isThere("x")).toBe(false);
-  await answer("run `touch once`", press("once"));
-  const { sessionId } = await answer("run `touch always`", press("always"));
+  await answer("run `touch once`", buttonChoice("once"));
+  const { sessionId } = await answer("run `touch always`", buttonChoice("always"));
   rmSync(join(folder, "always"));
   expect((await prompt("run `touch always`", { sessionId }).done()).error).toBeNull();
   expect([isThere("once"), isThere("always")]).toEqual([true, true]);
 
   const question = await answer('ask me "Tea?" (yes, no)', { answers: { Question: "yes" } }, { auto: true });
   expect(question).toMatchObject({ card: { kind: "question" }, reply: "You answered: yes" });
-  const plan = await answer("plan: run `touch planned`", press("keep"), { auto: true });
+  const plan = await answer("plan: run `touch planned`", buttonChoice("keep"), { auto: true });
   expect([plan.card.kind, isThere("planned")]).toEqual(["plan", false]);
 });
 
@@ -174,7 +174,7 @@ test("a killed daemon ends the turn with an error, and the next prompt works", a
 
 test("a new chat that stays silent is started again once", async () => {
   const silent = new Set<string>();
-  /** Shows nothing of the first chat. */
+  /** Hides all events of the first chat, as if its agent did not respond. */
   const wrapClient = (client: DaemonClient): DaemonClient =>
     new Proxy(client, {
       get(target, name: keyof DaemonClient) {
@@ -189,7 +189,8 @@ test("a new chat that stays silent is started again once", async () => {
         if (name === "subscribeAgentTimeline")
           return async (id: string, listener: () => void) => {
             if (!silent.has(id)) return target.subscribeAgentTimeline(id, listener);
-            await vi.waitUntil(() => existsSync(join(folder, "seen"))); // The wait for a first word begins after this.
+            // The wait for the first output starts after this.
+            await vi.waitUntil(() => existsSync(join(folder, "seen")));
             return () => {};
           };
         return target[name];
@@ -234,7 +235,7 @@ test("messages that are lost, late or doubled neither repeat nor lose anything",
   for (const start of ["new", "again"]) {
     const turn = prompt(`say: ${start} ${words}\nrun \`true\`\nask me "Tea?"`, { model: "local-steady", sessionId });
     const { runId, requestId } = await turn.eventOf("permission");
-    await agent.respond(runId, requestId, press("once"));
+    await agent.respond(runId, requestId, buttonChoice("once"));
     await vi.waitUntil(() => turn.events.filter(({ type }) => type === "permission").length === 2);
     const question = turn.events.findLast((event) => event.type === "permission");
     await agent.respond(runId, question!.requestId, { answers: { Question: "yes" } });
@@ -271,11 +272,11 @@ test("Code gets the board's chat out of Auto, also after its project was deleted
   expect(await modeOf(made.agentId)).toBe("acceptEdits");
 });
 
-/** A command-line agent of our own, first on PATH. It behaves as its prompt says. */
+/** The source of a fake command-line agent, which is first on PATH. Its behaviour depends on the prompt. */
 const CLI_SCRIPT = `#!${process.execPath}
 const { readFileSync, writeFileSync, writeSync } = require("node:fs");
 const args = process.argv.slice(2);
-// The folder's own settings could name hooks, which are commands.
+// The folder's own settings could define hooks, which are commands.
 const sources = args[args.indexOf("--setting-sources") + 1];
 if (sources !== "user" || process.env.ORVANE_MOBBIN_API_SECRET) { writeSync(2, "Unsafe\\n"); process.exit(4); }
 const print = (record) => writeSync(1, JSON.stringify(record) + "\\n");
@@ -310,8 +311,11 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   const { folder, agent, prompt } = await setUp();
   const options = { agent: CLI_AGENT, model: "opus" };
   const alone = createDesignAgent({ resolveFolder: async () => folder, engine: undefined, cli });
-  const offered = async ({ agents }: typeof agent) => (await agents(folder)).map(({ id }) => id);
-  expect([await offered(agent), await offered(alone)]).toEqual([["orvane-local", "local-plain"], [CLI_AGENT]]);
+  const offeredAgents = async ({ agents }: typeof agent) => (await agents(folder)).map(({ id }) => id);
+  expect([await offeredAgents(agent), await offeredAgents(alone)]).toEqual([
+    ["orvane-local", "local-plain"],
+    [CLI_AGENT],
+  ]);
 
   const picture = { data: Buffer.from("picture").toString("base64"), mimeType: "image/jpeg" };
   const turn = prompt("Make it blue", { ...options, images: [picture, picture] });

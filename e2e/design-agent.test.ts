@@ -109,17 +109,17 @@ test("a turn whose board the user has edited since is not undone", async () => {
 
 test("a command waits for the user, and Stop ends a turn", async () => {
   const files = await openDesign();
-  const made = (name: string) => existsSync(join(files.folder, name));
+  const isFileCreated = (name: string) => existsSync(join(files.folder, name));
   await prompt("run `touch denied`");
   await button("Allow once").waitFor();
   await expectAccessible(page);
   await button("Deny").click();
   await button("Send").waitFor();
-  expect(made("denied")).toBe(false);
+  expect(isFileCreated("denied")).toBe(false);
 
   await prompt("run `touch allowed`");
   await button("Allow once").click();
-  await expect.poll(() => made("allowed")).toBe(true);
+  await expect.poll(() => isFileCreated("allowed")).toBe(true);
   await button("Send").waitFor();
 
   await prompt('ask me "Which bread?" (Rye, Brioche)');

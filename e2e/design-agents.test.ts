@@ -22,7 +22,7 @@ afterAll(() => window?.stop());
 
 const canvasFile = ({ folder }: DesignFiles, name: string) => join(folder, ".orvane/canvas/design", name);
 
-const turned = (id: string, left: number, top: number, angle: number, color: string) =>
+const rotatedFrame = (id: string, left: number, top: number, angle: number, color: string) =>
   frame(id, { ...placed(left, top, 120, 60), transform: `rotate(${angle}deg)`, "background-color": color });
 
 const LOOKS: readonly BoardFixture[] = [
@@ -77,8 +77,8 @@ const LOOKS: readonly BoardFixture[] = [
           style: { ...placed(60, 40, 140, 140), "border-radius": "50%" },
           children: [],
         },
-        turned("first", 40, 60, 30, "#d33"),
-        turned("second", 130, 120, -45, "#36c"),
+        rotatedFrame("first", 40, 60, 30, "#d33"),
+        rotatedFrame("second", 130, 120, -45, "#36c"),
         {
           id: "star",
           type: "vector",
@@ -87,7 +87,7 @@ const LOOKS: readonly BoardFixture[] = [
           style: { ...placed(220, 60, 120, 120), transform: "rotate(20deg)" },
           paths: [{ d: "M5 0L10 10L0 10Z", fill: "#000" }],
         },
-        turned("third", 210, 100, 15, "#2a5"),
+        rotatedFrame("third", 210, 100, 15, "#2a5"),
         {
           id: "right",
           type: "frame",
@@ -113,7 +113,7 @@ const openClient = async (address: string, key: string) => {
   return client;
 };
 
-/** The text blocks of a tool's answer, and whether it holds a picture. */
+/** Calls a tool. Returns the text blocks of its result, and whether it contains an image. */
 async function callTool(client: Client, name: string, input = {}) {
   const { content } = await client.callTool({ name, arguments: input });
   const blocks = content as { type: string; text?: string }[];
@@ -123,7 +123,7 @@ async function callTool(client: Client, name: string, input = {}) {
   };
 }
 
-/** Views a board again for as long as the tool asks for it, which it does until the board has been rendered. */
+/** Views a board. Repeats the call as long as the tool reports that the board has not been rendered yet. */
 async function viewBoard(client: Client, board: string) {
   return vi.waitFor(
     async () => {
@@ -208,7 +208,7 @@ test("the settings hand out an address and a key that last until they are reset"
   own.app.quit();
   await own.app.ended;
   const restarted = await own.desktop.start();
-  const restartedPage = await restarted.page(); // It shows the sign-in, so nothing has opened the design yet.
+  const restartedPage = await restarted.page(); // The window shows the sign-in, so the design has not been opened yet.
   const isListening = () =>
     fetch(copied.url).then(
       () => true,
@@ -234,7 +234,7 @@ test("the settings hand out an address and a key that last until they are reset"
     .toBe(404);
 });
 
-/** Copies the configuration for an MCP client from the design settings, which stay open. */
+/** Copies the configuration for an MCP client from the design settings, and leaves them open. */
 async function copyConnection(shown: Page): Promise<{ url: string; key: string }> {
   await shown.evaluate(() => {
     navigator.clipboard.writeText = async (text) => {
@@ -254,8 +254,8 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
     { id: "home", tree: { style: { color: "#123" }, children: [{ id: "title", text: "Hello" }] } },
   ]);
   const board = page.locator('[data-design-artboard="home"]');
-  // Without its edges, which blend with the canvas behind the board.
-  const inside = async () => page.screenshot({ clip: growBox(await boxOf(board), -4) });
+  // Exclude the edges, which blend with the canvas behind the board.
+  const boardScreenshot = async () => page.screenshot({ clip: growBox(await boxOf(board), -4) });
   const DESIGN = "main:has([data-design-canvas])";
   const backgroundOf = (selector: string) =>
     page
@@ -263,9 +263,9 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
       .first()
       .evaluate((element) => getComputedStyle(element).backgroundColor);
   await page.mouse.move(5, 400);
-  let previous = await inside();
+  let previous = await boardScreenshot();
   const isDrawn = async () => {
-    const next = await inside();
+    const next = await boardScreenshot();
     const isSame = next.equals(previous);
     previous = next;
     return isSame;
@@ -281,7 +281,7 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
   await page.mouse.move(5, 400);
   await expect.poll(() => backgroundOf(DESIGN)).not.toBe(before.design);
   expect(await backgroundOf("body")).toBe(before.app);
-  await expect.poll(async () => (await inside()).equals(before.board)).toBe(true);
+  await expect.poll(async () => (await boardScreenshot()).equals(before.board)).toBe(true);
 
   await page.getByRole("button", { name: "Design settings" }).click();
   await expectAccessible(page);

@@ -34,12 +34,12 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
   await page.keyboard.press("Control+z");
   await expect.poll(rowStyle).toMatchObject(flex);
 
-  const lefts = () => boxes.map(({ id = "" }) => savedLayer(files, id)?.style.left);
+  const leftPositions = () => boxes.map(({ id = "" }) => savedLayer(files, id)?.style.left);
   for (const x of [110, 180, 250]) await clickBoard(page, x, 410, { shift: x > 110 });
   await drag(page, await handle("x"), { x: 7, y: 0 }, { keys: ["Shift"] });
-  await expect.poll(lefts).toEqual(["100px", "180px", "260px"]);
+  await expect.poll(leftPositions).toEqual(["100px", "180px", "260px"]);
   await drag(page, await handle("swap"), { x: 95, y: 0 });
-  await expect.poll(lefts).toEqual(["180px", "100px", "260px"]);
+  await expect.poll(leftPositions).toEqual(["180px", "100px", "260px"]);
 });
 
 test("a click fixes an Auto gap, and a grid of boxes has gap handles and swaps", async () => {
@@ -54,12 +54,13 @@ test("a click fixes an Auto gap, and a grid of boxes has gap handles and swaps",
   await page.locator('[data-spacing-handle="x"]').first().click();
   await expect.poll(() => savedLayer(files, "row")?.style.gap).toBe("0px 60px");
 
-  const places = () => cells.map(({ id = "" }) => savedLayer(files, id)?.style).map((at) => `${at?.left} ${at?.top}`);
+  const cellPositions = () =>
+    cells.map(({ id = "" }) => savedLayer(files, id)?.style).map((at) => `${at?.left} ${at?.top}`);
   for (const [index, { x, y }] of corners.entries()) await clickBoard(page, x + 10, y + 10, { shift: index > 0 });
   await drag(page, await handle("y"), { x: 0, y: 8 });
-  await expect.poll(places).toEqual(["200px 300px", "276px 300px", "200px 384px", "276px 384px"]);
+  await expect.poll(cellPositions).toEqual(["200px 300px", "276px 300px", "200px 384px", "276px 384px"]);
   await drag(page, await handle("swap"), { x: 90, y: 0 });
-  await expect.poll(places).toEqual(["276px 300px", "200px 300px", "200px 384px", "276px 384px"]);
+  await expect.poll(cellPositions).toEqual(["276px 300px", "200px 300px", "200px 384px", "276px 384px"]);
 });
 
 test("a guide is pulled from a ruler and pushed back, and boxes snap to it and to columns", async () => {

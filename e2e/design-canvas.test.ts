@@ -22,16 +22,16 @@ afterAll(() => window?.stop());
 const NO_SNAP = { keys: ["Control"] };
 const overlay = (name: string) => page.locator(`[data-overlay="${name}"]`);
 const handle = (name: string) => page.locator(`[data-resize-handle="${name}"]`);
-const saved = (id: string) => expect.poll(() => findNode(files.readBoard("home"), id));
+const expectSavedLayer = (id: string) => expect.poll(() => findNode(files.readBoard("home"), id));
 
 async function expectBox(locator: Locator, expected: Partial<Box>, tolerance = 0.6): Promise<void> {
-  const misses = async () => {
+  const boxDifference = async () => {
     const box: Record<string, number> = { ...(await boxOf(locator)) };
     return Object.entries(expected)
       .filter(([name, value]) => !(Math.abs((box[name] ?? Number.NaN) - value) <= tolerance))
       .map(([name, value]) => `${name} is ${box[name]}, not ${value}`);
   };
-  await expect.poll(misses).toEqual([]);
+  await expect.poll(boxDifference).toEqual([]);
 }
 
 async function openBoard(...children: DesignNodeInput[]): Promise<void> {
@@ -45,8 +45,8 @@ async function click(id: string): Promise<void> {
 }
 
 describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
-  const scaled = (x: number, y: number) => ({ x: x * zoom, y: y * zoom });
-  /** Positions are whole design pixels. */
+  const toWindowDistance = (x: number, y: number) => ({ x: x * zoom, y: y * zoom });
+  /** Positions are rounded to whole design pixels. */
   const tolerance = Math.max(1.1, 0.75 * zoom);
   const size: DesignStyle = { width: "24px", height: "24px", position: "absolute", "background-color": "#888888" };
 
@@ -71,10 +71,10 @@ describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
 
     await click("pinned");
     await page.keyboard.press("Control+a");
-    await drag(page, await centerOn(layer(page, "turned")), scaled(20, 10), NO_SNAP);
-    await expectMovedBy(scaled(20, 10));
-    await saved("pinned").toMatchObject({ style: { right: "-10px", top: "20px" } });
-    await saved("centred").toMatchObject({ style: { left: expect.stringContaining("calc(50%") } });
+    await drag(page, await centerOn(layer(page, "turned")), toWindowDistance(20, 10), NO_SNAP);
+    await expectMovedBy(toWindowDistance(20, 10));
+    await expectSavedLayer("pinned").toMatchObject({ style: { right: "-10px", top: "20px" } });
+    await expectSavedLayer("centred").toMatchObject({ style: { left: expect.stringContaining("calc(50%") } });
 
     await page.keyboard.press("Control+z");
     await expectMovedBy({ x: 0, y: 0 });
@@ -85,29 +85,29 @@ describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
     await openBoard(frame("card", { ...placed(300, 200, 170, 140), border: "5px solid #aa0000" }, [unpositioned]));
     await showAtZoom(page, layer(page, "card"), zoom);
     const card = await boxOf(layer(page, "card"));
-    const drawn = moveBox({ ...scaled(40, 40), width: 70 * zoom, height: 60 * zoom }, card);
+    const drawn = moveBox({ ...toWindowDistance(40, 40), width: 70 * zoom, height: 60 * zoom }, card);
     const rectangle = layer(page, "rectangle");
 
     await page.keyboard.press("r");
-    await drag(page, { x: drawn.x + drawn.width, y: drawn.y + drawn.height }, scaled(-70, -60));
+    await drag(page, { x: drawn.x + drawn.width, y: drawn.y + drawn.height }, toWindowDistance(-70, -60));
     await expectBox(rectangle, drawn, tolerance);
-    await saved("plain").toMatchObject({ children: [{ id: "rectangle" }] });
+    await expectSavedLayer("plain").toMatchObject({ children: [{ id: "rectangle" }] });
 
-    await drag(page, await centerOn(handle("nw")), scaled(-10, -10), NO_SNAP);
-    const resized = { ...moveBox(drawn, scaled(-10, -10)), width: 80 * zoom, height: 70 * zoom };
+    await drag(page, await centerOn(handle("nw")), toWindowDistance(-10, -10), NO_SNAP);
+    const resized = { ...moveBox(drawn, toWindowDistance(-10, -10)), width: 80 * zoom, height: 70 * zoom };
     await expectBox(rectangle, resized, tolerance);
 
     const center = centerOf(resized);
     const corner = await centerOn(page.locator('[data-rotate-handle="se"]'));
     const arm = { x: corner.x - center.x, y: corner.y - center.y };
     await drag(page, corner, { x: -arm.y - arm.x, y: arm.x - arm.y }, { keys: ["Shift"] });
-    await saved("rectangle").toMatchObject({ style: { transform: "rotate(90deg)" } });
+    await expectSavedLayer("rectangle").toMatchObject({ style: { transform: "rotate(90deg)" } });
 
-    // The layer's east edge now faces down.
+    // The layer's east edge now points down.
     const turned = await boxOf(rectangle);
-    await drag(page, await centerOn(handle("e")), scaled(0, 20));
+    await drag(page, await centerOn(handle("e")), toWindowDistance(0, 20));
     await expectBox(rectangle, { ...turned, height: turned.height + 20 * zoom }, tolerance);
-    await saved("rectangle").toMatchObject({ style: { width: "100px", height: "70px" } });
+    await expectSavedLayer("rectangle").toMatchObject({ style: { width: "100px", height: "70px" } });
   });
 });
 
@@ -156,7 +156,7 @@ test("a drag snaps to equal gaps, Alt shows distances, and a marquee selects wha
       },
     },
   );
-  await saved("d").toMatchObject({ style: { left: "452px", top: "200px" } });
+  await expectSavedLayer("d").toMatchObject({ style: { left: "452px", top: "200px" } });
 
   await page.keyboard.down("Alt");
   await layer(page, "a").hover();
@@ -178,7 +178,7 @@ test("a layer in a flex or grid frame is reordered, and a click with a tool inse
     frame("grid", { ...placed(200, 250, 200, 200), display: "grid", "grid-template-columns": "1fr 1fr" }, cells("g")),
   );
   const expectOrder = (id: string, ids: string[]) =>
-    saved(id).toMatchObject({ children: ids.map((each) => ({ id: each })) });
+    expectSavedLayer(id).toMatchObject({ children: ids.map((each) => ({ id: each })) });
   const dragPast = async (id: string, otherId: string) => {
     const [from, to] = [await centerOn(layer(page, id)), await centerOn(layer(page, otherId))];
     const beforeRelease = () => overlay("insertion").waitFor();
@@ -217,13 +217,13 @@ test("boards are drawn, moved by their label and resized, and one without a file
   files.write("artboards/broken.json", "{");
   await page.getByText("This artboard can't be shown").waitFor();
   const board = page.locator('[data-design-artboard="home"]');
-  const entries = () => expect.poll(() => files.readManifest().pages[0]?.artboards);
+  const expectBoardEntries = () => expect.poll(() => files.readManifest().pages[0]?.artboards);
   await showAtZoom(page, board, 0.25);
 
   await drag(page, await centerOn(page.locator('[data-board-label="home"]')), { x: -25, y: 3 });
-  await entries().toMatchObject([{ x: -100, y: 0 }, {}]);
+  await expectBoardEntries().toMatchObject([{ x: -100, y: 0 }, {}]);
   await drag(page, await centerOn(handle("w")), { x: -25, y: 0 });
-  await entries().toMatchObject([{ x: -200, y: 0, width: 900, height: 600 }, {}]);
+  await expectBoardEntries().toMatchObject([{ x: -200, y: 0, width: 900, height: 600 }, {}]);
 
   const { x, y, height } = await boxOf(board);
   await page.keyboard.press("r");
@@ -231,12 +231,12 @@ test("boards are drawn, moved by their label and resized, and one without a file
   await page.getByText("Draw inside an artboard, or use Frame (F) on the empty canvas to make one").waitFor();
   await page.keyboard.press("f");
   await drag(page, { x, y: y + height + 50 }, { x: 100, y: 50 });
-  await entries().toMatchObject([{}, {}, { width: 400, height: 200 }]);
+  await expectBoardEntries().toMatchObject([{}, {}, { width: 400, height: 200 }]);
 });
 
 test("a board has the same styles as in a page of its own, and its tokens stay inside it", async () => {
   const style = { "border-width": "1px", "background-color": "var(--color-accent, var(--brand))" };
-  // The page to compare with has no web fonts.
+  // Block web fonts, because the page to compare with has none.
   await page.route("**/css2?*", (route) => route.abort());
   const children = NODE_TAGS.map((tag): DesignNodeInput => ({ id: tag, type: "text", tag, text: tag, style }));
   const tokens = ":root { --brand: #123456; } body { display: none; }";

@@ -6,7 +6,7 @@ export function frame(id: string, style: DesignStyle, children: readonly DesignN
   return { id, type: "frame", name: id, style, children };
 }
 
-/** The style of a grey, absolutely placed box. */
+/** Returns the style of a grey box with an absolute position. */
 export function placed(left: number, top: number, width: number, height: number): DesignStyle {
   const lengths = Object.entries({ left, top, width, height }).map(([name, value]) => [name, `${value}px`]);
   return { position: "absolute", "background-color": "#d9d9d9", ...Object.fromEntries(lengths) };
@@ -16,7 +16,7 @@ export function layer(page: Page, id: string, board?: string): Locator {
   return page.locator(`[data-design-artboard${board ? `="${board}"` : ""}] [data-node="${id}"]`);
 }
 
-/** The bounding box that the browser reports. */
+/** Returns the element's bounding box. */
 export function boxOf(locator: Locator): Promise<Box> {
   return locator.evaluate((element) => {
     const { x, y, width, height } = element.getBoundingClientRect();
@@ -29,7 +29,7 @@ export async function centerOn(locator: Locator): Promise<Point> {
 }
 
 interface DragOptions {
-  /** Held from just after the press until the release. */
+  /** The keys to hold from the mouse press until the release. */
   readonly keys?: readonly string[];
   readonly beforeRelease?: () => Promise<unknown>;
 }
@@ -51,14 +51,14 @@ export function zoomOf(page: Page): Promise<number> {
     .evaluate((board) => board.getBoundingClientRect().width / board.clientWidth);
 }
 
-/** Pans the element to the middle of the canvas and sets the zoom, both with the wheel. */
+/** Moves the element to the centre of the canvas and sets the zoom, using the mouse wheel for both. */
 export async function showAtZoom(page: Page, element: Locator, zoom: number): Promise<void> {
-  // What was selected just before comes into view on the next frame.
+  // Wait for the next frame, in which a new selection scrolls into view.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
   const middle = await centerOn(page.getByLabel("Design canvas"));
   const at = await centerOn(element);
   const zoomDelta = -100 * Math.log(zoom / (await zoomOf(page)));
-  const steps = Math.ceil(Math.abs(zoomDelta) / 20); // one event zooms by 1.25 at most
+  const steps = Math.ceil(Math.abs(zoomDelta) / 20); // One event changes the zoom by a factor of 1.25 at most.
   await page.mouse.move(middle.x, middle.y);
   await page.mouse.wheel(at.x - middle.x, at.y - middle.y);
   await page.keyboard.down("Control");
@@ -70,7 +70,7 @@ export async function showAtZoom(page: Page, element: Locator, zoom: number): Pr
       const board = document.querySelector("[data-design-artboard]");
       const { x = 0, y = 0, width = 0, height = 0 } = shown?.getBoundingClientRect() ?? {};
       const isCentred = Math.hypot(x + width / 2 - middle.x, y + height / 2 - middle.y) < 1 + zoom;
-      // Boards that turn into pictures replace their layers.
+      // When a board is replaced by its picture, its layers are removed.
       if (!board || (shown?.isConnected && !isCentred)) return false;
       return Math.abs(board.getBoundingClientRect().width / board.clientWidth - zoom) < 0.001;
     },
@@ -78,7 +78,7 @@ export async function showAtZoom(page: Page, element: Locator, zoom: number): Pr
   );
 }
 
-/** Converts a point of a board, in design pixels, to the window. */
+/** Converts a position on a board, in design pixels, to window coordinates. */
 export async function onBoard(page: Page, x: number, y: number, board = "home"): Promise<Point> {
   const corner = await boxOf(page.locator(`[data-design-canvas] [data-design-artboard="${board}"]`));
   const zoom = await zoomOf(page);

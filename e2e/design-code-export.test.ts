@@ -13,12 +13,12 @@ import { EXPORT_TOKENS, EXPORTED_BOARDS, EXPORTED_PICTURES, mainsOf, resolvedBoa
 import { buildProjects, FRAMEWORKS, type Framework } from "./exported-projects";
 import { routeWebFonts } from "./web-fonts";
 
-/** Leaves room for antialiasing. A missing word differs in more pixels. */
+/** The maximum share of differing pixels. It allows for antialiasing, but not for a missing word. */
 const MAX_DIFFERENCE = 0.002;
-/** Shows all boards at once. */
+/** A viewport that is large enough for all boards. */
 const VIEWPORT = { width: 2200, height: 1500 };
 
-/** Where clicks lead: in a link inside another one, beside it, and in a component. */
+/** The expected targets of clicks: on a link inside another one, next to it, and in a component. */
 const LINKS = [
   ["elements", "Inner", "#grid"],
   ["elements", "Beside", "#flex"],
@@ -42,7 +42,7 @@ beforeAll(async () => {
   await designWindow.openFolder(files.folder);
   const boardOf = (id: string) => page.locator(`[data-design-canvas] [data-design-artboard="${id}"]`);
   await showAtZoom(page, page.getByLabel("Design canvas"), 1);
-  // Between two pixels, text would look different from the same text in a page.
+  // Move the boards to whole pixels, because text at fractional positions is rendered differently.
   await page
     .locator('[style*="scale("]')
     .first()
@@ -53,15 +53,15 @@ beforeAll(async () => {
   await page.waitForFunction(() =>
     [...document.querySelectorAll<HTMLLinkElement>("link[data-design-font]")].every(({ sheet }) => sheet),
   );
-  // The agent's panel lies over the boards at the bottom.
+  // Hide the agent's panel, which covers the bottom of the boards.
   await page.locator('[aria-label="Design agent"]').evaluateAll((panels: HTMLElement[]) => {
     for (const panel of panels) panel.style.visibility = "hidden";
   });
-  canvas = await photograph(page, boardOf);
+  canvas = await takePictures(page, boardOf);
 });
 afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
 
-async function photograph(page: Page, locate: (id: string) => Locator): Promise<Pictures> {
+async function takePictures(page: Page, locate: (id: string) => Locator): Promise<Pictures> {
   await page.evaluate(() => document.fonts.ready);
   const all = PNG.sync.read(await page.screenshot());
   const pictures = new Map<string, PNG>();
@@ -74,8 +74,8 @@ async function photograph(page: Page, locate: (id: string) => Locator): Promise<
   return pictures;
 }
 
-/** The share of differing pixels of each board that does not look like the one on the canvas. */
-function differences(pictures: Pictures): Record<string, number> {
+/** Returns the share of differing pixels for each board that does not match the one on the canvas. */
+function findDifferences(pictures: Pictures): Record<string, number> {
   const shares = Array.from(canvas, ([id, { data, width, height }]) => {
     const other = pictures.get(id)?.data ?? data;
     return [id, pixelmatch(data, other, undefined, width, height) / (width * height)] as const;
@@ -106,7 +106,7 @@ test("the HTML of each board looks like the board", async () => {
     });
     await Promise.all(loaded);
   }, documents);
-  expect(differences(await photograph(page, (id) => page.locator(`#${id}`)))).toEqual({});
+  expect(findDifferences(await takePictures(page, (id) => page.locator(`#${id}`)))).toEqual({});
 });
 
 test("the pictures that are saved of a board look like it", async () => {
@@ -132,12 +132,12 @@ test("the pictures that are saved of a board look like it", async () => {
         .waitFor();
       const content = readFileSync(file);
       const picture = format === "PNG" ? content : await showFile(viewer, content, format);
-      expect(differences(new Map([[id, PNG.sync.read(picture)]])), `${id} as ${format}`).toEqual({});
+      expect(findDifferences(new Map([[id, PNG.sync.read(picture)]])), `${id} as ${format}`).toEqual({});
     }
   }
 });
 
-/** Shows an SVG or the first page of a PDF as any other program would. */
+/** Renders an SVG, or the first page of a PDF, without the editor. */
 async function showFile(viewer: Page, content: Buffer, format: "SVG" | "PDF"): Promise<Buffer> {
   await viewer.goto("http://viewer.localhost/");
   await viewer.evaluate(
@@ -182,7 +182,7 @@ test("the components of each framework compile and look like the boards", async 
       await routeWebFonts(page);
       await projects.open(page, framework);
       const boardOf = (id: string) => page.locator(`#${id}`);
-      const found = differences(await photograph(page, boardOf));
+      const found = findDifferences(await takePictures(page, boardOf));
       for (const [board, words, hash] of LINKS) {
         await boardOf(board).getByText(words).first().click();
         expect(new URL(page.url()).hash, `${framework}: ${words}`).toBe(hash);
@@ -193,7 +193,7 @@ test("the components of each framework compile and look like the boards", async 
   expect(results).toEqual(FRAMEWORKS.map((framework) => ({ framework, found: {} })));
 });
 
-// Their libraries cannot be installed here, so this checks the syntax alone.
+// Only check the syntax, because the frameworks' libraries are not available here.
 test.each([
   ["swiftui", "swift"],
   ["compose", "kotlin"],
@@ -205,7 +205,7 @@ test.each([
   const mains = mainsOf(boards);
   const errors = boards.flatMap(({ board, tree }) => {
     const code = exportCode(format, [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, mains });
-    // The grammar is older than previews.
+    // Remove previews, which the parser's grammar does not support.
     const parsed = parser.parse(code.replace(/^#Preview \{.*?^\}$/ms, ""));
     return parsed ? syntaxErrors(parsed.rootNode).map((error) => `${board.id}: ${error}`) : [`${board.id}: not parsed`];
   });

@@ -22,7 +22,7 @@ function box(id: string, style: Record<string, string>, children: DesignNodeInpu
   return { id, style: { width: "120px", height: "80px", "background-color": "#8ab4f8", ...style }, children };
 }
 
-const at = (left: number, top: number) => ({ position: "absolute", left: `${left}px`, top: `${top}px` });
+const absolutePosition = (left: number, top: number) => ({ position: "absolute", left: `${left}px`, top: `${top}px` });
 
 async function openBoards(...layers: DesignNodeInput[]): Promise<void> {
   files = await designWindow.openDesign([
@@ -40,7 +40,7 @@ const savedStyle = (id: string) => savedLayers().find((child) => child.id === id
 const savedBoards = () => allArtboards(files.readManifest());
 const expectSaved = (expected: string, id = "home") => expect.poll(() => outline(savedLayers(id))).toBe(expected);
 
-/** Such as "a row(b c)". */
+/** Formats layers as an outline, such as "a row(b c)". */
 function outline(layers: readonly DesignNode[]): string {
   return layers.map(({ id, children }) => (children?.length ? `${id}(${outline(children)})` : id)).join(" ");
 }
@@ -49,7 +49,7 @@ async function press(...keys: string[]): Promise<void> {
   for (const key of keys) await page.keyboard.press(key);
 }
 
-/** Clicks with the mouse at the element's centre, where an overlay may lie above it. */
+/** Clicks at the element's centre with the mouse, even if an overlay covers it. */
 async function click(selector: ReturnType<Page["locator"]>, mouseButton: "left" | "right" = "left"): Promise<void> {
   const { x, y, width, height } = await selector.evaluate((element) => element.getBoundingClientRect().toJSON());
   await page.mouse.click(x + width / 2, y + height / 2, { button: mouseButton });
@@ -60,8 +60,8 @@ async function chooseFromMenu(target: ReturnType<Page["locator"]>, name: string)
   await page.getByRole("menuitem", { name, exact: true }).click();
 }
 
-/** Where the layers show, relative to their board and in design pixels. */
-function places(...ids: string[]): Promise<number[][]> {
+/** Returns the positions of layers relative to their board, in design pixels. */
+function layerPositions(...ids: string[]): Promise<number[][]> {
   return board("home").evaluate((element, ids) => {
     const origin = element.getBoundingClientRect();
     return ids.map((id) => {
@@ -82,7 +82,7 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await button("Choose a folder").click();
   await answerDialog(designWindow.app, files.folder);
   await page.getByText("Prompt the agent to design this").waitFor();
-  const created = readdirSync(files.path("")).filter((name) => name !== ".history"); // saved a moment later
+  const created = readdirSync(files.path("")).filter((name) => name !== ".history"); // Saved a moment later.
   expect(created.sort()).toEqual(["README.md", "artboards", "design.json"]);
   await expectAccessible(page);
 
@@ -111,7 +111,7 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await board("home").waitFor();
 
   await button("Close design").click();
-  await page.reload(); // The list is not read again after this, so the deleted folder stays in it.
+  await page.reload(); // The list is not loaded again, so it still contains the deleted folder.
   await recent.waitFor();
   rmSync(files.folder, { recursive: true });
   await recent.click();
@@ -119,11 +119,15 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
 });
 
 test("keys select, move, resize, order and wrap layers", async () => {
-  await openBoards(box("a", at(40, 60)), box("b", at(180, 60)), box("c", at(320, 60)));
+  await openBoards(
+    box("a", absolutePosition(40, 60)),
+    box("b", absolutePosition(180, 60)),
+    box("c", absolutePosition(320, 60)),
+  );
   await click(layer("a"));
   await press("ArrowRight", "Shift+ArrowDown", "Control+Shift+ArrowRight");
   await expect.poll(() => savedStyle("a")).toMatchObject({ left: "41px", top: "70px", width: "130px" });
-  // The moves are one undo step, or two if the keys came slowly. Undoing more than there is does nothing.
+  // The moves are one undo step, or two if the keys were slow. Extra undo commands have no effect.
   await press("Control+z", "Control+z", "Control+z", "Control+y", "Control+z");
   await expect.poll(() => savedStyle("a")).toMatchObject({ left: "40px", top: "60px", width: "120px" });
 
@@ -136,10 +140,10 @@ test("keys select, move, resize, order and wrap layers", async () => {
   await press("Delete", "Enter", "Control+Alt+a");
   await page.getByRole("status").getByText("Selected 3 matching layers").waitFor();
 
-  const before = await places("a", "b", "c");
+  const before = await layerPositions("a", "b", "c");
   await press("Shift+A");
   await expectSaved("frame(a b c)");
-  expect(await places("a", "b", "c")).toEqual(before);
+  expect(await layerPositions("a", "b", "c")).toEqual(before);
   await press("Enter", "ArrowRight");
   await expectSaved("frame(b a c)");
   await press("Shift+Enter", "Control+d", "Escape", "Control+a", "Backspace");
@@ -152,11 +156,11 @@ test("pinned, centred and static layers move by keys from where they show", asyn
   const plain = box("plain", { width: "400px", height: "300px", margin: "30px", border: "9px solid" }, [box("in", {})]);
   await openBoards(plain, pinned, centred);
   for (const id of ["pinned", "centred", "in"]) {
-    const [[x = 0, y = 0] = []] = await places(id);
+    const [[x = 0, y = 0] = []] = await layerPositions(id);
     await click(layer(id));
     await press("Shift+ArrowLeft", "Control+d");
     await expect
-      .poll(() => places(id, `${id}-2`))
+      .poll(() => layerPositions(id, `${id}-2`))
       .toEqual([
         [x - 10, y, 120],
         [x + 6, y + 16, 120],
@@ -166,7 +170,7 @@ test("pinned, centred and static layers move by keys from where they show", asyn
 });
 
 test("keys zoom the canvas, never the page", async () => {
-  await openBoards(box("a", at(40, 60)));
+  await openBoards(box("a", absolutePosition(40, 60)));
   const [fitted, pixelRatio] = [await zoom(), await page.evaluate(() => devicePixelRatio)];
   for (const [key, percent] of [
     ["Control+0", 100],
@@ -184,13 +188,15 @@ test("keys zoom the canvas, never the page", async () => {
 });
 
 test("layers paste into another board, and HTML from another program becomes layers", async () => {
-  await openBoards({ ...box("card", at(40, 60)), name: "Price card" });
+  await openBoards({ ...box("card", absolutePosition(40, 60)), name: "Price card" });
   await click(layer("card"));
   await press("Control+x");
   await expectSaved("");
   expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('data-node="card"');
   await chooseFromMenu(board("about"), "Paste");
-  await expect.poll(() => savedLayers("about")).toMatchObject([{ name: "Price card", style: at(40, 60) }]);
+  await expect
+    .poll(() => savedLayers("about"))
+    .toMatchObject([{ name: "Price card", style: absolutePosition(40, 60) }]);
 
   await page.evaluate(() => navigator.clipboard.writeText('<h1 style="color: red">Sale</h1><script>alert(1)</script>'));
   await click(board("home"));
@@ -199,11 +205,11 @@ test("layers paste into another board, and HTML from another program becomes lay
 });
 
 test("the menu acts on layers, boards and the canvas, and undo brings back a board with its file", async () => {
-  await openBoards(box("a", at(40, 60)), box("b", at(400, 400)));
+  await openBoards(box("a", absolutePosition(40, 60)), box("b", absolutePosition(400, 400)));
   await click(layer("a"), "right");
   await page.getByRole("menu", { name: "Design actions" }).waitFor();
   await expectAccessible(page);
-  await press("Delete", "Escape"); // both belong to the menu
+  await press("Delete", "Escape"); // The menu handles both keys.
   await chooseFromMenu(layer("a"), "Bring forward");
   await expectSaved("b a");
   await chooseFromMenu(layer("b"), "Hide");
@@ -214,7 +220,7 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
   await chooseFromMenu(board("about"), "Delete artboard");
   await expect.poll(() => existsSync(files.path("artboards/about.json"))).toBe(false);
   await click(layer("a"));
-  await press("Control+z", "Shift+ArrowDown"); // moves the board, which is selected again
+  await press("Control+z", "Shift+ArrowDown"); // Moves the board, which the undo has selected again.
   await expect.poll(() => savedBoards()[1]).toMatchObject({ id: "about", y: 10 });
   expect(files.readBoard("about").style).toEqual(WHITE);
 
@@ -224,29 +230,32 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
 });
 
 test("a held Delete removes only what was selected, and boards are cut, pasted and copied whole", async () => {
-  await openBoards(box("a", at(40, 60)), box("b", at(400, 60)));
+  await openBoards(box("a", absolutePosition(40, 60)), box("b", absolutePosition(400, 60)));
   await click(layer("a"));
-  for (let pressed = 0; pressed < 3; pressed++) await page.keyboard.down("Delete"); // the later ones are repetitions
+  for (let pressed = 0; pressed < 3; pressed++) await page.keyboard.down("Delete"); // The later events are key repeats.
   await page.keyboard.up("Delete");
   await expectSaved("b");
   expect(await board("home").count()).toBe(1);
 
-  const looks = () => savedBoards().map(({ name, x, y, width }) => [name, x, y, width].join(" "));
-  const whole = looks();
+  const describeBoards = () => savedBoards().map(({ name, x, y, width }) => [name, x, y, width].join(" "));
+  const whole = describeBoards();
   await press("Escape", "Control+a", "Control+x");
   await expect.poll(savedBoards).toEqual([]);
   await press("Control+v");
-  await expect.poll(looks).toEqual(whole);
+  await expect.poll(describeBoards).toEqual(whole);
   await expectSaved("b");
   await press("Control+c", "Control+v");
-  await expect.poll(looks).toEqual([...whole, "Home 1780 0 800", "About 2680 300 800"]);
+  await expect.poll(describeBoards).toEqual([...whole, "Home 1780 0 800", "About 2680 300 800"]);
   await button("Delete artboard").click();
-  await expect.poll(looks).toEqual([...whole, "About 2680 300 800"]);
+  await expect.poll(describeBoards).toEqual([...whole, "About 2680 300 800"]);
 });
 
 test("what is drawn, pasted or copied over an instance goes beside it, and a refused change says why", async () => {
-  const main = { ...box("card", at(40, 60), [box("in", at(10, 10))]), component: true };
-  const copy = { ...box("copy", at(400, 60), [box("copy-in", at(10, 10))]), instanceOf: "home/card" };
+  const main = { ...box("card", absolutePosition(40, 60), [box("in", absolutePosition(10, 10))]), component: true };
+  const copy = {
+    ...box("copy", absolutePosition(400, 60), [box("copy-in", absolutePosition(10, 10))]),
+    instanceOf: "home/card",
+  };
   await openBoards({ ...main, type: "frame" }, { ...copy, type: "frame" });
   await click(layer("copy"));
   await press("Enter", "Control+d");
@@ -266,7 +275,7 @@ test("what is drawn, pasted or copied over an instance goes beside it, and a ref
 });
 
 test("after a form in a panel was sent with Enter, keys reach neither the layers nor the tools", async () => {
-  await openBoards(box("a", at(40, 60)));
+  await openBoards(box("a", absolutePosition(40, 60)));
   await click(layer("a"));
   await page.getByRole("tab", { name: "Theme" }).click();
   for (const [opener, field] of [
@@ -286,13 +295,19 @@ test("after a form in a panel was sent with Enter, keys reach neither the layers
 });
 
 test("a typed size holds in a flex frame, and values in which layers differ show as mixed", async () => {
-  const column = { display: "flex", "flex-direction": "column", width: "200px", height: "100px", ...at(40, 60) };
+  const column = {
+    display: "flex",
+    "flex-direction": "column",
+    width: "200px",
+    height: "100px",
+    ...absolutePosition(40, 60),
+  };
   await openBoards(box("column", column, [box("a", {}), box("b", { "background-color": "#ffffff", opacity: "0.5" })]));
   await click(layer("a"));
   await press("Enter");
   const panel = page.getByLabel("Properties");
   const heightField = panel.getByRole("textbox", { name: "H", exact: true });
-  await expect.poll(() => heightField.inputValue()).toBe("50"); // the frame squeezes its 80 px
+  await expect.poll(() => heightField.inputValue()).toBe("50"); // The frame shrinks the layer from its 80 px.
   await heightField.fill("88");
   await press("Enter");
   const scale = () => board("home").evaluate((element) => element.getBoundingClientRect().width / 800);
@@ -322,10 +337,10 @@ test("Fit leaves the agent's prompt free", async () => {
 });
 
 test("an edit that could not be saved survives a switch to another mode, and so does the open design", async () => {
-  await openBoards(box("a", at(40, 60)));
+  await openBoards(box("a", absolutePosition(40, 60)));
   const [boards, elsewhere] = [files.path("artboards"), join(designWindow.newFolder().folder, "artboards")];
   renameSync(boards, elsewhere);
-  symlinkSync(elsewhere, boards); // the shell refuses to write through a link
+  symlinkSync(elsewhere, boards); // The shell refuses to write through a symbolic link.
   await click(layer("a"));
   await press("Shift+ArrowRight");
   await page.getByText("Not saved").waitFor();

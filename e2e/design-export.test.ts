@@ -73,8 +73,8 @@ async function openPhone(): Promise<DesignFiles> {
   return files;
 }
 
-/** The share of pixels that differ. */
-function difference(one: PNG, other: PNG): number {
+/** Returns the share of pixels that differ. */
+function shareOfDifferingPixels(one: PNG, other: PNG): number {
   expect([one.width, one.height]).toEqual([other.width, other.height]);
   const { width, height } = one;
   return pixelmatch(one.data, other.data, undefined, width, height, { threshold: 0.2 }) / (width * height);
@@ -93,7 +93,7 @@ const text = (id: string, words: string, style: DesignStyle): DesignNodeInput =>
   style,
 });
 
-/** One of everything that an SVG can express. */
+/** A board with one example of everything that an SVG can express. */
 const VARIED: DesignNodeInput = {
   type: "frame",
   style: { background: "linear-gradient(to right, #fff7ed, #dbeafe)", "font-family": "DejaVu Sans" },
@@ -143,12 +143,12 @@ test("a board becomes a sharp PNG, and a layer alone looks as it does on its boa
   const board = readPng(file);
   expect(file).toMatch(/Phone@2x\.png$/);
   expect([board.width, board.height]).toEqual([780, 1688]);
-  // The logo, which is a file of the design.
+  // Check the colour of the logo, which is a file of the design.
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([255, 0, 0]);
 
   await layer(window.page, "card").click({ position: { x: 3, y: 3 } });
   const card = readPng(await exportSelection("Card"));
-  expect(difference(card, crop(board, 48, 800, card))).toBeLessThan(0.01);
+  expect(shareOfDifferingPixels(card, crop(board, 48, 800, card))).toBeLessThan(0.01);
 });
 
 test("an SVG has real shapes, is the same at every zoom, and looks like the PNG in another renderer", async () => {
@@ -173,7 +173,7 @@ test("an SVG has real shapes, is the same at every zoom, and looks like the PNG 
   }
   const font = { loadSystemFonts: true, defaultFontFamily: "DejaVu Sans" };
   const rendered = PNG.sync.read(Buffer.from(new Resvg(svg, { font }).render().asPng()));
-  expect(difference(rendered, png)).toBeLessThan(0.02);
+  expect(shareOfDifferingPixels(rendered, png)).toBeLessThan(0.02);
 });
 
 test("a PDF is one page of the board's size, with text that can be selected", async () => {
@@ -184,7 +184,7 @@ test("a PDF is one page of the board's size, with text that can be selected", as
   const page = await pdf.getPage(1);
   const { items } = await page.getTextContent();
   expect(pdf.numPages).toBe(1);
-  // In points, of which an inch has 72 and 96 CSS pixels.
+  // PDF sizes are in points: an inch has 72 points and 96 CSS pixels.
   expect(page.view.map(Math.round)).toEqual([0, 0, Math.round(390 * 0.75), 844 * 0.75]);
   expect(items.map((item) => ("str" in item ? item.str : "")).join(" ")).toContain("Hello pictures");
   await pdf.destroy();
@@ -229,12 +229,36 @@ test("an export replaces a file only after a question, and a failed one leaves i
   expect(readdirSync(folder)).toEqual(before);
 });
 
-/** One pixel that is white for a second, then black for a second. */
+/** Returns a GIF of one pixel that is white for a second, then black for a second. */
 function blinkingGif(): string {
-  const frame = (color: number) => [0x21, 0xf9, 4, 0, 100, 0, 0, 0, 0x2c, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, color, 1, 0];
+  const gifFrame = (color: number) => [
+    0x21,
+    0xf9,
+    4,
+    0,
+    100,
+    0,
+    0,
+    0,
+    0x2c,
+    0,
+    0,
+    0,
+    0,
+    1,
+    0,
+    1,
+    0,
+    0,
+    2,
+    2,
+    color,
+    1,
+    0,
+  ];
   const header = [...Buffer.from("GIF89a"), 1, 0, 1, 0, 0x80, 0, 0, 255, 255, 255, 0, 0, 0];
   const loop = [0x21, 0xff, 11, ...Buffer.from("NETSCAPE2.0"), 3, 1, 0, 0, 0];
-  return Buffer.from([...header, ...loop, ...frame(0x44), ...frame(0x4c), 0x3b]).toString("base64");
+  return Buffer.from([...header, ...loop, ...gifFrame(0x44), ...gifFrame(0x4c), 0x3b]).toString("base64");
 }
 
 test("a video starts at the first frame, plays smoothly with shaders, has a length and can be sought", async () => {
@@ -338,13 +362,13 @@ test("far out, boards turn into pictures, which follow edits and are there at on
   files.writeBoard("b", { id: "root", style: { background: "#0000ff" } });
   await expect.poll(() => colorOf("b").catch(() => undefined)).toEqual([0, 0, 16, 16]);
 
-  const kept = () => readdirSync(join(window.desktop.data, "design-snapshots")).length;
-  const before = kept();
+  const countSnapshots = () => readdirSync(join(window.desktop.data, "design-snapshots")).length;
+  const before = countSnapshots();
   await window.openFolder(files.folder);
   await page.mouse.move(0, 0);
   await expect.poll(() => page.locator("[data-design-artboard] > img").count()).toBe(6);
   expect(await colorOf("b")).toEqual([0, 0, 16, 16]);
-  expect(kept()).toBe(before);
+  expect(countSnapshots()).toBe(before);
 
   await page.locator("[data-board-label=c]").click();
   await picture("c").waitFor({ state: "detached" });
@@ -353,14 +377,14 @@ test("far out, boards turn into pictures, which follow edits and are there at on
 
 test("a selection is copied as code, and a whole board from a dialog with a preview", async () => {
   const { page } = window;
-  const copied = () => page.evaluate(() => navigator.clipboard.readText());
+  const readClipboard = () => page.evaluate(() => navigator.clipboard.readText());
   await openPhone();
   await layer(page, "title").click();
   await page.getByRole("button", { name: "Choose a code format" }).click();
   await page.getByRole("menuitemradio", { name: "HTML" }).click();
   await notice("Copied as HTML").waitFor();
-  expect(await copied()).toContain("Hello pictures");
-  expect(await copied()).not.toContain("A card with words");
+  expect(await readClipboard()).toContain("Hello pictures");
+  expect(await readClipboard()).not.toContain("A card with words");
 
   await layer(page, "title").click({ button: "right" });
   await page.getByRole("menuitem", { name: "Copy whole artboard" }).click();
@@ -372,7 +396,7 @@ test("a selection is copied as code, and a whole board from a dialog with a prev
   await page.keyboard.press("Enter");
   await notice("Copied as React / Next.js").waitFor();
   await dialog.waitFor({ state: "detached" });
-  expect(await copied()).toContain("A card with words");
+  expect(await readClipboard()).toContain("A card with words");
 });
 
 test("a cancelled video saves nothing, a killed offscreen browser gives an error, and the next export works", async () => {
@@ -399,7 +423,7 @@ test("a cancelled video saves nothing, a killed offscreen browser gives an error
   await page.getByText("The offscreen browser has ended. Try again.").waitFor();
   expect(readdirSync(folder)).toEqual(before);
 
-  // The logo is now a link out of the folder, which is not followed.
+  // The logo is now a symbolic link to a file outside the folder, which must not be followed.
   await chooseOption("2x");
   const board = readPng(await exportSelection("Phone", "PNG", "linked.png"));
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([0xfd, 0xf6, 0xe3]);

@@ -136,7 +136,8 @@ describe("when the app ends", () => {
     const from = await centerOn(layer(page, "card"));
     await page.mouse.move(from.x, from.y);
     await page.mouse.down();
-    const moving = page.mouse.move(from.x + 150, from.y + 150, { steps: 600 }).catch(() => {}); // The window dies.
+    // The window is killed during the move.
+    const moving = page.mouse.move(from.x + 150, from.y + 150, { steps: 600 }).catch(() => {});
     await expect.poll(() => savedLeft(files)).not.toBe("100px");
     app.killShell();
     await Promise.all([moving, app.ended]);

@@ -12,42 +12,45 @@ import { launchBrowser } from "./browser";
 const ICONS = Object.entries(icons).filter(
   (entry, index): entry is [string, string] => index % 24 === 0 && typeof entry[1] === "string",
 );
-/** Icons are combined at this many times their 24 units. */
+/** The scale at which icons are combined. Icons are 24 units wide. */
 const SCALE = 10;
 
 let browser: Browser;
 let page: Page;
-let originals: Awaited<ReturnType<typeof judge>>;
+let originals: Awaited<ReturnType<typeof probePaths>>;
 
 beforeAll(async () => {
   browser = await launchBrowser();
   page = await browser.newPage();
   await page.setContent("<svg><path/></svg>");
-  originals = await judge(ICONS.map(([, d]) => ({ d, margin: 0.05 })));
+  originals = await probePaths(ICONS.map(([, d]) => ({ d, margin: 0.05 })));
 });
 afterAll(() => browser?.close());
 
 interface Probe {
   readonly d: string;
-  /** Where the grid's origin lies in the path's coordinates, and how many of its units a grid unit is. */
+  /** The grid's origin in path coordinates, and the number of path units per grid unit. */
   readonly x?: number;
   readonly y?: number;
   readonly scale?: number;
-  /** Points this close to the outline are reported as "?". */
+  /** The distance from the outline within which points are reported as "?". */
   readonly margin?: number;
 }
 
-/** Each path's bounds, and one character per point of a grid over 24 by 24 units: "#" inside and "." outside. */
-function judge(probes: readonly Probe[]) {
+/** Returns the bounds of each path, and one character per point of a 24 × 24 grid: "#" inside the path, "." outside. */
+function probePaths(probes: readonly Probe[]) {
   return page.locator("path").evaluate(
     (path: SVGPathElement, list) =>
       list.map(({ d, x = 0, y = 0, scale = 1, margin = 0 }) => {
         path.setAttribute("d", d);
         const area = Array.from({ length: 24 * 24 }, (_, cell) => {
           const [left, top] = [x + ((cell % 24) + 0.37) * scale, y + (Math.floor(cell / 24) + 0.61) * scale];
-          const fills = (dx: number, dy: number) => path.isPointInFill(new DOMPoint(left + dx, top + dy));
-          const isInside = fills(0, 0);
-          const around = margin > 0 ? [fills(margin, 0), fills(-margin, 0), fills(0, margin), fills(0, -margin)] : [];
+          const isInsidePath = (dx: number, dy: number) => path.isPointInFill(new DOMPoint(left + dx, top + dy));
+          const isInside = isInsidePath(0, 0);
+          const around =
+            margin > 0
+              ? [isInsidePath(margin, 0), isInsidePath(-margin, 0), isInsidePath(0, margin), isInsidePath(0, -margin)]
+              : [];
           if (around.includes(!isInside)) return "?";
           return isInside ? "#" : ".";
         });
@@ -60,7 +63,7 @@ function judge(probes: readonly Probe[]) {
 
 test("paths keep their bounds and area when they are parsed, turned into anchors and written back", async () => {
   const rewritten = ICONS.map(([, d]) => anchorsToPath(pathToAnchors(parsePathData(d))));
-  const results = await judge(rewritten.map((commands) => ({ d: pathString(commands) })));
+  const results = await probePaths(rewritten.map((commands) => ({ d: pathString(commands) })));
   const wrong = ICONS.filter((_, index) => {
     const [original, result] = [originals[index], results[index]];
     const computed = Object.values(pathBounds(rewritten[index] ?? []) ?? {});
@@ -87,7 +90,7 @@ test.each(BOOLEAN_OPERATIONS)("$label holds exactly the points that it should", 
     layer: { id: name, type: "vector" as const, name, style: {}, viewBox: "0 0 24 24", paths: [{ d }] },
   }));
   const joined = shapes.slice(1).map((_, index) => joinShapes(shapes.slice(index, index + 2), id, id));
-  const results = await judge(
+  const results = await probePaths(
     joined.map((vector) => ({
       d: vector?.node.paths?.[0]?.d ?? "",
       x: -(vector?.offset.x ?? 0),

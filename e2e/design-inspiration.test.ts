@@ -54,7 +54,7 @@ test("a search shows results and loads more without doubles, and a late answer i
   await setFaults({ delay: { [SEARCH]: 1500 } });
   await search("profile");
   await panel().getByRole("tab", { name: "Sections" }).click();
-  await fetch(`${platform}${SEARCH}`, { method: "POST" }); // Answered after the search, which began earlier.
+  await fetch(`${platform}${SEARCH}`, { method: "POST" }); // This response arrives after that of the later search.
   await setFaults({ refuse: { [SEARCH]: 429 } });
   expect(await results().count()).toBe(0);
   expect(await field().inputValue()).toBe("profile");

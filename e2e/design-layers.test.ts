@@ -28,7 +28,7 @@ test("the tree reveals, finds, renames, hides and locks layers", async () => {
   ]);
   await row("home").getByRole("button", { name: "Collapse" }).click();
   await row("target").waitFor();
-  // Far out, a board can be a picture until the pointer is over it.
+  // At a low zoom, a board is a picture until the pointer is over it.
   const inner = await onBoard(page, 170, 170);
   await page.mouse.move(inner.x, inner.y);
   await layer(page, "inner").waitFor({ state: "attached" });

@@ -70,7 +70,7 @@ test("each animation plays and replays", async () => {
   const files = await openCard();
   await layer(page, "card").click();
   const animation = panelSection(page, "Animation");
-  const running = () =>
+  const runningAnimations = () =>
     layer(page, "card").evaluate((card) =>
       card.getAnimations().map((played) => played instanceof CSSAnimation && played.animationName),
     );
@@ -78,7 +78,7 @@ test("each animation plays and replays", async () => {
   await animation.type("Delay in milliseconds", "200");
   for (const { id, label } of ANIMATION_PRESETS) {
     await animation.click(label);
-    await expect.poll(running).toEqual([`orvane-${id}`]);
+    await expect.poll(runningAnimations).toEqual([`orvane-${id}`]);
   }
   await expect.poll(() => savedLayer(files, "card")?.style.animation).toBe("orvane-spin 2000ms linear 200ms infinite");
   await expectAccessible(page);

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import type { DesignNode } from "../shared/design/types";
 import type { DesignFiles } from "./design";
 
-/** The controls of one section of the properties panel, by their accessible names. */
+/** Returns the controls of a section of the properties panel, by accessible name. */
 export function panelSection(page: Page, title: string) {
   const region = page.getByLabel("Properties").getByRole("region", { name: title, exact: true });
   const field = (name: string) => region.getByRole("textbox", { name, exact: true }).last();
@@ -24,7 +24,7 @@ export function panelSection(page: Page, title: string) {
   };
 }
 
-/** A layer of the board "home" as its file has it now. */
+/** Returns a layer of the board "home" from the current file. */
 export function savedLayer(files: DesignFiles, id: string): DesignNode | undefined {
   const flatten = (node: DesignNode): DesignNode[] => [node, ...(node.children ?? []).flatMap(flatten)];
   return flatten(files.readBoard("home")).find((node) => node.id === id);

@@ -18,24 +18,24 @@ const field = (label: string) => page.getByLabel("Properties").getByLabel(label,
 
 test("the canvas colour is picked, typed and dragged, each as one undo step", async () => {
   const files = await openCards();
-  const saved = () => files.readManifest().pages[0]?.background;
+  const savedBackground = () => files.readManifest().pages[0]?.background;
   await page.getByRole("button", { name: "Canvas: Default" }).click();
   await page.getByRole("button", { name: "Paper" }).click();
-  await expect.poll(saved).toBe("#f3efe6");
+  await expect.poll(savedBackground).toBe("#f3efe6");
   await expectAccessible(page);
 
   await page.getByLabel("Hex").clear();
   await page.getByLabel("Hex").pressSequentially("#3a7bd5");
-  await expect.poll(saved).toBe("#3a7bd5");
+  await expect.poll(savedBackground).toBe("#3a7bd5");
   const square = page.getByRole("slider", { name: "Saturation and brightness" });
   await drag(page, await centerOn(square), { x: -200, y: -100 });
-  await expect.poll(saved).toBe("#ffffff");
+  await expect.poll(savedBackground).toBe("#ffffff");
   expect(await page.getByRole("slider", { name: "Hue" }).getAttribute("aria-valuenow")).toBe("215");
 
   await page.keyboard.press("Escape");
   for (const color of ["#3a7bd5", "#f3efe6", undefined]) {
     await page.keyboard.press("ControlOrMeta+z");
-    await expect.poll(saved).toBe(color);
+    await expect.poll(savedBackground).toBe(color);
   }
   await page.getByRole("button", { name: "Show in folder" }).click();
   await expect.poll(designWindow.desktop.opened).toContain(files.path("design.json"));

@@ -24,8 +24,8 @@ async function open(...children: DesignNodeInput[]) {
 }
 const section = (title: string) => panelSection(page, title);
 const savedStyle = (id: string) => expect.poll(() => savedLayer(files, id)?.style);
-/** A card is clicked on its padding, since its children may cover its centre. */
-const select = (id: string) => layer(page, id).click(id === "card" ? { position: { x: 6, y: 6 } } : {});
+/** Selects a layer. Clicks on the card's padding, because its children may cover its centre. */
+const selectLayer = (id: string) => layer(page, id).click(id === "card" ? { position: { x: 6, y: 6 } } : {});
 const undo = () => page.keyboard.press("ControlOrMeta+z");
 
 test("a card is styled with the panel alone, and a drag or a typed value is one undo step", async () => {
@@ -35,7 +35,7 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
     src: "https://x.invalid/a.png",
     style: placed(450, 50, 200, 120),
   });
-  await select("card");
+  await selectLayer("card");
   const [flex, appearance, border, shadow] = [
     section("Flex"),
     section("Appearance"),
@@ -86,7 +86,7 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
   await undo();
   await expect.poll(radius).toBe("12px");
 
-  await select("photo");
+  await selectLayer("photo");
   await section("Image").click("Contain", "radio");
   await section("Image").click("Bottom left");
   await section("Image").type("Alt text", "A hill");
@@ -104,16 +104,16 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await open(frame("card", column, [filling, words, fixed]));
   const layout = section("Layout");
   async function expectSizesKept() {
-    await select("filling");
+    await selectLayer("filling");
     await expect.poll(() => layout.control("Width mode").getAttribute("aria-description")).toBe("Fill");
     expect(await layout.field("H").inputValue()).toBe("30");
-    await select("words");
+    await selectLayer("words");
     await expect.poll(() => layout.region.getByText("Fit", { exact: true }).count()).toBe(2);
-    await select("fixed");
+    await selectLayer("fixed");
     await expect.poll(() => layout.field("W").inputValue()).toBe("60");
-    await select("card");
+    await selectLayer("card");
   }
-  await select("card");
+  await selectLayer("card");
   await section("Flex").click("Row", "radio");
   await expectSizesKept();
   await section("Flex").click("Remove flex");
@@ -126,17 +126,17 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await savedStyle("card").toMatchObject({ "flex-direction": "column" });
   await expectSizesKept();
 
-  await select("fixed");
+  await selectLayer("fixed");
   const before = await boxOf(layer(page, "fixed"));
   await layout.click("Absolute position", "switch");
   await layout.choose("↔", "Right");
   const x = async () => (await boxOf(layer(page, "fixed"))).x;
   await savedStyle("fixed").toMatchObject({ position: "absolute", right: expect.any(String) });
   expect(await x()).toBeCloseTo(before.x, 0);
-  await select("card");
+  await selectLayer("card");
   await layout.type("W", "500");
   await expect.poll(x).toBeCloseTo(before.x + 100 * (await zoomOf(page)), 0);
-  await select("fixed");
+  await selectLayer("fixed");
   await section("Frame").click("Align right");
   await savedStyle("fixed").toMatchObject({ right: "0px" });
 });
@@ -146,14 +146,14 @@ test("Fill fixes a hugging parent, a typed value stays with its layer, and an ed
   const row = { position: "absolute", left: "50px", top: "50px", display: "flex", padding: "20px" };
   await open(frame("card", row, [frame("first", box), frame("second", box)]));
   const layout = section("Layout");
-  await select("card");
-  await select("first");
+  await selectLayer("card");
+  await selectLayer("first");
   await layout.choose("Width mode", "Fill");
   await savedStyle("card").toEqual({ ...row, width: "160px" });
 
   await layout.click("+ Min and max size");
   await layout.field("Max W").fill("50");
-  await select("second");
+  await selectLayer("second");
   await savedStyle("first").toMatchObject({ flex: "1 1 0", "max-width": "50px" });
 
   await layer(page, "first").click({ modifiers: ["Shift"] });
@@ -164,7 +164,7 @@ test("Fill fixes a hugging parent, a typed value stays with its layer, and an ed
 
 test("fills are stacked, reordered and hidden, and a stop is dragged past its neighbour", async () => {
   await open(frame("card", { ...placed(50, 50, 300, 300), "background-image": "linear-gradient(red 10%, tan, blue)" }));
-  await select("card");
+  await selectLayer("card");
   const fill = section("Fill");
   const firstStop = fill.region.getByRole("slider", { name: "Stop 1" });
   await fill.region.getByRole("slider", { name: "Stop 3" }).scrollIntoViewIfNeeded();
@@ -217,7 +217,7 @@ test("paint that is read and written back gives the same picture", async () => {
   const blank = await pictureOf({});
   for (const style of WRITTEN_STYLES) {
     const strokes = strokesOf(style);
-    // Against the style itself, unchanged strokes would be copied instead of written.
+    // Pass an empty list as the previous strokes; otherwise unchanged strokes would be copied instead of written.
     const withoutStrokes = setStyleEntries(style, strokesToCss([], style));
     const painted = setStyleEntries(style, { ...fillsToCss(fillsOf(style)), ...strokesToCss(strokes, withoutStrokes) });
     const shadows = painted["box-shadow"];

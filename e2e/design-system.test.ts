@@ -16,22 +16,22 @@ beforeAll(async () => {
 afterAll(() => designWindow?.stop());
 
 const text = (id: string, style = {}) => ({ id, type: "text" as const, name: id, text: id, style });
-const left = () => page.getByLabel("Pages and layers");
+const layersPanel = () => page.getByLabel("Pages and layers");
 const selectLayer = (id: string, board = "home") => layer(page, id, board).click();
 const selectFrame = (id: string) => layer(page, id, "home").click({ position: { x: 9, y: 16 } });
-const css = (id: string, board: string, property: string) =>
+const expectCss = (id: string, board: string, property: string) =>
   expect.poll(() =>
     layer(page, id, board).evaluate((element, name) => getComputedStyle(element).getPropertyValue(name), property),
   );
 
-async function enter(label: string, value: string) {
+async function enterText(label: string, value: string) {
   await page.getByRole("textbox", { name: label, exact: true }).fill(value);
   await page.keyboard.press("Enter");
 }
 
 async function create(item: string, label: string, name: string) {
   await page.getByRole("menuitem", { name: item }).click();
-  await enter(label, name);
+  await enterText(label, name);
 }
 
 test("styles and variables are made from a layer, and boards follow them by their mode", async () => {
@@ -69,19 +69,19 @@ test("styles and variables are made from a layer, and boards follow them by thei
       },
     });
 
-  await left().getByRole("tab", { name: "Theme" }).click();
-  await left().getByRole("button", { name: "Edit Heading" }).click();
-  await left().getByLabel("Size").fill("60");
-  await left().getByRole("button", { name: "Add mode" }).click();
-  await enter("Mode name", "Dark");
-  await enter("Brand value", "#0000ff");
-  await enter("Color style name", "Primary");
-  await css("title", "home", "font-size").toBe("60px");
-  await css("title", "home", "color").toBe("rgb(255, 0, 0)");
-  await css("title", "night", "color").toBe("rgb(0, 0, 255)");
+  await layersPanel().getByRole("tab", { name: "Theme" }).click();
+  await layersPanel().getByRole("button", { name: "Edit Heading" }).click();
+  await layersPanel().getByLabel("Size").fill("60");
+  await layersPanel().getByRole("button", { name: "Add mode" }).click();
+  await enterText("Mode name", "Dark");
+  await enterText("Brand value", "#0000ff");
+  await enterText("Color style name", "Primary");
+  await expectCss("title", "home", "font-size").toBe("60px");
+  await expectCss("title", "home", "color").toBe("rgb(255, 0, 0)");
+  await expectCss("title", "night", "color").toBe("rgb(0, 0, 255)");
   await expectAccessible(page);
 
-  await left().getByRole("button", { name: "Delete Primary" }).click();
+  await layersPanel().getByRole("button", { name: "Delete Primary" }).click();
   await expect.poll(() => savedLayer(files, "title")?.style.color).toBe("#ff0000");
   expect(readFileSync(files.path("tokens.css"), "utf8")).toMatch(/^\/\* mine \*\/\n/);
 });
@@ -111,11 +111,11 @@ test("an instance follows its main and keeps its own text and colour through a c
   await component.click("Toggle");
   await component.choose("Layer", "hint");
   await expectAccessible(page);
-  await left().getByRole("button", { name: "Insert" }).click();
+  await layersPanel().getByRole("button", { name: "Insert" }).click();
   await page.getByText("button can't go inside itself").waitFor();
 
   await page.keyboard.press("Escape");
-  await left().getByRole("button", { name: "Insert" }).click();
+  await layersPanel().getByRole("button", { name: "Insert" }).click();
   await selectLayer("button-copy-label");
   await panelSection(page, "Typography").field("Text").fill("Buy");
   await panelSection(page, "Typography").type("Color", "#ff0000");
@@ -130,7 +130,7 @@ test("an instance follows its main and keeps its own text and colour through a c
   await expectAccessible(page);
 
   await component.click("Push to main");
-  await css("label-2", "home", "color").toBe("rgb(255, 0, 0)");
+  await expectCss("label-2", "home", "color").toBe("rgb(255, 0, 0)");
   await component.click("Go to main");
   await page.keyboard.press("Delete");
   await selectFrame("button-copy");

@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 afterAll(() => designWindow?.stop());
 
-const words = () => layer(page, "words");
+const textLayer = () => layer(page, "words");
 const panel = () => page.getByLabel("Properties");
 const field = (label: string) => panel().getByLabel(label, { exact: true });
 const option = (name: string) => panel().getByRole("radio", { name });
@@ -25,7 +25,7 @@ async function openText(text: string, style: DesignStyle = {}, fields: DesignNod
   const placed = { position: "absolute", left: "200px", top: "200px", "font-size": "32px", ...style };
   const tree = (shown: string) => ({ children: [{ id: "words", text: shown, style: placed, ...fields }] });
   const files = await designWindow.openDesign([{ id: "home", tree: tree(text) }]);
-  await words().click();
+  await textLayer().click();
   return {
     files,
     saved: () => files.readBoard("home").children?.[0],
@@ -37,13 +37,13 @@ async function press(...keys: string[]) {
   for (const key of keys) await page.keyboard.press(key);
 }
 
-async function enter(label: string, value: string) {
+async function enterValue(label: string, value: string) {
   await field(label).fill(value);
   await press("Enter");
 }
 
 function paste(text: string) {
-  return words().evaluate((element, plain) => {
+  return textLayer().evaluate((element, plain) => {
     const clipboardData = new DataTransfer();
     clipboardData.setData("text/plain", plain);
     clipboardData.setData("text/html", "<h1>Rich</h1>");
@@ -51,9 +51,9 @@ function paste(text: string) {
   }, text);
 }
 
-/** The layer's box and the box of each of its characters. */
-function layout() {
-  return words().evaluate((element) => {
+/** Returns the bounding boxes of the layer and of each of its characters. */
+function characterBoxes() {
+  return textLayer().evaluate((element) => {
     const boxes = [element.getBoundingClientRect()];
     const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
     for (let node = walker.nextNode(); node instanceof Text; node = walker.nextNode()) {
@@ -70,7 +70,7 @@ function layout() {
 
 test("one word is made bold, coloured, a link and larger, as one undo step", async () => {
   const { saved } = await openText("Hello world");
-  await words().click();
+  await textLayer().click();
   await expect.poll(selectedText).toBe("Hello world");
   await press("End", ...Array(5).fill("Shift+ArrowLeft"), "ControlOrMeta+b");
   await tool("Color").click();
@@ -83,8 +83,8 @@ test("one word is made bold, coloured, a link and larger, as one undo step", asy
   await press("Enter");
 
   await panel().getByRole("heading", { name: "Typography · selected words" }).click();
-  await enter("Size", "NaN");
-  await enter("Size", "48");
+  await enterValue("Size", "NaN");
+  await enterValue("Size", "48");
   await field("Font").fill("cav");
   await page.getByRole("option", { name: "Caveat" }).click();
   await field("Weight").click();
@@ -116,18 +116,18 @@ test("a list with paragraph spacing does not shift when it is edited, and looks 
     "font-family": "Arial",
   });
   async function expectNoShift() {
-    const before = await layout();
+    const before = await characterBoxes();
     await page.getByLabel("Design canvas").press("Enter");
     await tool("Bold").waitFor();
-    expect(await layout()).toEqual(before);
+    expect(await characterBoxes()).toEqual(before);
     await press("Escape");
-    expect(await layout()).toEqual(before);
+    expect(await characterBoxes()).toEqual(before);
   }
   await expectNoShift();
   await option("Numbered list").click();
-  await enter("¶", "12");
+  await enterValue("¶", "12");
   for (const zoom of [0.3, 4, 1]) {
-    await showAtZoom(page, words(), zoom);
+    await showAtZoom(page, textLayer(), zoom);
     await expectNoShift();
   }
 
@@ -135,20 +135,20 @@ test("a list with paragraph spacing does not shift when it is edited, and looks 
   await press("ControlOrMeta+Home", "ArrowDown", "End", "Delete", "!", "Enter");
   await expect.poll(() => saved()?.text).toBe("One item that wraps!\nThree\nFo");
   await panel().getByRole("switch", { name: "Truncate with …" }).click();
-  await enter("Lines", "2.7");
+  await enterValue("Lines", "2.7");
   await expect.poll(() => saved()?.style["-webkit-line-clamp"]).toBe("2");
-  const html = await words().evaluate((element) => element.outerHTML);
+  const html = await textLayer().evaluate((element) => element.outerHTML);
   await designWindow.openFolder(files.folder);
-  expect(await words().evaluate((element) => element.outerHTML)).toBe(html);
+  expect(await textLayer().evaluate((element) => element.outerHTML)).toBe(html);
 });
 
 test("repeated spaces stay where they were typed, in every sizing", async () => {
   const { saved } = await openText("Old");
   await press("Enter");
   await page.keyboard.type(" a   b");
-  const typed = await layout();
+  const typed = await characterBoxes();
   await press("Enter");
-  expect(await layout()).toEqual(typed);
+  expect(await characterBoxes()).toEqual(typed);
   await option("Auto width").click();
   await expect.poll(() => saved()?.style["white-space"]).toBe("pre");
   await option("Fixed size").click();
@@ -162,7 +162,7 @@ test("typing, composing, pasting and undoing while editing a button", async () =
   await press("ControlOrMeta+z", "ArrowRight");
   const input = await page.context().newCDPSession(page);
   await input.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
-  await words().dispatchEvent("keydown", { key: "Enter", isComposing: true });
+  await textLayer().dispatchEvent("keydown", { key: "Enter", isComposing: true });
   await input.send("Input.insertText", { text: "日本" });
   await paste(`\r\n${"😀".repeat(15_000)}`);
   await page.getByText("A text can be up to 20,000 characters").waitFor();
@@ -175,14 +175,14 @@ test("an edit outlives a change on disk and the closing of the page, and a new t
   const { files, saved, changeOnDisk } = await openText("First");
   await press("Enter");
   changeOnDisk("Second");
-  await expect.poll(() => words().textContent()).toBe("Second");
+  await expect.poll(() => textLayer().textContent()).toBe("Second");
   await press("End", "!");
   changeOnDisk("Third");
   await expect.poll(() => panel().getByRole("textbox", { name: "Text" }).inputValue()).toBe("Third");
   await page.reload();
   await expect.poll(() => saved()?.text).toBe("Second!");
 
-  const { x, y } = await boxOf(words());
+  const { x, y } = await boxOf(textLayer());
   await press("t");
   await page.mouse.click(x, y + 150);
   await expect.poll(selectedText).toBe("Text");
@@ -205,7 +205,7 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
   await expect.poll(() => saved()?.style["font-family"]).toBe("Lora, serif");
   await expect.poll(() => loadedWeights("Lora")).toContain("700");
   const outline = page.locator('[data-overlay="selected"]');
-  await expect.poll(async () => (await boxOf(outline)).width - (await boxOf(words())).width).toBeCloseTo(0, 0);
+  await expect.poll(async () => (await boxOf(outline)).width - (await boxOf(textLayer())).width).toBeCloseTo(0, 0);
 
   await panel().getByRole("button", { name: "Font features" }).click();
   await panel().getByRole("switch", { name: "Slashed zero" }).click();
@@ -217,9 +217,9 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
     "request",
     (request) => request.url().includes("Nowhere") && refused.push(new URL(request.url()).searchParams.get("family")),
   );
-  await enter("Font", "Nowhere Sans");
+  await enterValue("Font", "Nowhere Sans");
   await expect.poll(() => refused).toEqual(["Nowhere Sans:wght@400;700", "Nowhere Sans"]);
-  await enter("Font", "");
+  await enterValue("Font", "");
   await expect.poll(() => saved()?.style["font-family"]).toBeUndefined();
 });
 
@@ -231,16 +231,16 @@ test("edited words survive becoming a list, and deleting the layer on disk ends 
   await page.keyboard.type("😀");
   await press("Shift+Enter", "b", "ControlOrMeta+a");
   await option("Bulleted list (each line a point)").click();
-  await expect.poll(() => words().locator("li").allTextContents()).toEqual(["שלום😀", "b"]);
+  await expect.poll(() => textLayer().locator("li").allTextContents()).toEqual(["שלום😀", "b"]);
   await press("ControlOrMeta+End", "Backspace", "Backspace", "Backspace", "Escape");
   await expect.poll(saved).toMatchObject({ tag: "ul", spans: [{ text: "שלום", style: { "font-weight": "700" } }] });
 
   await press("Enter", "x", "Backspace", "y", "Shift+Enter", "z");
-  expect(await words().locator("li").allTextContents()).toEqual(["y", "z"]);
+  expect(await textLayer().locator("li").allTextContents()).toEqual(["y", "z"]);
   await press("ControlOrMeta+a");
   await tool("Bold").waitFor();
   files.writeBoard("home", { id: "root" });
-  await words().waitFor({ state: "detached" });
+  await textLayer().waitFor({ state: "detached" });
   await tool("Bold").waitFor({ state: "detached" });
   expect(saved()).toBeUndefined();
 });
@@ -248,9 +248,9 @@ test("edited words survive becoming a list, and deleting the layer on disk ends 
 test("a font service that hangs delays neither editing nor saving", async () => {
   const { saved } = await openText("Waiting");
   await page.route("**/css2?*", () => {});
-  await enter("Font", "Roboto Mono");
+  await enterValue("Font", "Roboto Mono");
   await page.locator('link[data-design-font="roboto mono"]').waitFor({ state: "attached" });
-  await words().dblclick();
+  await textLayer().dblclick();
   await press("ControlOrMeta+a", "O", "k", "Enter");
   await expect.poll(saved).toMatchObject({ text: "Ok", style: { "font-family": '"Roboto Mono", monospace' } });
   await page.unrouteAll({ behavior: "ignoreErrors" });

@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => window?.stop());
 
-/** The corners of a vector of straight lines, in the window. */
+/** Returns the corners of a vector layer with straight lines, in window coordinates. */
 function cornersOf(id: string): Promise<Point[]> {
   return layer(page, id).evaluate((svg: SVGSVGElement) =>
     [...(svg.querySelector("path")?.getAttribute("d") ?? "").matchAll(/[ML](\S+) (\S+)/g)].map(([, left, top]) => {
@@ -26,12 +26,12 @@ function cornersOf(id: string): Promise<Point[]> {
   );
 }
 
-/** Only good for comparing with the colour at another point of the board. */
+/** Returns the colour at a point of the board. Only use it for comparison with another point. */
 async function colorAt(x: number, y: number): Promise<string> {
   return (await page.screenshot({ clip: { ...(await onBoard(page, x, y)), width: 2, height: 2 } })).toString("base64");
 }
 
-const near = ({ x, y }: Point) => ({ x: expect.closeTo(x, -0.4), y: expect.closeTo(y, -0.4) });
+const expectNear = ({ x, y }: Point) => ({ x: expect.closeTo(x, -0.4), y: expect.closeTo(y, -0.4) });
 
 test("shapes are drawn in every direction, and the pen draws a closed curve", async () => {
   const files = await window.openDesign([{ id: "home", tree: { children: [] } }]);
@@ -47,7 +47,7 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
     await drag(page, from, by);
     await expect
       .poll(async () => (await cornersOf(index === 0 ? "arrow" : `arrow-${index + 1}`)).slice(0, 2))
-      .toEqual([near(from), near({ x: from.x + by.x, y: from.y + by.y })]);
+      .toEqual([expectNear(from), expectNear({ x: from.x + by.x, y: from.y + by.y })]);
   }
   await page.getByRole("button", { name: "More shapes" }).click();
   await page.getByRole("menuitemradio", { name: "Star" }).click();
@@ -71,7 +71,7 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
   await expect.poll(() => savedLayer(files, "vector")?.paths?.[0]).toMatchObject({ fill: "#ff0000", strokeWidth: 6 });
   await expectAccessible(page);
 
-  // Half a path is kept when the page changes.
+  // An unfinished path is kept when the user switches pages.
   await page.getByRole("button", { name: "Pen (P)" }).click();
   await clickBoard(page, 500, 400);
   await clickBoard(page, 560, 480);
@@ -98,13 +98,13 @@ test.each([
 
     const moved = { x: first.x - 40, y: first.y - 30 };
     await drag(page, first, { x: -40, y: -30 });
-    await expect.poll(() => cornersOf("box")).toEqual([moved, second, third, fourth].map(near));
+    await expect.poll(() => cornersOf("box")).toEqual([moved, second, third, fourth].map(expectNear));
     const middle = { x: (second.x + third.x) / 2, y: (second.y + third.y) / 2 };
     await page.mouse.click(middle.x, middle.y);
-    await expect.poll(() => cornersOf("box")).toEqual([moved, second, middle, third, fourth].map(near));
+    await expect.poll(() => cornersOf("box")).toEqual([moved, second, middle, third, fourth].map(expectNear));
     await page.mouse.click(fourth.x, fourth.y);
     await page.keyboard.press("Delete");
-    await expect.poll(() => cornersOf("box")).toEqual([moved, second, middle, third].map(near));
+    await expect.poll(() => cornersOf("box")).toEqual([moved, second, middle, third].map(expectNear));
     await page.mouse.dblclick(second.x, second.y);
     await expect
       .poll(() => savedLayer(files, "box")?.paths?.[0])
@@ -136,7 +136,7 @@ test("a circle is subtracted from a square, and the result masks a picture that 
   await panelSection(page, "Combine shapes").click("Subtract");
   await expect
     .poll(() => boxOf(layer(page, "subtract")))
-    .toMatchObject({ ...near(before), width: expect.closeTo(200, 0) });
+    .toMatchObject({ ...expectNear(before), width: expect.closeTo(200, 0) });
 
   const [cardColor, pictureColor] = [await colorAt(470, 370), await colorAt(300, 160)];
   await page.getByRole("switch", { name: "Use as mask" }).click();
@@ -152,7 +152,7 @@ test("a mask clips where its layer is: pinned, rotated, rounded and beyond its f
   const red = { "background-color": "#ff0000" };
   const size = { position: "absolute", width: "300px", height: "80px" };
   const pins = { right: "-100px", top: "calc(50% - 40px)" };
-  // An upright ellipse around 450, 300 of the board, which reaches 50 px above and below its frame.
+  // An upright ellipse centred at (450, 300) of the board, which extends 50 px above and below its frame.
   const mask = {
     ...frame("mask", { ...size, ...pins, "border-radius": "50%", transform: "rotate(90deg)" }),
     mask: true,

@@ -110,14 +110,15 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
   const text = "Many words. ".repeat(1_000);
   const boards = Array.from({ length: 30 }, (_, index) => ({ id: `board-${index}`, tree: { children: [{ text }] } }));
   const files = await own.openDesign(boards);
-  const history = files.path(".history"); // made by the first save
-  const unfinished = () => (existsSync(history) ? readdirSync(history).filter((name) => name.endsWith(".tmp")) : []);
+  const history = files.path(".history"); // The first save creates this folder.
+  const unfinishedFiles = () =>
+    existsSync(history) ? readdirSync(history).filter((name) => name.endsWith(".tmp")) : [];
   await own.page.evaluate((folder) => {
     const save = () => globalThis.vyr?.design?.saveVersion?.(folder, { kind: "named", name: "Again" });
     const saveUntilKilled = () => void save()?.then(saveUntilKilled, () => {});
     for (let count = 0; count < 3; count++) saveUntilKilled();
   }, files.folder);
-  while (unfinished().length === 0) await new Promise(setImmediate);
+  while (unfinishedFiles().length === 0) await new Promise(setImmediate);
   own.app.killShell();
   await own.app.ended;
 
@@ -132,12 +133,12 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
     return contents.map((content) => Object.values(content?.artboards ?? {}).filter(Boolean).length);
   }, files.folder);
   expect(new Set(boardCounts)).toEqual(new Set([30]));
-  expect(unfinished()).toEqual([]);
+  expect(unfinishedFiles()).toEqual([]);
 
   const previews = `${files.folder}/.orvane/canvas/design/previews`;
   const pictures = () => readdirSync(previews).filter((name) => name.endsWith(".png"));
   await expect.poll(() => pictures().length).toBeGreaterThan(0);
-  restarted.quit(); // The other boards are being captured or still wait.
+  restarted.quit(); // The other boards are still being captured or queued.
   await restarted.ended;
   for (const name of pictures()) expect(PNG.sync.read(readFileSync(`${previews}/${name}`)).width).toBe(800);
   expect(readdirSync(previews).filter((name) => name.endsWith(".tmp"))).toEqual([]);

@@ -37,7 +37,7 @@ const dialogButton = (name: string) => dialog().getByRole("button", { name, exac
 const agent = () => page.getByRole("region", { name: "Design agent" });
 const boards = () => files.readManifest().pages[0]?.artboards ?? [];
 
-/** The colour in the middle of a layer, as the canvas shows it. */
+/** Returns the colour at the centre of a layer on the canvas. */
 async function colorOf(element: Locator): Promise<readonly number[]> {
   const { x, y, width, height } = await boxOf(element);
   const clip = { x: x + width / 2, y: y + height / 2, width: 1, height: 1 };
@@ -92,8 +92,10 @@ test("an uploaded fill shows on the canvas and in an exported picture", async ()
   await page.getByText("That image is over 15 MB").waitFor();
   await fill.click("Upload image");
   await answerDialog(app.app, app.desktop.home, "red.png");
-  const source = () => files.readBoard("home").children?.[0]?.style["background-image"];
-  await expect.poll(source).toMatch(/^url\(https:\/\/pictures\.orvane\.localhost\/uploads\/[\w-]{32}\.png\)$/);
+  const backgroundSource = () => files.readBoard("home").children?.[0]?.style["background-image"];
+  await expect
+    .poll(backgroundSource)
+    .toMatch(/^url\(https:\/\/pictures\.orvane\.localhost\/uploads\/[\w-]{32}\.png\)$/);
   await expect.poll(() => colorOf(layer(page, "card"))).toEqual([255, 0, 0]);
 
   await page.getByRole("button", { name: "Export Card", exact: true }).click();
@@ -138,7 +140,7 @@ test("a generated picture lands in its frame once the image service is connected
   expect(seen + app.app.output()).not.toContain(key);
 });
 
-/** Signs in on the platform's web site, as the user would in their browser. */
+/** Creates a service key on the platform's web site, as the user would in their browser. */
 async function createServiceKey(): Promise<string> {
   const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(app.app.output()) ?? [];
   const { origin } = new URL(outbox);
@@ -171,6 +173,6 @@ test("everything is there after a restart", async () => {
   await page.getByRole("treeitem", { name: "Generated image" }).waitFor();
   await page.getByRole("treeitem", { name: "Generated image" }).click();
   await page.keyboard.press("Delete");
-  await agent().getByRole("button", { name: "Collapse" }).click(); // it covers the card
+  await agent().getByRole("button", { name: "Collapse" }).click(); // The panel covers the card.
   await expect.poll(() => colorOf(layer(page, "card"))).toEqual([255, 0, 0]);
 });

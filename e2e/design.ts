@@ -7,7 +7,7 @@ import type { DesignArtboard, DesignManifest, DesignNode, DesignNodeInput } from
 import { signInWithCode } from "./app";
 import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 
-/** A board of a test design. By default it is 800 by 600 and lies to the right of the one before. */
+/** A board of a test design. By default it measures 800 × 600 and is placed to the right of the previous one. */
 export interface BoardFixture extends Partial<DesignArtboard> {
   readonly id: string;
   readonly tree: DesignNodeInput;
@@ -36,12 +36,12 @@ export interface DesignWindow {
   newFolder(): DesignFiles;
   /** Writes a design into a new folder and reloads the page into it. Resolves when the editor shows it. */
   openDesign(boards: readonly BoardFixture[], options?: { tokens?: string }): Promise<DesignFiles>;
-  /** Like `openDesign`, for a folder that already holds a design. */
+  /** Like `openDesign`, for a folder that already contains a design. */
   openFolder(folder: string): Promise<void>;
   stop(): Promise<void>;
 }
 
-/** Start one window per test file, and open a design of its own in each test. */
+/** Opens the app's window. Start one per test file, and open a separate design in each test. */
 export async function startDesignWindow(): Promise<DesignWindow> {
   const desktop = await openDesktop();
   mkdirSync(join(desktop.home, "Downloads"));
@@ -73,7 +73,7 @@ export async function startDesignWindow(): Promise<DesignWindow> {
   return { desktop, app, page, newFolder, openDesign, openFolder, stop: desktop.stop };
 }
 
-/** Answers the open folder dialog with a folder, or the open file dialog with a file of that folder. */
+/** Responds to the open dialog: chooses a folder, or a file in that folder. */
 export async function answerDialog(app: DesktopApp, folder: string, fileName?: string): Promise<void> {
   const dialog = await app.dialog();
   await dialog.getByRole("listitem").first().waitFor();
@@ -85,7 +85,10 @@ export async function answerDialog(app: DesktopApp, folder: string, fileName?: s
   await pressInDialog(dialog, fileName ? "Open" : "Choose");
 }
 
-/** Saves to the folder "Downloads" of the home folder, by default under the suggested name. Resolves to the file. */
+/**
+ * Responds to the save dialog: saves to the "Downloads" folder, by default under the suggested name. Resolves to the
+ * file's path.
+ */
 export async function answerSaveDialog(
   { app, desktop }: Pick<DesignWindow, "app" | "desktop">,
   name?: string,

@@ -37,17 +37,17 @@ export interface DesktopApp {
   dialog(): Promise<Page>;
   /** Asks the app to quit, as the system does on shutdown. */
   quit(): void;
-  /** Ends the shell's process without letting it clean up. */
+  /** Kills the shell's process. */
   killShell(): void;
 }
 
-/** The environment that selects a hosted platform, and the subfolder of the data folder that the app then uses. */
+/** The environment variables that select a hosted platform, and the resulting subfolder of the data folder. */
 interface HostedPlatform {
   readonly variables: NodeJS.ProcessEnv;
   readonly subfolder: string;
 }
 
-/** `microphone` is a WAV file that each new recording hears from its beginning, once. */
+/** Opens an isolated desktop. `microphone` is a WAV file that each new recording plays once from the start. */
 export async function openDesktop(hosted?: HostedPlatform, microphone?: string, session?: Display): Promise<Desktop> {
   const display = session ?? (await openDisplay());
   const home = mkdtempSync(join(tmpdir(), "orvane-desktop-"));
@@ -55,16 +55,16 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
   const programs = join(home, "programs");
   const opened = join(home, "opened");
   mkdirSync(programs);
-  const program = (name: string, script: string) =>
+  const writeProgram = (name: string, script: string) =>
     writeFileSync(join(programs, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
-  program("xdg-open", `echo "$1" >> '${opened}'`);
-  program("dbus-send", `echo "$*" >> '${opened}'`);
+  writeProgram("xdg-open", `echo "$1" >> '${opened}'`);
+  writeProgram("dbus-send", `echo "$*" >> '${opened}'`);
   // The app drives its browser over a pipe; the wrapper adds a debugging port and software WebGL for the test.
   const switches = [
     "--remote-debugging-port=0 --use-fake-device-for-media-stream --enable-unsafe-swiftshader",
     microphone && `--use-file-for-fake-audio-capture='${microphone}%noloop'`,
   ].join(" ");
-  program("browser", `exec '${findBrowser()}' "$@" ${switches}`);
+  writeProgram("browser", `exec '${findBrowser()}' "$@" ${switches}`);
 
   const environment: NodeJS.ProcessEnv = {
     ...process.env,
@@ -116,7 +116,7 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
         await new Promise((resolve) => child.once("exit", resolve));
       }
       display.stop();
-      // A browser whose shell was killed goes on writing to its profile for a moment.
+      // A browser whose shell was killed continues to write to its profile for a moment.
       await rm(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
     },
   };
@@ -135,14 +135,15 @@ export async function pressInDialog(dialog: Page, name: string): Promise<void> {
 
 function pageFinders(data: string) {
   const portFile = join(data, "browser", "DevToolsActivePort");
-  const find = async (start: string) => {
+  const findPage = async (start: string) => {
     const startedAt = performance.now();
     for (;;) {
-      // A crashed page never responds, so each attempt ends. The later ones get more time, for slow machines.
+      // Use a timeout for each attempt, because a crashed page never responds. Later attempts get more time, for slow
+      // machines.
       const browser = await connect(portFile, Math.max(10_000, performance.now() - startedAt));
       const context = browser?.contexts()[0];
       const page = context?.pages().find((candidate) => candidate.url().startsWith(start));
-      // Without a listener, Playwright answers the question that the shell gets when the window is closed.
+      // Add a listener, because Playwright would otherwise close the `beforeunload` dialog that the shell must handle.
       if (context && page) {
         prepareContext(context);
         return page.on("dialog", () => {});
@@ -151,7 +152,7 @@ function pageFinders(data: string) {
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
   };
-  return { page: () => find(PAGE), dialog: () => find(DIALOG) };
+  return { page: () => findPage(PAGE), dialog: () => findPage(DIALOG) };
 }
 
 async function connect(portFile: string, timeout: number): Promise<Browser | undefined> {

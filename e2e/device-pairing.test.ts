@@ -24,10 +24,10 @@ async function openPairing(width: number): Promise<Page> {
   return page;
 }
 
-/** What a camera reads. */
-async function scan(page: Page): Promise<URLSearchParams> {
+/** Reads the displayed QR code, as a camera would. */
+async function scanCode(page: Page): Promise<URLSearchParams> {
   const code = page.getByRole("img", { name: "Device pairing QR code" });
-  // The image arrives after its element.
+  // The image loads after its element has been added.
   await expect.poll(() => code.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
   const { data, width, height } = PNG.sync.read(await code.locator("..").screenshot());
   const link = new URL(jsQR(new Uint8ClampedArray(data), width, height)?.data ?? "missing:");
@@ -59,12 +59,12 @@ test("a device pairs over secure access, by keyboard alone", async () => {
   await keyboard.type(await page.locator("output .fact").innerText());
   await keyboard.press("Enter");
 
-  const link = await scan(page);
+  const link = await scanCode(page);
   expect(link.get("token")).toBe(await openToken(page));
   expect(link.get("address")).toBe("maras-laptop.remote.example:443");
   expect(link.toString()).not.toContain("192.168");
 
-  // The step took the focus, so its first control is next.
+  // The step has taken the focus, so Tab moves it to the first control.
   await keyboard.press("Tab");
   await keyboard.press("Enter");
   await page.getByText("Manual code").waitFor();
@@ -84,13 +84,13 @@ test("Wi-Fi and Tailscale codes hold their own addresses", async () => {
   await button(page, "Turn Tailscale on").click();
   await button(page, "Set up another device").click();
   await button(page, "Pair on this Wi-Fi instead").click();
-  expect((await scan(page)).get("address")).toBe("192.168.1.24:8810");
+  expect((await scanCode(page)).get("address")).toBe("192.168.1.24:8810");
   await button(page, "Cancel").click();
   await expect.poll(() => openToken(page)).toBeUndefined();
 
   await button(page, "Set up another device").click();
   await button(page, "Pair over Tailscale").click();
-  const link = await scan(page);
+  const link = await scanCode(page);
   expect(link.get("address")).toBe("maras-laptop.tail4f2c.ts.net:8810");
   expect(link.get("hosts")).toBe("maras-laptop.tail4f2c.ts.net");
   const endpoints = Buffer.from(link.get("endpoints") ?? "", "base64url").toString();
@@ -98,5 +98,5 @@ test("Wi-Fi and Tailscale codes hold their own addresses", async () => {
 
   await button(page, "Expire the code").click();
   await button(page, "Create a new code").click();
-  await expect.poll(async () => (await scan(page)).get("token")).not.toBe(link.get("token"));
+  await expect.poll(async () => (await scanCode(page)).get("token")).not.toBe(link.get("token"));
 });

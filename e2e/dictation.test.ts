@@ -90,7 +90,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
   });
 
   test("what was said while the platform is down is kept", async () => {
-    await openBot("Milo"); // its first message also creates its thread
+    await openBot("Milo"); // The bot's first message also creates its thread.
     const length = speakInto(microphone, "list your skills");
     await setFaults({ refuse: { "/v1/transcription": 503, "/v1/projects": 503 } });
     await page.keyboard.press("Control+Shift+D");
@@ -149,13 +149,13 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     const length = speakInto(microphone, SENTENCE);
     await button("Record a meeting").click();
     await waitUntilHeard(page, length);
-    page.once("dialog", (dialog) => dialog.accept()); // asks before the recording ends
+    page.once("dialog", (dialog) => dialog.accept()); // The app asks before it ends the recording.
     await page.reload();
     await expect.poll(() => field.inputValue()).toContain(SENTENCE);
     await button("Record a meeting").waitFor();
     await page.reload();
     await expect.poll(() => field.inputValue()).toContain(SENTENCE);
-    expect((await field.inputValue()).split(SENTENCE)).toHaveLength(2); // once
+    expect((await field.inputValue()).split(SENTENCE)).toHaveLength(2); // The sentence occurs exactly once.
     await watchMicrophone(page);
     await field.fill("");
   });
@@ -165,12 +165,12 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await page.clock.install();
     const first = speakInto(microphone, "we decided to open the house in june");
     const later = join(desktop.home, "later.wav");
-    // The pause leaves time to move the clock before the second sentence, also on a busy machine.
+    // The pause leaves time to advance the clock before the second sentence, even on a busy machine.
     speakInto(later, "peter wants to call the builder on monday", 15_000);
     const both = appendSound(microphone, later);
     await button("Record a meeting").click();
     await button("Stop recording the meeting").waitFor();
-    await openBot("Juno"); // the recording goes on
+    await openBot("Juno"); // The recording continues.
     await waitUntilHeard(page, first);
     const beginsAt = Date.now() - first;
     await page.clock.fastForward("04:00");

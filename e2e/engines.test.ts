@@ -14,7 +14,7 @@ interface Options {
   readonly prepare?: (screen: Page) => Promise<void>;
 }
 
-/** Opens a gallery screen whose scripted server runs engines. The makers' sign-in pages are empty. */
+/** Opens a gallery screen whose scripted server manages engines. The vendors' sign-in pages are empty. */
 async function openScreen(name: string, { width = 1100, prepare }: Options = {}): Promise<Page> {
   const context = await app.browser.newContext({ viewport: { width, height: 900 } });
   onTestFinished(() => context.close());
@@ -30,8 +30,8 @@ const cardNamed = (screen: Page, name: string) =>
   screen.locator("[data-engine-card]").filter({ has: screen.getByText(name, { exact: true }) });
 const press = (scope: Page | Locator, name: string | RegExp) =>
   scope.getByRole("button", { name, exact: true }).press("Enter");
-const unfold = (scope: Locator, label: string) => scope.locator("summary", { hasText: label }).press("Enter");
-const play = (screen: Page, name: string) =>
+const expandDetails = (scope: Locator, label: string) => scope.locator("summary", { hasText: label }).press("Enter");
+const clickGalleryControl = (screen: Page, name: string) =>
   screen.getByRole("region", { name: "Gallery controls" }).getByRole("button", { name }).click();
 const requestsTo = (screen: Page, part: string) =>
   screen.evaluate((part) => window.galleryServer?.requests.filter((line) => line.includes(part)).length ?? 0, part);
@@ -42,7 +42,7 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
   await readyCount(4);
 
   const codex = card(screen, "codex");
-  await unfold(codex, "Codex");
+  await expandDetails(codex, "Codex");
   await press(codex, "Install Codex on this server");
   await press(codex, "Connect ChatGPT");
   await codex.getByText("WXYZ-1001").waitFor();
@@ -50,12 +50,12 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
     "https://auth.openai.com/codex/device",
   );
   await expectAccessible(screen);
-  await play(screen, "Complete the sign-in");
+  await clickGalleryControl(screen, "Complete the sign-in");
   await codex.getByText("ChatGPT connected on this server · mara@example.com").waitFor();
   await readyCount(5);
 
   const work = card(screen, "claude-work");
-  await unfold(work, "Work");
+  await expandDetails(work, "Work");
   await press(work, "Sign in to Claude");
   await work.getByLabel("Paste the code from that page").fill("wrong-code");
   await screen.keyboard.press("Enter");
@@ -67,28 +67,28 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
   await readyCount(6);
 
   const antigravity = card(screen, "antigravity");
-  await unfold(antigravity, "Antigravity");
+  await expandDetails(antigravity, "Antigravity");
   await antigravity.getByText("115 MB download from Google.").waitFor();
   await press(antigravity, "Install Antigravity");
-  await play(screen, "Forge sign-in links");
+  await clickGalleryControl(screen, "Forge sign-in links");
   await press(antigravity, "Sign in with Google");
   await antigravity.getByText("Google sign-in did not return a link.").waitFor();
   expect(screen.context().pages()).toHaveLength(1);
-  await play(screen, "Forge sign-in links");
+  await clickGalleryControl(screen, "Forge sign-in links");
   const opened = screen.context().waitForEvent("page");
   await press(antigravity, "Sign in with Google");
   await (await opened).getByText("The maker's page").waitFor();
-  await unfold(antigravity, "Signing in from another computer?");
+  await expandDetails(antigravity, "Signing in from another computer?");
   await antigravity.getByRole("textbox").first().fill("http://127.0.0.1:51121/?code=sample");
   await press(antigravity, "Send redirect to server");
   await readyCount(7);
 
-  await unfold(card(screen, "grok"), "Grok");
+  await expandDetails(card(screen, "grok"), "Grok");
   await card(screen, "grok").getByText("./sample-install grok").waitFor();
-  await play(screen, "Run the terminal commands");
+  await clickGalleryControl(screen, "Run the terminal commands");
   await press(screen, "Check again");
   await card(screen, "grok").getByText("./sample-sign-in grok").waitFor();
-  await play(screen, "Run the terminal commands");
+  await clickGalleryControl(screen, "Run the terminal commands");
   await press(screen, "Check again");
   await card(screen, "grok").getByText("Ready", { exact: true }).waitFor();
 });
@@ -101,11 +101,11 @@ test("a code can be cancelled, expires and is requested again, and leaving the s
   await press(screen, "Cancel sign-in");
   await screen.getByText("Sign-in cancelled.").waitFor();
 
-  await play(screen, "Codes expire after 3 s");
+  await clickGalleryControl(screen, "Codes expire after 3 s");
   await press(screen, "Connect ChatGPT");
   await screen.getByText("This code expired.").waitFor();
 
-  await play(screen, "Codes expire after 3 s");
+  await clickGalleryControl(screen, "Codes expire after 3 s");
   await press(screen, "Connect ChatGPT");
   await screen.getByText("WXYZ-1003").waitFor();
   const before = await requestsTo(screen, "auth/status");
@@ -125,10 +125,10 @@ test("an account is added once, renamed, and removed only while no bot uses it",
   await screen.getByLabel("Account name").last().fill("Home");
   await screen.getByRole("button", { name: "Add Claude account" }).dblclick();
   const home = cardNamed(screen, "Home");
-  await unfold(home, "Home");
+  await expandDetails(home, "Home");
   expect(await requestsTo(screen, "POST /api/instances/claude-accounts")).toBe(1);
 
-  await unfold(home, "Manage account and sign-in");
+  await expandDetails(home, "Manage account and sign-in");
   await home.getByLabel("Account name").fill("Cabin");
   await press(home, "Save");
   const cabin = cardNamed(screen, "Cabin");
@@ -151,8 +151,8 @@ test("an account is added once, renamed, and removed only while no bot uses it",
   await cabin.waitFor({ state: "detached" });
 
   const claude = card(screen, "claude");
-  await unfold(claude, "Claude");
-  await unfold(claude, "Manage account and sign-in");
+  await expandDetails(claude, "Claude");
+  await expandDetails(claude, "Manage account and sign-in");
   await press(claude, "Sign out of Claude");
   await press(screen.getByRole("alertdialog"), "Sign out of Claude");
   await claude.getByText("Sign-in required").waitFor();
@@ -161,8 +161,8 @@ test("an account is added once, renamed, and removed only while no bot uses it",
 test("a path whose test fails is saved only on request, and an icon only once the server has it", async () => {
   const screen = await openScreen("engines");
   const claude = card(screen, "claude");
-  await unfold(claude, "Claude");
-  await unfold(claude, "CLI path and updates");
+  await expandDetails(claude, "Claude");
+  await expandDetails(claude, "CLI path and updates");
   await press(claude, "Set CLI…");
   await claude.getByLabel("Claude custom CLI path").fill("/home/claude");
   await screen.keyboard.press("Enter");
@@ -194,7 +194,7 @@ test("a path whose test fails is saved only on request, and an icon only once th
   await expectAccessible(screen);
 
   const company = card(screen, "company");
-  await unfold(company, "Codex (Acme)");
+  await expandDetails(company, "Codex (Acme)");
   await company.getByText("This Company connection is managed by your organisation.").waitFor();
   expect(await company.locator("button, input, select, a").count()).toBe(0);
 });

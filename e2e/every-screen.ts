@@ -8,9 +8,9 @@ import type { DesignWindow } from "./design";
 import { phoneScreen } from "./phone";
 
 /**
- * Opens a screen, waits until it shows, and closes it again. Every visit starts and ends at the chat with Juno, so that
- * each can run by itself and any number of times. Buttons are pressed by key, which takes half the time of clicks: those
- * wait until nothing moves.
+ * Opens a screen, waits until it is visible, and closes it again. Each visit starts and ends at the chat with Juno, so
+ * that it can run independently and repeatedly. Buttons are pressed with the keyboard, which takes half the time of
+ * clicks, because those wait for animations.
  */
 type Visit = (page: Page) => Promise<void>;
 
@@ -18,7 +18,7 @@ const GROUP = "Crew";
 const ROOM = "studio";
 const DESKTOP = { width: 1280, height: 800 };
 
-const shows = (locator: Locator) => locator.first().waitFor();
+const waitUntilVisible = (locator: Locator) => locator.first().waitFor();
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name, exact: typeof name === "string" });
 
@@ -27,9 +27,9 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
   "new bot": fromMenu("New or share", "New Project", "New Project"),
   "new room": fromMenu("New or share", "New room"),
   recipes: fromMenu("New or share", "Recipes"),
-  "sidebar density": menu("Choose sidebar density"),
-  "active threads": menu("Active Threads"),
-  "bot menu": menu("Actions for Juno"),
+  "sidebar density": visitMenu("Choose sidebar density"),
+  "active threads": visitMenu("Active Threads"),
+  "bot menu": visitMenu("Actions for Juno"),
   "keyboard shortcuts": fromMenu("alex", /^Keyboard shortcuts/),
   about: fromMenu("alex", "About"),
   "connected apps": fromMenu("Tools", "Connected apps"),
@@ -45,12 +45,12 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
     await page.keyboard.press("Escape");
     await page.getByRole("searchbox", { name: /^Find/ }).waitFor({ state: "detached" });
   },
-  "export of the conversation": menu("Export conversation"),
-  "thread switcher": menu(/^All threads/),
-  "model picker": menu("Harbor · Orvane"),
-  "place of the thread": menu("Cloud"),
-  "approval mode": menu("Ask for approval for Orvane"),
-  effort: menu(/^Reasoning effort/),
+  "export of the conversation": visitMenu("Export conversation"),
+  "thread switcher": visitMenu(/^All threads/),
+  "model picker": visitMenu("Harbor · Orvane"),
+  "place of the thread": visitMenu("Cloud"),
+  "approval mode": visitMenu("Ask for approval for Orvane"),
+  effort: visitMenu(/^Reasoning effort/),
   "bot settings": visitBotSettings,
   "app settings": visitAppSettings,
   "computer panel": visitComputerPanel,
@@ -59,7 +59,7 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
   "phone layout": visitPhoneLayout,
   "design mode": async (page) => {
     await switchMode(page, "Design");
-    await shows(page.locator("[data-design-artboard]"));
+    await waitUntilVisible(page.locator("[data-design-artboard]"));
     await switchMode(page, "Orvane");
   },
   "code mode": async (page) => {
@@ -71,7 +71,7 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
   },
 };
 
-/** Creates what the screens show, in the window's own account, and opens the chat with Juno. */
+/** Creates the data that the screens need in the window's account, and opens the chat with Juno. */
 export async function prepareScreens({ page, openDesign }: Pick<DesignWindow, "page" | "openDesign">): Promise<void> {
   const { bots } = await callApi(page, "GET", "/api/bots");
   const memberIds = bots.map(({ id }) => id);
@@ -97,15 +97,15 @@ async function switchMode(page: Page, mode: "Orvane" | "Design" | "Code"): Promi
   await page.getByRole("menuitemradio", { name: new RegExp(`^${mode}`) }).press("Enter");
 }
 
-/** A layer that Escape closes: a menu, a popover or a dialog. */
+/** Closes a menu, popover or dialog with Escape. */
 async function closeLayer(page: Page): Promise<void> {
   const layer = page.locator("[role=menu], [role=dialog]");
-  await shows(layer);
+  await waitUntilVisible(layer);
   await page.keyboard.press("Escape");
   await layer.first().waitFor({ state: "detached" });
 }
 
-function menu(opener: string | RegExp): Visit {
+function visitMenu(opener: string | RegExp): Visit {
   return async (page) => {
     await button(page, opener).first().press("Enter");
     await closeLayer(page);
@@ -152,7 +152,7 @@ async function visitRoutines(page: Page): Promise<void> {
 async function visitAppSettings(page: Page): Promise<void> {
   const settings = await openSettings(page);
   const sections = settings.getByRole("navigation").getByRole("button");
-  await shows(sections);
+  await waitUntilVisible(sections);
   for (const section of await sections.all()) await section.press("Enter");
   await closeSettings(page);
 }
@@ -161,7 +161,7 @@ async function visitBotSettings(page: Page): Promise<void> {
   await openBotSettings(page, "Model");
   const panel = botSettingsPanel(page);
   const headers = panel.locator("[data-bot-settings-section] button[aria-expanded]");
-  // Opening a section can add or remove others.
+  // Count the headers in each iteration, because opening a section can add or remove others.
   for (let index = 0; index < (await headers.count()); index++) await headers.nth(index).press("Enter");
   await panel
     .getByRole("button", { name: /^Close/ })

@@ -14,7 +14,7 @@ const BOARDS_PER_ROW = 4;
 const PICTURE = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="#0ea5e9"/><circle cx="40" cy="40" r="30" fill="#facc15"/></svg>',
 )}`;
-/** The design's own pictures, by file name: two colours, one beside the other. */
+/** The design's own images by file name. Each has two colours side by side. */
 export const EXPORTED_PICTURES: Readonly<Record<string, Buffer>> = {
   "assets/sky.png": twoColors([14, 165, 233], [250, 204, 21]),
   "assets/hill.png": twoColors([22, 163, 74], [168, 85, 247]),
@@ -28,7 +28,7 @@ function twoColors(...colors: readonly (readonly number[])[]): Buffer {
   return PNG.sync.write(picture);
 }
 
-/** Text that means something to a template language, a script, a style sheet or a string literal. */
+/** Text with special characters of template languages, scripts, style sheets and string literals. */
 const HOSTILE_TEXT = `{{ 1 + 1 }} {x} </script><b>&amp; $name \${name} \\n "'\` --> */ \u2028 end`;
 
 export const EXPORT_TOKENS = `
@@ -54,8 +54,8 @@ const ellipse = {
   paths: [{ d: "M50 0 A50 50 0 1 1 50 100 A50 50 0 1 1 50 0 Z", fill: "#000" }],
 };
 
-/** An icon in the colour of the text around it. */
-const tick = (id: string, style: DesignStyle): DesignNodeInput => ({
+/** Returns an icon in the colour of the surrounding text. */
+const tickIcon = (id: string, style: DesignStyle): DesignNodeInput => ({
   ...{ id, type: "vector", name: "Icon", viewBox: "0 0 24 24", style },
   paths: [
     { d: "M4 12 L10 18 L20 6", stroke: "currentColor", strokeWidth: 4, strokeLinecap: "round" },
@@ -120,7 +120,7 @@ const KIT: DesignNodeInput[] = [
   {
     ...frame("photo", { ...placed(200, 160, 140, 100), color: "#db2777", "background-color": "#fce7f3" }, [
       { id: "photo-picture", type: "image", name: "Picture", src: "assets/sky.png", style: placed(10, 10, 90, 60) },
-      tick("photo-icon", placed(106, 10, 24, 24)),
+      tickIcon("photo-icon", placed(106, 10, 24, 24)),
       text("photo-words", "Sky", { position: "absolute", left: "10px", top: "74px" }),
     ]),
     name: "Photo",
@@ -315,7 +315,9 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
       src: "assets/hill.png",
       style: { ...placed(20, 110, 60, 40), "object-fit": "cover" },
     },
-    frame("inked", { ...placed(100, 110, 60, 40), color: "hsl(200 90% 40%)" }, [tick("ink", placed(10, 0, 40, 40))]),
+    frame("inked", { ...placed(100, 110, 60, 40), color: "hsl(200 90% 40%)" }, [
+      tickIcon("ink", placed(10, 0, 40, 40)),
+    ]),
     frame("converted", { ...placed(190, 110, 150, 40), "background-color": "oklch(0.7 0.15 150)" }),
     { id: "first", type: "frame", name: "Photo", instanceOf: "kit/photo", style: placed(20, 170, 140, 100) },
     {
@@ -456,7 +458,7 @@ export function mainsOf(boards: readonly ResolvedBoard[]): (ref: string) => Desi
   return (ref) => resolveComponentRef(artboards, ref);
 }
 
-/** The boards as the editor holds them: with the layers of each instance. */
+/** Returns the boards in the editor's format, which includes the layers of each instance. */
 export function resolvedBoards(): ResolvedBoard[] {
   const artboards = new Map(EXPORTED_BOARDS.map(({ id, tree }) => [id, normalizeArtboard({ id: "root", ...tree })]));
   const manifest = parseManifest(serializeManifest({ pages: [{ id: "page", artboards: EXPORTED_BOARDS }] }));

@@ -20,7 +20,7 @@ export interface ExportedCode {
 }
 
 export interface BuiltProjects {
-  /** Shows all boards of one framework, each at its place on the canvas, in an element with its id. */
+  /** Shows all boards of one framework at their canvas positions, each in an element with the board's id. */
   open(page: Page, framework: Framework): Promise<void>;
 }
 
@@ -28,7 +28,7 @@ const EXTENSIONS = { react: "jsx", tailwind: "jsx", vue: "vue", svelte: "svelte"
 const FILE_COMMENT = /^<!-- (\w+\.(?:vue|svelte)) -->$/m;
 const KEYFRAMES_COMMENT = /\/\* Add these keyframes to your global CSS for the animations:\n([\s\S]*?)\n\*\//g;
 
-/** The source of a function that shows a component. */
+/** The source of a function that mounts a component, by framework. */
 const MOUNT = {
   react: `import { createElement } from "react"; import { createRoot } from "react-dom/client";
     export default (component, element) => createRoot(element).render(createElement(component));`,
@@ -36,11 +36,11 @@ const MOUNT = {
   svelte: `import { mount } from "svelte"; export default (component, target) => mount(component, { target });`,
 };
 
-/** One bundle holds the boards of all frameworks. */
+/** Builds one bundle with the boards of all frameworks. */
 export async function buildProjects(
   exports: Readonly<Record<Framework, readonly ExportedCode[]>>,
 ): Promise<BuiltProjects> {
-  // Inside the repository, so that the frameworks' packages are found.
+  // Use a folder inside the repository, so that the frameworks' packages are resolved.
   mkdirSync("dist", { recursive: true });
   const folder = mkdtempSync("dist/exported-");
   const write = (name: string, text: string) => {
@@ -104,7 +104,7 @@ function writeBoards(
     Array.from(code.matchAll(KEYFRAMES_COMMENT), ([, rules = ""]) => rules),
   );
   const tailwindImport = framework === "tailwind" ? '@import "tailwindcss" source(none);\n@source "./**/*.jsx";\n' : "";
-  // Vite would merge style sheets with the same content.
+  // Make the content unique, because Vite would merge identical style sheets.
   write("main.css", `${tailwindImport}body { --framework: ${framework}; }\n${keyframes.join("\n")}`);
   write("mount.js", MOUNT[framework === "tailwind" ? "react" : framework]);
   write(

@@ -24,7 +24,7 @@ async function changeBot(patch: Partial<Bot>): Promise<void> {
   }, patch);
 }
 
-async function say(text: string): Promise<void> {
+async function sendMessage(text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
   await field.fill(text);
   await field.press("Enter");
@@ -56,7 +56,7 @@ function upload(kind: "picture" | "broken"): Promise<string> {
 test("a bot's avatar shows work, a failed step, and otherwise its pinned mood", async () => {
   await changeBot({ mascotExpression: "curious" });
   const faces = await Promise.all([inSidebar(), inHead()].map(watchStates));
-  await say("think for 2 seconds\nread `nothing.txt`\nthink for 4 seconds");
+  await sendMessage("think for 2 seconds\nread `nothing.txt`\nthink for 4 seconds");
   for (const states of faces) await expect.poll(states).toMatch(/working.* sad.* curious/);
   await changeBot({ mascotExpression: null });
 });

@@ -29,13 +29,13 @@ const gridRows = () =>
   page
     .locator("[role=grid] tbody tr")
     .evaluateAll((rows) => rows.map((row) => [...row.querySelectorAll("td")].map((cell) => cell.textContent)));
-/** Measured after the frame's scroll events, so the rows for this position are rendered. */
+/** Returns the distance to the end after the pending scroll events, when the rows for this position are rendered. */
 const distanceToEnd = (area: Element) =>
   new Promise<number>((resolve) =>
     requestAnimationFrame(() => resolve(area.scrollHeight - area.clientHeight - area.scrollTop)),
   );
 
-/** Returns once the previous file's preview is gone. */
+/** Opens a file. Resolves once the previous file's preview is gone. */
 async function open(name: string, content: string | Uint8Array = fixture(name), on = page): Promise<void> {
   const previous = await on.locator("main > div > *").elementHandle();
   await on.locator("input[type=file]").setInputFiles({ name, mimeType: "", buffer: Buffer.from(content) });
@@ -49,14 +49,14 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
   const asCsv = (cell: string) => (/[",\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell);
   expect(rows.map((row) => `${row.map(asCsv).join(",")}\n`).join("")).toBe(fixture("expected.csv").toString());
 
-  const selected = () => page.getByLabel("Selected cells").textContent();
+  const selectedCells = () => page.getByLabel("Selected cells").textContent();
   await page.getByRole("gridcell", { name: "12" }).hover();
   await page.mouse.down();
   await page.getByRole("gridcell", { name: "two lines" }).hover();
   await page.mouse.up();
   await page.getByRole("gridcell", { name: "Item" }).hover();
-  await expect.poll(selected).toBe("B2:C3");
-  const copied = page.getByText("Copied").waitFor(); // shown for a moment only
+  await expect.poll(selectedCells).toBe("B2:C3");
+  const copied = page.getByText("Copied").waitFor(); // Visible for a moment only.
   await page.keyboard.press("Control+c");
   await copied;
   expect(await clipboard()).toBe('12\t"the ""good"" one"\n-3.5\t"two\nlines"');
@@ -64,7 +64,7 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
   await page.getByRole("gridcell", { name: "抹茶" }).dblclick();
   await expect.poll(clipboard).toBe("抹茶");
   await page.keyboard.press("Control+a");
-  await expect.poll(selected).toBe("A1:C4");
+  await expect.poll(selectedCells).toBe("A1:C4");
 
   for (const key of ["Escape", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
   await expect.poll(async () => (await gridRows()).length).toBe(200);
@@ -129,12 +129,13 @@ test("a workbook shows dates and amounts in their formats, and a table with semi
 });
 
 test("Office files with unusual XML are read; damaged ones and ZIP bombs give a notice", async () => {
-  const sheet = (cells: string) => `<q:w xmlns:q="urn:q"><q:sheetData><q:row>${cells}</q:row></q:sheetData></q:w>`;
+  const worksheetXml = (cells: string) =>
+    `<q:w xmlns:q="urn:q"><q:sheetData><q:row>${cells}</q:row></q:sheetData></q:w>`;
   await open(
     "odd.xlsx",
     zip({
-      "xl/worksheets/sheet10.xml": sheet(""),
-      "xl/worksheets/sheet9.xml": sheet(
+      "xl/worksheets/sheet10.xml": worksheetXml(""),
+      "xl/worksheets/sheet9.xml": worksheetXml(
         '<q:c><q:v>1</q:v></q:c><q:c t="s"><q:v>7</q:v></q:c><q:c><q:t>inline</q:t></q:c>',
       ),
     }),
@@ -175,7 +176,7 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
   await expect.poll(clipboard).toBe(`${long}\n\nlast`);
   await expectAccessible(page);
 
-  // Two million rows are taller than a browser can lay out.
+  // Two million rows exceed the maximum element height of browsers.
   for (const [name, label, text] of [
     ["many.log", "Source", `${"x\n".repeat(2e6)}the end`],
     ["one-line.json", "Source", `${"x".repeat(1e7)} the end`],
@@ -190,7 +191,7 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
     expect(await region(label).locator("*").count()).toBeLessThan(300);
     expect(await region(label).evaluate((area) => area.scrollWidth - area.clientWidth)).toBe(0);
   }
-  // The End key starts a smooth scroll, which takes a moment.
+  // The End key starts a smooth scroll.
   await expect.poll(() => region("Table").evaluate(distanceToEnd)).toBeLessThan(1);
   const firstNumber = async () => Number(await region("Table").getByRole("cell").first().textContent());
   const atEnd = await firstNumber();

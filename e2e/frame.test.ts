@@ -17,27 +17,27 @@ const field = () => page.getByRole("textbox", { name: /^Message / });
 const openBot = (name: string) => page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 const result = (text: string) => page.getByRole("option", { name: text });
 
-async function find(words: string): Promise<void> {
+async function searchFor(words: string): Promise<void> {
   await page.keyboard.press("Control+k");
   await page.getByRole("combobox").fill(words);
 }
 
-/** An exact text in the open thread. */
-const shown = (text: string) => page.getByRole("log").getByText(text, { exact: true });
+/** Returns an exact text in the open thread. */
+const messageWithText = (text: string) => page.getByRole("log").getByText(text, { exact: true });
 
 test("back and forward navigate conversations, skip archived bots and preserve drafts", async () => {
   const { bot } = await callApi(page, "POST", "/api/bots", { name: "Ada" });
-  await find("jun");
+  await searchFor("jun");
   await page.keyboard.press("Enter");
   await openBot("Juno");
   await page.reload();
   await openBot("Juno");
   await field().fill("half a thought");
-  // Right after the reload, the list can be the one from before the bot was created.
+  // Directly after a reload, the list may be an older one without the bot.
   await page.locator("[data-sidebar-bot-row]").first().filter({ hasText: "Ada" }).waitFor();
   await page.keyboard.press("Control+1");
   await openBot("Ada");
-  await find("MIL");
+  await searchFor("MIL");
   await page.keyboard.press("Enter");
   await openBot("Milo");
   await page.keyboard.press("Alt+ArrowLeft");
@@ -49,7 +49,7 @@ test("back and forward navigate conversations, skip archived bots and preserve d
   await page.keyboard.press("Alt+ArrowLeft");
   await openBot("Juno");
   expect(await field().inputValue()).toBe("half a thought");
-  await page.keyboard.press("Alt+ArrowLeft"); // at the start of the history: must not leave the app
+  await page.keyboard.press("Alt+ArrowLeft"); // This is the start of the history, so the key must not leave the app.
   expect(await page.getByRole("button", { name: "Back" }).isDisabled()).toBe(true);
   await page.keyboard.press("Alt+ArrowRight");
   await openBot("Milo");
@@ -63,8 +63,8 @@ test("a quick ask with a mention is sent to that bot once", async () => {
   await page.keyboard.press("Enter");
   await page.keyboard.press("Enter");
   await openBot("Juno");
-  await shown("Tea at four").waitFor();
-  expect(await shown("say: Tea at four").count()).toBe(1);
+  await messageWithText("Tea at four").waitFor();
+  expect(await messageWithText("say: Tea at four").count()).toBe(1);
 });
 
 test("a search result opens its message, in another thread and on another branch", async () => {
@@ -73,13 +73,13 @@ test("a search result opens its message, in another thread and on another branch
   await field().press("ArrowUp");
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: Coffee at five");
   await page.keyboard.press("Enter");
-  await shown("Coffee at five").waitFor();
+  await messageWithText("Coffee at five").waitFor();
   await callApi(page, "POST", "/api/bots", { name: "Ada" });
   await page.getByRole("complementary").getByText("Ada", { exact: true }).waitFor();
   await page.keyboard.press("Control+1");
   await openBot("Ada");
 
-  await find("tea at four");
+  await searchFor("tea at four");
   await result("Tea at four").last().waitFor();
   await expectAccessible(page);
   // The highlight is brief, so watch for it inside the page.
@@ -95,7 +95,7 @@ test("a search result opens its message, in another thread and on another branch
   await result("Tea at four").last().click();
   await highlighted;
   await openBot("Juno");
-  await shown("Tea at four").waitFor();
+  await messageWithText("Tea at four").waitFor();
 });
 
 test("a deep link opens its thread, also at start-up, and an invalid one shows an error", async () => {

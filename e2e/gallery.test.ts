@@ -29,7 +29,7 @@ const setFaults = (screen: Page, faults: Faults) =>
   screen.evaluate((faults) => window.galleryServer?.setFaults(faults), faults);
 
 async function openScreen(query: string, prepare?: (screen: Page) => Promise<void>): Promise<Page> {
-  const context = await app.browser.newContext(); // a test's fake clock holds for all pages of a context
+  const context = await app.browser.newContext(); // A fake clock affects all pages of a context.
   onTestFinished(() => context.close());
   const screen = await context.newPage();
   await prepare?.(screen);
@@ -53,7 +53,7 @@ test("the shared components are accessible, and the index links to every screen"
 });
 
 test.each(SCREENS)("the screen $title is accessible", async ({ name }) => {
-  const screen = await openScreen(`screen=${name}`, reduceMotion); // so that none changes during the check
+  const screen = await openScreen(`screen=${name}`, reduceMotion); // Prevents changes during the check.
   await screen.getByText("Requests go to a scripted server").waitFor();
   await screen.waitForFunction(() => window.galleryServer?.requests.includes("GET /api/config"));
   await expectAccessible(screen);
@@ -99,7 +99,7 @@ test("with reduced motion, the reel waits for the user", async () => {
   await screen.getByRole("button", { name: "Next" }).focus();
   const results = [
     scene.getByText("Booked. 3:00 pm, confirmation #4821."),
-    scene.locator('[src="/app-icon.svg"]'), // the logo from the catalogue
+    scene.locator('[src="/app-icon.svg"]'), // The logo from the catalogue.
     scene.getByText("Webhook task"),
     scene.getByText("Full table in the folder."),
   ];
@@ -196,7 +196,7 @@ test("keyboard focus moves through a dialog, its menu and a confirmation, and re
   await button("PopoverMenu").focus();
   const steps = [
     ["Enter", "ModalShell"],
-    ["Tab", "Cancel"], // closes the menu and focuses the control after its button
+    ["Tab", "Cancel"], // Tab closes the menu and focuses the next control after its button.
     ["Shift+Tab", "PopoverMenu"],
     ["Enter", "ModalShell"],
     ["Enter", "Cancel"],
@@ -228,7 +228,7 @@ test("the options of a drop-down list are readable in every skin", async () => {
     select.remove();
     return found;
 
-    /** An unset background shows the browser's white one. */
+    /** Returns the luminance of a colour. An unset background counts as white, the browser's default. */
     function luminance(color: string): number {
       const [red = 0, green = 0, blue = 0, alpha = 1] = color.match(/[\d.]+/g)?.map(Number) ?? [];
       const parts = alpha === 0 ? [255, 255, 255] : [red, green, blue];
@@ -258,7 +258,7 @@ test("in a contrast theme, every control and overlay has an edge, and the messag
   expect(await hasUpperEdge(screen.locator(".shadow-sm").filter({ has: field }))).toBe(true);
 });
 
-/** Whether the pixels at the middle of an element's upper edge differ. */
+/** Whether an element has a visible upper edge: whether the pixels at its middle differ. */
 async function hasUpperEdge(element: Locator): Promise<boolean> {
   await element.scrollIntoViewIfNeeded();
   const { x, y, width } = await restingBox(element);

@@ -11,7 +11,7 @@ let app: RunningApp;
 let page: Page;
 let bots: readonly Bot[];
 
-/** Turns the relay off: the page then runs the rounds itself. */
+/** Faults that disable the relay, so that the page runs the rounds itself. */
 const WITHOUT_RELAY = { pace: 0, refuse: { "/v1/me/room-runs": 503 } };
 const WAIT = { interval: 300 };
 
@@ -25,7 +25,7 @@ beforeAll(async () => {
 afterAll(() => app.stop());
 beforeEach(async () => {
   await app.faults({ pace: 0 });
-  await page.reload(); // a page asks a relay that was unavailable again only after ten minutes
+  await page.reload(); // A page retries an unavailable relay only after ten minutes.
 });
 
 interface GroupResponse {
@@ -40,7 +40,7 @@ async function groupApi(method: string, path: string, body?: object, device = pa
 
 const idOf = (name: string) => bots.find((bot) => bot.name === name)?.id ?? "";
 
-/** Creates a group chat of Juno, Milo and Ada, and opens it. Everyone responds unless `setup` says otherwise. */
+/** Creates a group chat with Juno, Milo and Ada, and opens it. All of them respond unless `setup` says otherwise. */
 async function openGroup(name: string, setup: object = {}): Promise<Group> {
   const memberIds = ["Juno", "Milo", "Ada"].map(idOf);
   const { group } = await groupApi("POST", "", { name, memberIds, setup });
@@ -52,7 +52,7 @@ async function openGroup(name: string, setup: object = {}): Promise<Group> {
 const groupRow = (name: string) => page.getByRole("complementary").getByRole("button", { name, exact: false }).first();
 const log = () => page.getByRole("log");
 
-/** The texts of the group's open thread, as "NAME: text". */
+/** Returns the messages of the group's open thread, as "NAME: text". */
 async function transcript({ id }: Group, device = page): Promise<readonly string[]> {
   const { group } = await groupApi("GET", `/${id}`, undefined, device);
   return (group.messages ?? []).flatMap((row) =>
@@ -92,12 +92,12 @@ test("a new group chat is set up, and the chosen bots answer", async () => {
   await page.getByRole("combobox", { name: "Default responder" }).selectOption("Only when mentioned");
   await sendMessage(page, "say: two");
   await sendMessage(page, "@milo say: three");
-  await messageText(page, "three").waitFor(); // a newer message cancels a turn whose computer is still starting
+  await messageText(page, "three").waitFor(); // A newer message cancels a turn whose computer is still starting.
   await sendMessage(page, "x@everyone say: four");
   await sendMessage(page, "@everyone say: five");
   await expectAnswers(group, [
     ...["Juno: one", "Juno: Cheers", "Milo: three"],
-    ...["Ada: five", "Juno: five", "Milo: five"], // in member order
+    ...["Ada: five", "Juno: five", "Milo: five"], // In the order of the members.
   ]);
 });
 
@@ -117,7 +117,7 @@ test.each([
   const passes = "pass to Milo: pass to Juno: ".repeat(5);
   await sendMessage(page, `@Juno ${passes}say: end`);
   await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(3 + 7);
-  // The thoughts between the answers keep them apart while they show.
+  // Hide the tool calls and the reasoning, which separate the responses.
   await callApi(page, "PATCH", "/api/config", { features: { showToolCalls: false } });
   await page.reload();
   await page.getByRole("button", { name: "6 messages with 2 bots" }).waitFor();
@@ -155,7 +155,7 @@ test.each([
   "a round outlives its speaker, and a newer message ends it after the current turn, $way",
   async ({ way, faults }) => {
     const group = await openGroup(`Interruptions ${way}`);
-    /** Has the first member speak slowly enough for `interrupt` to come in the middle of it. */
+    /** Makes the first member speak, slowly enough for `interrupt` to run in the middle of its reply. */
     async function whileSaying(text: string, interrupt: () => Promise<unknown>): Promise<void> {
       await app.faults({ ...faults, pace: 500 });
       await sendMessage(page, `say: ${text}`);
@@ -167,7 +167,7 @@ test.each([
       await app.faults({ ...faults, pace: 0 });
     }
     const upwards = "one two three four five six seven eight";
-    // Not in the composer, which does not wait until the message has arrived.
+    // Send the message through the API, because the composer does not wait until it has arrived.
     const newer = { text: "@Ada say: nine" };
     await whileSaying(upwards, () => groupApi("POST", `/${group.id}/messages`, newer));
     await expectAnswers(group, [`Juno: ${upwards}`, "Ada: nine"]);
@@ -176,7 +176,7 @@ test.each([
     await groupApi("PATCH", `/${group.id}`, { memberIds: [guest.id, idOf("Milo")] });
     const downwards = "ten nine eight seven six five four three";
     await whileSaying(downwards, () => callApi(page, "DELETE", `/api/bots/${guest.id}`));
-    // What the earlier members said stays.
+    // The replies of earlier members are kept.
     await expectAnswers(group, [`Juno: ${upwards}`, "Ada: nine", `Milo: ${downwards}`]);
   },
 );
@@ -203,20 +203,21 @@ test("a failing bot leaves its error and the next one answers; one without a com
 test.each([1, 2])("a hand-over whose answer is lost is answered once (%i lost)", async (lost) => {
   const group = await openGroup(`Lost ${lost}`, { defaultResponder: { kind: "member", botId: idOf("Juno") } });
   let losses = 0;
-  const lose = async (route: Route) => {
+  const loseResponse = async (route: Route) => {
     losses += 1;
     if (losses > lost) return route.continue();
     await route.fetch();
     return route.abort();
   };
-  await page.route(/room-runs\/.*\/messages/, lose);
+  await page.route(/room-runs\/.*\/messages/, loseResponse);
   await sendMessage(page, "say: once");
   await messageText(page, "once").waitFor();
   await expect.poll(() => losses).toBe(2);
-  await page.unroute(/room-runs\/.*\/messages/, lose);
+  await page.unroute(/room-runs\/.*\/messages/, loseResponse);
   await sendMessage(page, "say: after");
-  const said = async () => answersOf(await transcript(group)).filter((text) => !text.includes("did not confirm"));
-  await expect.poll(said, WAIT).toEqual(["Juno: once", "Juno: after"]);
+  const confirmedAnswers = async () =>
+    answersOf(await transcript(group)).filter((text) => !text.includes("did not confirm"));
+  await expect.poll(confirmedAnswers, WAIT).toEqual(["Juno: once", "Juno: after"]);
 });
 
 test("a round goes on if the relay becomes unavailable in the middle of it", async () => {
@@ -264,7 +265,7 @@ test("an attached file reaches the computer of each bot that answers", async () 
   await expect
     .poll(async () => answersOf(await transcript(group)).filter((text) => text.includes(".txt")), WAIT)
     .toHaveLength(2);
-  await sendMessage(page, "@Ada what did I miss?"); // the page ran the round before, and the relay runs this one
+  await sendMessage(page, "@Ada what did I miss?"); // The page ran the previous round, and the relay runs this one.
   await log().getByText("find").last().waitFor();
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");
 });
@@ -322,15 +323,15 @@ test("seats never appear among a bot's threads, and are deleted with the group",
   await expectAnswers(group, ["Juno: hello", "Milo: hello", "Ada: hello"]);
   const { bots: listed } = await callApi(page, "GET", "/api/bots");
   expect(listed.flatMap(({ tasks }) => tasks.map(({ title }) => title)).join()).not.toContain("Room:");
-  const seats = () =>
+  const readSeats = () =>
     page.evaluate(async (id) => {
       const sessions = await window.orvaneSdk?.project(id).sessions.list();
       return JSON.stringify(sessions).split("Room: Seats").length - 1;
     }, idOf("Ada"));
-  expect(await seats()).toBe(1);
+  expect(await readSeats()).toBe(1);
   await groupApi("DELETE", `/${group.id}`);
   await groupRow("Seats").waitFor({ state: "detached" });
-  await expect.poll(seats, WAIT).toBe(0);
+  await expect.poll(readSeats, WAIT).toBe(0);
 });
 
 test("another device shows the group, and a thread that one deletes does not come back from the other", async () => {
@@ -362,7 +363,7 @@ test("on a phone, the pills, the menu and the press-and-hold sheet work by touch
     await messageText(page, "hold me").waitFor();
     return opened;
   };
-  const [phone, group] = await Promise.all([app.signIn(device), openOnDesktop()]); // the sign-in takes longest
+  const [phone, group] = await Promise.all([app.signIn(device), openOnDesktop()]); // The sign-in takes longest.
   await expect
     .poll(async () => {
       await callApi(phone, "POST", "/api/sync/pull");

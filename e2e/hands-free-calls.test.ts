@@ -13,13 +13,13 @@ async function say(page: Page, text: string): Promise<void> {
   await page.getByRole("button", { name: "Say it" }).click();
 }
 
-/** Says `text`, and waits until each reply has been shown, which lasts only as long as its voice. */
+/** Speaks `text`, and waits until each reply has been displayed. A reply is only visible while it is spoken. */
 async function sayAndHear(page: Page, text: string, ...replies: readonly string[]): Promise<void> {
   const heard = replies.map((reply) => page.getByRole("dialog").getByText(reply).waitFor());
   await Promise.all([...heard, say(page, text)]);
 }
 
-/** Keeps the bots' voices from starting, and so from ending before a test can interrupt them. */
+/** Prevents the bots' voices from starting, so that they cannot end before a test interrupts them. */
 const holdVoices = (page: Page) =>
   page.evaluate(() => window.galleryServer?.setFaults({ delayMs: 600_000, only: "/api/tts/" }));
 
@@ -47,7 +47,7 @@ test("a group answers in turn, if it was addressed", async () => {
   await call.getByText("Say a name").waitFor();
   expect(await call.getByRole("alert").count()).toBe(0);
 
-  // Space interrupts the voice, but it presses a button that has the focus.
+  // Space interrupts the voice, unless a button has the focus.
   await holdVoices(page);
   await say(page, "hey everyone, status please");
   await call.getByRole("button", { name: "Interrupt" }).waitFor();

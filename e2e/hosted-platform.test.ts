@@ -12,7 +12,7 @@ import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 import { type RunningScript, runScript } from "./script";
 
-// A second local platform, with its own process and data folder, stands in for the hosted one.
+// A second local platform, with its own process and data folder, simulates the hosted one.
 const folder = mkdtempSync(join(tmpdir(), "orvane-hosted-"));
 let platform: RunningScript;
 let pagePort: string;

@@ -14,7 +14,7 @@ afterAll(() => app?.stop());
 test("the inspector shows the events of a running turn, and Escape closes it", async () => {
   const page = await app.signIn();
   const bot = await setUpTrustedBot(app, page, "Ada");
-  await runTurn(page, bot, "say: Ready"); // the end of an earlier turn would reload the log
+  await runTurn(page, bot, "say: Ready"); // The end of an earlier turn would reload the log.
   await dispatchToStore(page, { type: "toggleInspector", open: true });
   const inspector = page.getByRole("complementary", { name: "Inspector" });
   await inspector.getByRole("tab", { name: "Events" }).click();
@@ -38,14 +38,14 @@ test("the events of a turn are listed once, although the log is loaded again aft
   await inspector.getByRole("tab", { name: "Events" }).click();
   const turnEnds = inspector.getByRole("button", { name: "turn.completed" });
   await turnEnds.waitFor();
-  const loads = () =>
+  const countLogRequests = () =>
     page.evaluate(() => window.galleryServer?.requests.filter((line) => line.includes("/events?")).length ?? 0);
-  const loadsBefore = await loads();
+  const loadsBefore = await countLogRequests();
   const lines = await inspector.getByRole("button", { name: /^\d\d:/ }).count();
 
   await page.getByRole("button", { name: "Play a turn" }).click();
   await turnEnds.nth(1).waitFor();
-  await expect.poll(loads, { timeout: 60_000 }).toBeGreaterThan(loadsBefore);
+  await expect.poll(countLogRequests, { timeout: 60_000 }).toBeGreaterThan(loadsBefore);
   expect(await inspector.getByRole("button", { name: /^\d\d:/ }).count()).toBe(2 * lines);
 
   await turnEnds.last().press("Enter");

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { type RunningApp, signInWithCode } from "./app";
 import { callApi } from "./conversation";
 
-/** Invites somebody into the user's account, and signs them in on a device of their own. */
+/** Invites a person to the user's account, and signs them in on a separate device. */
 export async function signInInvited(app: RunningApp, owner: Page, email: string): Promise<Page> {
   await callApi(owner, "POST", "/api/account/invites", { email });
   const device = await app.browser.newContext({ viewport: { width: 1100, height: 750 } });

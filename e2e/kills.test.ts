@@ -15,9 +15,9 @@ import { frame, layer, placed } from "./design-canvas";
 import { type DesktopApp, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
 
-/** Set KILLS for a longer run. */
+/** The number of kills. Increase it for a longer run. */
 const KILLS = Number(process.env.KILLS ?? 6);
-/** A draft of this age must survive any crash. */
+/** The age after which a draft must survive any crash. */
 const DRAFT_AGE_MS = 2000;
 
 const profile = mkdtempSync(join(tmpdir(), "orvane-kills-"));
@@ -31,7 +31,7 @@ beforeAll(async () => {
   device = await launchWithProfile(profile);
   page = await app.signIn(device);
   bot = await setUpBot(app, page, "Survivor");
-  await wait(10_000); // The browser writes the sign-in to disk some seconds late.
+  await wait(10_000); // The browser writes the sign-in to disk with a delay of several seconds.
 });
 afterAll(async () => {
   await device?.close();
@@ -44,14 +44,14 @@ const notSent = (window = page) => window.getByRole("status").filter({ hasText: 
 
 async function open(): Promise<Page> {
   const window = await device.newPage();
-  await skipWelcome(window); // a kill can lose what the sign-in noted
+  await skipWelcome(window); // A kill can lose the setting that was stored after the sign-in.
   await window.goto(app.address);
   await window.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   await field(window).waitFor();
   return window;
 }
 
-/** Kills all of the browser's processes at once, and opens the app again with the same profile. */
+/** Kills all processes of the browser, and reopens the app with the same profile. */
 async function crashBrowser(pid: number): Promise<void> {
   const closed = device.waitForEvent("close");
   process.kill(-pid, "SIGKILL");
@@ -67,8 +67,8 @@ async function browserPid(): Promise<number> {
   return found.id;
 }
 
-/** How often the platform has stored the message. */
-async function deliveries(text: string): Promise<number> {
+/** Returns how often the platform has stored the message. */
+async function countDeliveries(text: string): Promise<number> {
   const transcript = await page.evaluate(
     ({ id, threadId }) => window.orvaneSdk?.session(id, threadId).transcriptSync({ history: true }),
     bot,
@@ -76,17 +76,17 @@ async function deliveries(text: string): Promise<number> {
   return JSON.stringify(transcript).split(`"text":${JSON.stringify(text)}`).length - 1;
 }
 
-/** What the user does if the browser died before it had accepted the message. */
+/** Sends the message again if the browser was killed before it accepted it, as a user would. */
 async function resendIfUnsent(text: string, composer = field()): Promise<void> {
   const retry = notSent().getByRole("button", { name: "Retry" });
   if (await retry.isVisible())
-    await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
+    await retry.click({ timeout: 1000 }).catch(() => {}); // The message may have been sent in the meantime.
   else if ((await composer.inputValue()) === text) await composer.press("Enter");
 }
 
 async function expectDelivered(text: string, message: string): Promise<void> {
   const isDelivered = async () => {
-    if ((await deliveries(text)) > 0) return true;
+    if ((await countDeliveries(text)) > 0) return true;
     await resendIfUnsent(text);
     return false;
   };
@@ -124,7 +124,7 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
     await waitUntilIdle(page);
     sent.push(text);
   }
-  for (const text of sent) expect(await deliveries(text), text).toBe(1);
+  for (const text of sent) expect(await countDeliveries(text), text).toBe(1);
 });
 
 test(`${KILLS} kills during a group's round lose no message and no answer`, { timeout: KILLS * 120_000 }, async () => {
@@ -145,20 +145,21 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
     const words = `round ${round} one two three four five`;
     const delay = Math.round(Math.random() ** 2 * 4000);
     const pid = await browserPid();
-    await app.faults(round % 2 === 0 ? {} : { refuse: { "/v1/me/room-runs": 404 } }); // then the page runs the round
+    // Without the relay, the page runs the round.
+    await app.faults(round % 2 === 0 ? {} : { refuse: { "/v1/me/room-runs": 404 } });
     await composer().fill(`say: ${words}`);
     await wait(DRAFT_AGE_MS);
     await composer().press("Enter");
     await wait(delay);
     await crashBrowser(pid);
     await openGroup();
-    const outcome = async () => {
+    const waitForOutcome = async () => {
       await resendIfUnsent(`say: ${words}`, composer());
       const said = (await rows()).filter(({ text }) => text.includes(`round ${round} `));
       return said.map(({ by, text }) => `${by}: ${text}`).sort();
     };
     const expected = [`: say: ${words}`, ...speakers.map((name) => `${name}: ${words}`)].sort();
-    await expect.poll(outcome, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toEqual(expected);
+    await expect.poll(waitForOutcome, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toEqual(expected);
   }
   await app.faults({});
 });
@@ -166,7 +167,7 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
 test(`${KILLS} kills while a routine is saved leave it once, or its text in the form`, {
   timeout: KILLS * 120_000,
 }, async () => {
-  const routines = async (name: string) => {
+  const findRoutines = async (name: string) => {
     const response = (await callApi(page, "GET", "/api/routines")) as unknown as { routines: readonly Routine[] };
     return response.routines.filter((routine) => routine.name === name);
   };
@@ -189,13 +190,13 @@ test(`${KILLS} kills while a routine is saved leave it once, or its text in the 
     await page.getByRole("button", { name: "Schedule routine" }).click();
     await wait(delay);
     await crashBrowser(pid);
-    if ((await routines(name)).length === 0) {
+    if ((await findRoutines(name)).length === 0) {
       await openForm();
       expect(await instructions().inputValue(), `round ${round}, ${delay} ms`).toBe(`say: ${name}`);
       await page.getByLabel("Add title").fill(name);
       await page.getByRole("button", { name: "Schedule routine" }).click();
     }
-    await expect.poll(() => routines(name)).toMatchObject([{ prompt: `say: ${name}` }]);
+    await expect.poll(() => findRoutines(name)).toMatchObject([{ prompt: `say: ${name}` }]);
     page = await open();
   }
 });
@@ -213,13 +214,13 @@ test(`${KILLS} kills while a message waits for the connection neither lose nor d
     await field().press("Enter");
     await wait(delay);
     const reopened = crashBrowser(pid);
-    await wait(round % 2 === 0 ? 0 : 10_000); // in odd rounds, the app starts before the platform is back
+    await wait(round % 2 === 0 ? 0 : 10_000); // In odd rounds, the app starts before the platform is available again.
     await app.faults({});
     await reopened;
     await expectDelivered(text, `round ${round}, ${delay} ms`);
     await messageText(page, `Written offline ${round}`).waitFor();
     await waitUntilIdle(page);
-    expect(await deliveries(text)).toBe(1);
+    expect(await countDeliveries(text)).toBe(1);
   }
 });
 
@@ -230,7 +231,7 @@ test("a send id is accepted once, even from two windows at a time", async () => 
   await messageText(page, "Only once").first().waitFor();
   await waitUntilIdle(page);
   await other.close();
-  expect(await deliveries(message.text)).toBe(1);
+  expect(await countDeliveries(message.text)).toBe(1);
 });
 
 test("a message that another window is still sending is offered for retry only once that window closes", async () => {
@@ -254,7 +255,7 @@ test("a message that another window is still sending is offered for retry only o
 test("a bot that is requested before the first render of a reload in mid-turn stays up to date", async () => {
   await sendMessage(page, "think for 4 seconds\nsay: Thought through");
   await stopButton(page).waitFor();
-  await expect.poll(() => deliveries("think for 4 seconds\nsay: Thought through")).toBe(1);
+  await expect.poll(() => countDeliveries("think for 4 seconds\nsay: Thought through")).toBe(1);
   await page.addInitScript((path) => {
     const original = fetch;
     const timer = setInterval(() => {
@@ -278,7 +279,7 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
   });
   afterAll(() => window?.stop());
 
-  /** Kills the shell, which takes its browser, worker and platform with it, and starts the app again. */
+  /** Kills the shell, which also ends its browser, worker and platform, and restarts the app. */
   async function crashDesktop(): Promise<void> {
     desktop.killShell();
     await desktop.ended;
@@ -300,7 +301,7 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
       await expect.poll(savedLeft, { message: place }).toBe(before + 5);
       const moving = (async () => {
         for (;;) await editor.keyboard.press("ArrowRight");
-      })().catch(() => {}); // The window dies.
+      })().catch(() => {}); // The window is killed during the move.
       await wait(Math.random() * 1000);
       await crashDesktop();
       await moving;
@@ -330,7 +331,7 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
     const isConnected = () =>
       page.evaluate(async () => (await (await fetch("/api/local-computer")).json()).state.connection);
     await openChat();
-    await makeBotSay(page, "Ready"); // creates the thread
+    await makeBotSay(page, "Ready"); // Creates the thread.
     const worker = await openChat();
     await callApi(page, "POST", "/api/local-computer/connect");
     await expect.poll(isConnected).toBe("connected");

@@ -2,10 +2,10 @@ import type { BrowserContext, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
 import { openSettings } from "./app-settings";
-import { callApi, makeBotSay, sendMessage, setUpBot } from "./conversation";
+import { callApi, expectReply, makeBotSay, sendMessage, setUpBot } from "./conversation";
 
 let app: RunningApp;
-/** Each test has its own device, so that none depends on the language or the faults of another. */
+/** A separate device for each test, so that tests do not depend on each other's language or faults. */
 let device: BrowserContext;
 beforeAll(async () => {
   app = await startApp();
@@ -33,12 +33,12 @@ async function chooseLanguage(page: Page, code: string): Promise<void> {
 const tableOf = (code: string) => new RegExp(`/${code}-[^/]+\\.js$`);
 
 interface HeldTable {
-  /** The table's address, once the page has requested it. */
+  /** Resolves to the URL of the messages file, once the page has requested it. */
   requested(): Promise<string>;
   release(): void;
 }
 
-/** Holds back a language's table until it is released. */
+/** Delays the messages file of a language until `release` is called. */
 async function holdTable(page: Page, code: string): Promise<HeldTable> {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -59,22 +59,23 @@ async function holdTable(page: Page, code: string): Promise<HeldTable> {
   };
 }
 
-/** Holds what a careless insertion into a translated text would replace. */
+/** A name with characters that a faulty insertion into a translated text would replace. */
 const BOT_NAME = "{count} $&";
 
 test("another language changes every open screen at once and loses nothing", async () => {
   const page = await signIn();
   await setUpBot(app, page, BOT_NAME);
   await app.faults({ pace: 0 });
+  await expectReply(page, "help", "I understand these sentences");
   await makeBotSay(page, `${"A long answer. ".repeat(400)}`.trim());
-  // Takes several minutes, unless the pace is changed.
+  // This reply takes several minutes, unless the pace is changed.
   const reply = `this reply is long ${"and longer ".repeat(300)}and ends`;
   await app.faults({ pace: 500 });
   await sendMessage(page, `say: ${reply}`);
   const log = page.getByRole("log");
   await log.getByText("this reply is long").waitFor();
   await page.getByRole("textbox", { name: `Message ${BOT_NAME}` }).fill("half a thought");
-  // With the wheel, because only user input stops the transcript from following the reply.
+  // Use the wheel, because only user input stops the transcript from following the reply.
   const scrollTop = () =>
     log.locator("xpath=ancestor-or-self::*[contains(@class, 'overflow-y-auto')][1]").evaluate((it) => it.scrollTop);
   await log.hover();
@@ -99,6 +100,10 @@ test("another language changes every open screen at once and loses nothing", asy
 
   expect(await page.getByRole("textbox", { name: `Nachricht an ${BOT_NAME}` }).inputValue()).toBe("half a thought");
   expect(await scrollTop()).toBe(120);
+  await log
+    .getByText(/Zeilen?$/)
+    .first()
+    .waitFor();
   await page.getByRole("button", { name: "Diesen Zug stoppen" }).last().waitFor();
   await app.faults({ pace: 0 });
   await log.getByText(reply, { exact: true }).waitFor();
@@ -137,11 +142,11 @@ test("of several languages that are chosen quickly the last wins, however long t
   await expect.poll(() => languageOf(page)).toBe("de");
   const address = await spanish.requested();
   spanish.release();
-  // Resolves after the app's own import of the same module.
+  // This import resolves after the app's own import of the same module.
   await page.evaluate(`import(${JSON.stringify(address)}).then(() => {})`);
   expect([await savedLanguage(page), await languageOf(page)]).toEqual(["de", "de"]);
 
-  // "System"
+  // An empty value selects "System".
   await chooseLanguage(page, "");
   await expect.poll(() => languageOf(page)).toBe("en");
 });

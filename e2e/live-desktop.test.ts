@@ -133,7 +133,7 @@ test("in full screen, pages come from their file or server, and the mascot takes
   const currentStep = () => portal().locator("[aria-current=step]").getAttribute("value");
   const step = await currentStep();
   const sheet = await restingBox(frontWindow("Code"));
-  await page.mouse.click(sheet.x + sheet.width - 60, sheet.y + sheet.height - 80); // Beside the cells
+  await page.mouse.click(sheet.x + sheet.width - 60, sheet.y + sheet.height - 80); // Outside the cells.
   await page.keyboard.press("ArrowLeft");
   expect(await currentStep()).toBe(step);
   await button(portal(), "Go").click();
@@ -186,7 +186,7 @@ test("a recorded screen step points at its click, and windows and the mascot fol
   await mascot.click();
   await portal().getByRole("status").filter({ hasText: /./ }).waitFor();
   const { x, y } = await restingBox(mascot);
-  const cheered = portal().getByText("Wheee!").waitFor(); // shown for a moment only
+  const cheered = portal().getByText("Wheee!").waitFor(); // Visible for a moment only.
   await drag({ x: x + 30, y: y + 30 }, -80, -80);
   await cheered;
 });

@@ -46,7 +46,7 @@ async function remove(page: Page, name: string): Promise<void> {
   await row(page, name).waitFor({ state: "detached" });
 }
 
-/** Everything that the page shows, holds in a field or gets from the server. */
+/** Returns all text on the page, all field values, and all server responses. */
 const readPage = (page: Page) =>
   page.evaluate(async () => {
     const fields = Array.from(document.querySelectorAll<HTMLInputElement>("input, textarea"), ({ value }) => value);
@@ -78,7 +78,7 @@ test("a server is added, tested, switched, edited and removed, and its secret st
   await save(page, { Arguments: "serve" });
   await page.getByText("mytool was updated.").waitFor();
   await testTool();
-  await tool.getByText("Connected · 1 tool: serve").waitFor(); // it connects only with its secret
+  await tool.getByText("Connected · 1 tool: serve").waitFor(); // The server connects only if it receives its secret.
   await tool.getByText("On", { exact: true }).waitFor();
   expect(await readPage(page)).not.toContain(SECRET);
 
@@ -106,7 +106,7 @@ test("a pasted configuration adds its servers, and stays in its box if it is ref
   await button(page, "Add servers").click();
   await alert(page, 'Paste a JSON object with the member "mcpServers".').waitFor();
   const field = page.getByRole("textbox", { name: "Paste config" });
-  await button(page, "Paste config").click(); // closes the box
+  await button(page, "Paste config").click(); // Closes the text field.
   await button(page, "Paste config").click();
   expect(await field.inputValue()).toBe("{}");
   const mcpServers = { files: { command: "npx" }, wiki: { type: "sse", url: "https://wiki.example/mcp" } };

@@ -19,7 +19,10 @@ beforeAll(async () => {
 });
 afterAll(() => desktop?.stop());
 
-/** The menu bar is out of the page's reach, and so of Playwright's locators: it is found as a screen reader does. */
+/**
+ * Finds a menu item in the accessibility tree, because the menu bar is in a closed shadow root that Playwright's
+ * locators cannot access.
+ */
 async function findItem(name: string): Promise<number | undefined> {
   const { nodes } = await tools.send("Accessibility.getFullAXTree");
   return nodes.find((node) => node.role?.value === "menuitem" && String(node.name?.value).startsWith(name))
@@ -33,7 +36,7 @@ async function clickItem(name: string): Promise<void> {
   await page.mouse.click(x + 5, y + 5);
 }
 
-async function choose(menu: string, item: string): Promise<void> {
+async function chooseMenuItem(menu: string, item: string): Promise<void> {
   await page.keyboard.press("F10");
   await clickItem(menu);
   await clickItem(item);
@@ -46,15 +49,15 @@ test.skipIf(!canShowWindows)(
   async () => {
     const field = page.getByLabel("Email");
     await field.fill("one");
-    // The shell presses the keys, which takes longer than the test's next key.
-    await choose("Edit", "Select All");
+    // Wait, because the shell simulates the keys, which takes longer than the test's next key press.
+    await chooseMenuItem("Edit", "Select All");
     await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe("one");
-    await choose("Edit", "Copy");
+    await chooseMenuItem("Edit", "Copy");
     await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe("one");
     await page.keyboard.press("End");
-    await choose("Edit", "Paste");
+    await chooseMenuItem("Edit", "Paste");
     await expect.poll(() => field.inputValue()).toBe("oneone");
-    await choose("Edit", "Undo");
+    await chooseMenuItem("Edit", "Undo");
     await expect.poll(() => field.inputValue()).toBe("one");
 
     await page.keyboard.press("Alt");
@@ -71,7 +74,7 @@ test.skipIf(!canShowWindows)(
 test.skipIf(!canShowWindows)("the zoom's items and keys share their steps, which end at 1.3 times", async () => {
   for (let press = 0; press < 4; press++) await page.keyboard.press("Control+=");
   await expect.poll(zoom).toBe(1.3);
-  await choose("View", "Zoom Out");
+  await chooseMenuItem("View", "Zoom Out");
   await expect.poll(zoom).toBe(1.2);
   await page.keyboard.press("Control+0");
   await expect.poll(zoom).toBe(1);
@@ -93,22 +96,22 @@ test.skipIf(!canShowWindows)("the View, Window and Help items change the window 
   await page.evaluate(() => {
     window.heard = ["before the reload"];
   });
-  await choose("View", "Reload");
+  await chooseMenuItem("View", "Reload");
   await page.waitForFunction(() => window.heard === undefined);
   await page.getByLabel("Email").waitFor();
 
   const { windowId } = await tools.send("Browser.getWindowForTarget");
-  const state = async () => (await tools.send("Browser.getWindowBounds", { windowId })).bounds.windowState;
-  await choose("View", "Full Screen");
-  await expect.poll(state).toBe("fullscreen");
-  await choose("View", "Full Screen");
-  await expect.poll(state).toBe("normal");
+  const windowState = async () => (await tools.send("Browser.getWindowBounds", { windowId })).bounds.windowState;
+  await chooseMenuItem("View", "Full Screen");
+  await expect.poll(windowState).toBe("fullscreen");
+  await chooseMenuItem("View", "Full Screen");
+  await expect.poll(windowState).toBe("normal");
 
-  await choose("Help", "Orvane");
+  await chooseMenuItem("Help", "Orvane");
   await expect.poll(desktop.opened).toMatch(/^http:\/\/127\.0\.0\.1:\d+$/m);
-  await choose("Help", "Third-party notices");
+  await chooseMenuItem("Help", "Third-party notices");
   await expect.poll(desktop.opened).toContain(join("dist", "third-party"));
 
-  await choose("File", "Close");
+  await chooseMenuItem("File", "Close");
   expect(await app.ended).toBe(0);
 });

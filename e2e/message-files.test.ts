@@ -21,7 +21,7 @@ afterAll(() => app?.stop());
 const transcript = () => page.getByRole("log");
 
 /** Sends a message and waits for the turn to end. */
-async function say(text: string): Promise<void> {
+async function sendAndWait(text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
   const before = await endsOfTurns();
   await field.fill(text);
@@ -50,10 +50,12 @@ async function attach(name: string, text: string): Promise<void> {
 
 test("a linked file downloads as the bot wrote it, even if the user attached one with the same name", async () => {
   await attach("report.csv", "sent,1");
-  await say("say: Thanks");
-  await say("write `report.csv`: written,2");
-  await say("run `printf odd > 'a?.txt'; printf device > CON`");
-  await say("say: Take [the report](report.csv), [the odd one](a?.txt), [the device](CON) or [nothing](gone.pdf).");
+  await sendAndWait("say: Thanks");
+  await sendAndWait("write `report.csv`: written,2");
+  await sendAndWait("run `printf odd > 'a?.txt'; printf device > CON`");
+  await sendAndWait(
+    "say: Take [the report](report.csv), [the odd one](a?.txt), [the device](CON) or [nothing](gone.pdf).",
+  );
   expect(await savedBy(() => link("the report").click())).toEqual({ name: "report.csv", text: "written,2" });
   expect(await savedBy(() => link("the odd one").click())).toEqual({ name: "a_.txt", text: "odd" });
   expect(await savedBy(() => link("the device").click())).toEqual({ name: "_CON", text: "device" });
@@ -81,18 +83,18 @@ test("a file download goes on when its thread is left", async () => {
 });
 
 test("a video over 25 MiB is not loaded", async () => {
-  await say("run `truncate -s 26214401 long.mov`");
-  await say("say: See [the film](long.mov).");
+  await sendAndWait("run `truncate -s 26214401 long.mov`");
+  await sendAndWait("say: See [the film](long.mov).");
   await link("Preview long.mov").click();
   await transcript().getByText("Preview is limited to 25 MB.").waitFor();
 });
 
 test("images in a reply resolve to the right files, load lazily and download from the viewer", async () => {
-  const square = (size: number) =>
+  const svgSquare = (size: number) =>
     `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="9" height="9"/></svg>`;
-  await say([41, 42, 43].map((size) => `write \`${size} px.svg\`: ${square(size)}`).join("\n"));
+  await sendAndWait([41, 42, 43].map((size) => `write \`${size} px.svg\`: ${svgSquare(size)}`).join("\n"));
   const words = "Much to read before the next one.\n\n".repeat(60);
-  await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
+  await sendAndWait(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
   // Reopen the thread so that it starts at the bottom, without the images that loaded during streaming.
   await page.goto("about:blank");
   const read = new Set<string>();
@@ -102,23 +104,25 @@ test("images in a reply resolve to the right files, load lazily and download fro
   });
   await page.goto(app.address);
   const reply = transcript().locator("[data-mid]").last();
-  const widths = () =>
+  const imageWidths = () =>
     reply.locator("img").evaluateAll((all) => all.map((image) => "naturalWidth" in image && image.naturalWidth));
-  await expect.poll(widths).toEqual([42, 43]);
+  await expect.poll(imageWidths).toEqual([42, 43]);
   expect(read).toEqual(new Set(["42", "43"]));
   await reply.getByText("Much to read").first().scrollIntoViewIfNeeded();
-  await expect.poll(widths).toEqual([41, 42, 43]);
+  await expect.poll(imageWidths).toEqual([41, 42, 43]);
 
   await transcript().getByRole("button", { name: "Preview attached image first" }).click();
   const saved = await savedBy(() => page.getByRole("button", { name: "Download first" }).click());
-  expect(saved).toEqual({ name: "first.svg", text: square(41) });
+  expect(saved).toEqual({ name: "first.svg", text: svgSquare(41) });
   await page.keyboard.press("Escape");
   await page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
 test("a bot's SVG opened in its own tab does not get the app's origin", async () => {
-  await say('write `sly.svg`: <svg xmlns="http://www.w3.org/2000/svg"><script>localStorage.sly = 1</script></svg>');
-  await say("say: ![sly](sly.svg)");
+  await sendAndWait(
+    'write `sly.svg`: <svg xmlns="http://www.w3.org/2000/svg"><script>localStorage.sly = 1</script></svg>',
+  );
+  await sendAndWait("say: ![sly](sly.svg)");
   const address = await link("Preview attached image sly").locator("img").getAttribute("src");
   const tab = await app.context.newPage();
   await tab.goto(address ?? "");

@@ -22,8 +22,8 @@ beforeAll(async () => {
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-/** The user's messages, without the first one that `setUpBot` sent. */
-async function written(): Promise<readonly (string | undefined)[]> {
+/** Returns the user's messages, without the first one, which `setUpBot` sent. */
+async function userMessages(): Promise<readonly (string | undefined)[]> {
   const bubbles = await page.locator(".bubble-user").allInnerTexts();
   return bubbles.slice(1).map((text) => text.split("\n")[0]);
 }
@@ -38,12 +38,12 @@ test("messages render before the platform receives them, and are answered in ord
   await sendMessage(page, "say: first");
   await sendMessage(page, "say: second");
   await stopButton(page).waitFor();
-  await expect.poll(written).toEqual(["say: first", "say: second"]);
+  await expect.poll(userMessages).toEqual(["say: first", "say: second"]);
 
   letThrough();
   await messageText(page, "second").waitFor();
   await waitUntilIdle(page);
-  expect(await written()).toEqual(["say: first", "say: second"]);
+  expect(await userMessages()).toEqual(["say: first", "say: second"]);
   expect(await page.getByRole("log").textContent()).toMatch(/(?<!say: )first.*(?<!say: )second/s);
 });
 
@@ -65,11 +65,11 @@ test("an edit survives leaving the thread, and preserves the old version and its
   await editor.press("Enter");
   await messageText(page, "new").waitFor();
   await waitUntilIdle(page);
-  expect(await written()).toEqual(["say: new"]);
+  expect(await userMessages()).toEqual(["say: new"]);
 
   await page.getByRole("button", { name: "Previous version" }).click();
   await messageText(page, "later").waitFor();
-  expect(await written()).toEqual(["say: old", "say: later"]);
+  expect(await userMessages()).toEqual(["say: old", "say: later"]);
   await page.getByRole("button", { name: "Next version" }).click();
   await messageText(page, "new").waitFor();
 });

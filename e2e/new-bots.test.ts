@@ -28,7 +28,7 @@ const AVATAR = Buffer.from(
 );
 const ALL_BYTES = Uint8Array.from({ length: 256 }, (_, index) => index);
 
-/** The archive for the file picker. The files lie in the first agent's folder. */
+/** Returns an exported archive for the file picker. The files are in the first agent's folder. */
 function exportOf(agents: readonly object[], files: Readonly<Record<string, Uint8Array>> = {}) {
   const manifest = JSON.stringify({ format: "orvane-agent-import", version: 1, source: "Grok Bot", agents });
   const entries = Object.entries(files).map(([path, bytes]) => [`agents/ada/${path}`, bytes]);

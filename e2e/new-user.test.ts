@@ -16,7 +16,7 @@ import { canSpeak, speakInto, waitUntilHeard, watchMicrophone } from "./speech";
 
 const PINK = "#ef77a8";
 
-/** A bot, a group chat or a routine. */
+/** A stored bot, group chat or routine. */
 interface NamedRecord {
   readonly name: string;
   readonly enabled?: boolean;
@@ -24,8 +24,8 @@ interface NamedRecord {
 }
 
 /**
- * What a new user does with the app, in one run and with one data folder. The features' own tests check the details;
- * this one shows that they work side by side.
+ * The actions of a new user in one run of the app. The features' own tests check the details; this one checks that they
+ * work together.
  */
 describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", () => {
   const microphone = join(mkdtempSync(join(tmpdir(), "orvane-speech-")), "microphone.wav");
@@ -35,7 +35,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   let page: Page;
   let hasFailed = false;
 
-  /** The steps build on each other, so those after a failed one are skipped. */
+  /** Defines a step. The steps depend on each other, so those after a failed one are skipped. */
   const step = (title: string, run: () => Promise<void>) =>
     test(title, async ({ skip }) => {
       skip(hasFailed, "an earlier step has failed");
@@ -65,7 +65,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await page.getByRole("menuitem", { name }).click();
   }
 
-  const allow = (question: string) =>
+  const allowRequest = (question: string) =>
     button("Allow once", page.getByRole("region", { name: "Pending approval" }).filter({ hasText: question })).click();
 
   beforeAll(async () => {
@@ -139,12 +139,12 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await page.getByRole("button", { name: /^Watch/ }).click();
     const desktopView = page.getByTestId("live-portal");
     await desktopView.getByText("Thinking…").waitFor();
-    // The tip about the first request must not cover its buttons.
+    // The tip about the first permission request must not cover its buttons.
     await page.locator("[data-tour-card]").getByText("Allow or deny").waitFor();
-    await allow("Change a file?");
+    await allowRequest("Change a file?");
     await button("Got it", page.locator("[data-tour-card]")).click();
     await desktopView.getByRole("region", { name: "Code window" }).getByText("Tea plan", { exact: true }).waitFor();
-    await allow("Add note in Notion?");
+    await allowRequest("Add note in Notion?");
     await page.getByRole("log").getByText("Notion holds these notes").waitFor();
     await waitUntilIdle(page);
 
@@ -239,9 +239,9 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await page.keyboard.press("Enter");
     await button("Keep", agent).waitFor();
     await agent.getByRole("button", { name: /^Show .*Rectangle/ }).click();
-    const drawn = () => files.readBoard(board).children?.find((child) => child.name === "Rectangle");
-    expect(drawn()?.style["background-color"]).toBe(PINK);
-    await layer(page, drawn()?.id ?? "", board).click(); // unless the agent's panel covers it
+    const drawnRectangle = () => files.readBoard(board).children?.find((child) => child.name === "Rectangle");
+    expect(drawnRectangle()?.style["background-color"]).toBe(PINK);
+    await layer(page, drawnRectangle()?.id ?? "", board).click(); // Unless the agent's panel covers the layer.
     await button("Keep all").click();
 
     await page.getByRole("treeitem", { name, exact: true }).click();
@@ -263,7 +263,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   step("changes the language while a command runs", async () => {
     await openBot("Juno");
     await sendMessage(page, "run `sleep 900`");
-    await allow("Run a command?");
+    await allowRequest("Run a command?");
     await openSettings(page, "General");
     await page.locator("select", { has: page.locator("option[value=ja]") }).selectOption({ value: "de" });
     await dialog("Einstellungen").waitFor();
@@ -280,7 +280,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   });
 
   step("quits while the command runs, and finds everything as it was at the next start", async () => {
-    const before = await everything();
+    const before = await readStoredData();
     const processes = processesOf(desktop.home);
     expect([...processes.values()]).toContain("sleep 900");
     await page.evaluate(() => void window.vyr?.windowControls?.close());
@@ -291,7 +291,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await start();
     await page.getByRole("textbox", { name: "Nachricht an Juno" }).waitFor();
     await stopInGerman().waitFor({ state: "detached" });
-    await expect.poll(everything).toEqual(before);
+    await expect.poll(readStoredData).toEqual(before);
     await botRow("Scout").click();
     await page.getByRole("log").getByText("I wrote beds.txt").waitFor();
     await page.getByRole("button", { name: /^Orvane\./ }).click();
@@ -302,8 +302,8 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
 
   const stopInGerman = () => page.getByRole("button", { name: "Diesen Zug stoppen" }).last();
 
-  /** What a restart must keep. */
-  function everything() {
+  /** Reads all data that must survive a restart. */
+  function readStoredData() {
     return page.evaluate(async () => {
       const read = async (path: string) => (await fetch(path)).json();
       const paths = ["/api/bots", "/api/groups", "/api/routines", "/api/config"];
@@ -318,7 +318,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     });
   }
 
-  /** Includes what the page logged before the test was connected. */
+  /** Returns the errors that the page has logged, including those from before the test connected. */
   function loggedErrors(): readonly string[] {
     const log = readFileSync(join(desktop.data, "logs", "renderer.log"), "utf8");
     return log.split("\n").filter((line) => line.includes("[renderer:error]"));
@@ -326,8 +326,8 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
 });
 
 /**
- * The processes that have a path in this home folder in their environment or arguments, and all their descendants, with
- * their command lines by process id.
+ * Returns the processes whose environment or arguments contain this home folder, and all their descendants, as command
+ * lines by process id.
  */
 function processesOf(home: string): ReadonlyMap<string, string> {
   const all = readdirSync("/proc").filter((name) => /^\d+$/.test(name));
@@ -336,14 +336,14 @@ function processesOf(home: string): ReadonlyMap<string, string> {
     parents.has(pid) &&
     (`${readProcess(pid, "environ")} ${commandOf(pid)}`.includes(home) || isOfHome(parents.get(pid)));
   const commands = all.filter(isOfHome).map((pid) => [pid, commandOf(pid)] as const);
-  return new Map(commands.filter(([, command]) => command !== "")); // A process that has ended has none.
+  return new Map(commands.filter(([, command]) => command !== "")); // A process that has ended has no command line.
 }
 
 function commandOf(pid: string): string {
   return readProcess(pid, "cmdline").replaceAll("\0", " ").trim();
 }
 
-/** Empty if the process has ended or belongs to somebody else. */
+/** Reads a file of a process; "" if the process has ended or belongs to another user. */
 function readProcess(pid: string, file: string): string {
   try {
     return readFileSync(`/proc/${pid}/${file}`, "utf8");

@@ -9,7 +9,7 @@ export function offscreenProcess(folder: string): number {
       const isMain = commandLine.includes("--headless") && !commandLine.includes("--type=");
       return isMain && commandLine.includes(folder);
     } catch {
-      return false; // It has just ended.
+      return false; // The process has just ended.
     }
   });
   if (!found) throw new Error("No offscreen browser runs");

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 
-/** Dispatches an action to the page's store, to open a screen that no control opens. */
+/** Dispatches an action to the page's store, to open a screen that has no control in the app. */
 export function dispatchToStore(page: Page, action: { readonly type: string; readonly [field: string]: unknown }) {
   return page.evaluate((action) => {
     interface Fiber {
@@ -20,7 +20,7 @@ export function dispatchToStore(page: Page, action: { readonly type: string; rea
   }, action);
 }
 
-/** The name under which the browser's only user has a database: it ends with the user id. */
+/** Returns the name of a database of the browser's only user. It ends with the user's id. */
 export async function databaseOfUser(page: Page, prefix: string): Promise<string | undefined> {
   const names = await page.evaluate(async () => (await indexedDB.databases()).flatMap(({ name }) => name ?? []));
   return names.find((name) => name.startsWith(`${prefix}:`));

@@ -26,7 +26,7 @@ afterAll(() => app?.stop());
 const invitationLink = async (email: string) =>
   (await app.mails()).find(({ to, link }) => to === email && link)?.link ?? "";
 
-/** Calls the platform directly, with the token of the page's user. */
+/** Sends a request to the platform, with the access token of the page's user. */
 async function callPlatform(page: Page, method: string, path: string, body?: object) {
   const token = await page.evaluate(() => window.orvaneSdk?.config.getToken());
   const headers = { authorization: `Bearer ${token}`, "content-type": "application/json" };
@@ -106,7 +106,7 @@ test("the files, history and links of a thread, and personal secrets, are closed
   }
   for (const { page, threadId, file, other } of threads) {
     const readCommits = async () => (await callPlatform(page, "GET", `${project}/commits`)).body.commits;
-    await expect.poll(readCommits).toHaveLength(1); // committed after the turn
+    await expect.poll(readCommits).toHaveLength(1); // The commit follows the turn.
     const commits = await readCommits();
     const diff = `${project}/commits/${commits[0].sha}/diff`;
     expect((await callPlatform(page, "GET", diff)).body.files).toMatchObject([{ path: file }]);

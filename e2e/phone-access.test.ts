@@ -11,7 +11,7 @@ import { answerDialog } from "./design";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
-/** A phone's page, which reaches Orvane Code in a desktop window through a platform that outlives that window. */
+/** A phone that is connected to Orvane Code in a desktop window. The platform in between outlives that window. */
 describe.skipIf(!canShowWindows)("phone access", () => {
   let platform: RunningApp;
   let desktop: Desktop;
@@ -21,7 +21,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   /** The desktop app's data folder. */
   let data: string;
   let folder: string;
-  /** What the phone sent to the tunnel, and got from it. */
+  /** The data that the phone has sent to and received from the tunnel. */
   const carried: string[] = [];
 
   const press = (name: string) => code.getByRole("button", { name, exact: true }).click();
@@ -36,9 +36,9 @@ describe.skipIf(!canShowWindows)("phone access", () => {
       json && JSON.stringify(json),
     ] as const);
   }
-  const state = () => request("GET", "state");
+  const readState = () => request("GET", "state");
   async function copyPairingLink(): Promise<string> {
-    const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // shown for a moment only
+    const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // Visible for a moment only.
     await press("Copy link");
     await copied;
     const message = code.getByRole("textbox", { name: "Message" });
@@ -49,10 +49,10 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     return link;
   }
 
-  const tap = (name: string | RegExp) => phone.getByRole("button", { name, exact: true }).last().tap();
+  const tapButton = (name: string | RegExp) => phone.getByRole("button", { name, exact: true }).last().tap();
   async function sendFromPhone(text: string) {
     await phone.getByLabel("Message this agent").fill(text);
-    await tap("Send");
+    await tapButton("Send");
   }
 
   beforeAll(async () => {
@@ -105,14 +105,14 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await expectAccessible(code);
     const link = await copyPairingLink();
 
-    await tap(/Switch to Orvane Code$/);
-    await tap(/^Orvane Code/);
+    await tapButton(/Switch to Orvane Code$/);
+    await tapButton(/^Orvane Code/);
     await phone.getByLabel("Pairing link").fill(link);
-    await tap("Pair");
+    await tapButton("Pair");
     await phone.getByText("Needs you · 1").waitFor();
     await phone.getByText("Needs your approval").tap();
-    await phone.getByText("● Live").waitFor(); // The transcript that loads first moves the request.
-    await tap("Allow once");
+    await phone.getByText("● Live").waitFor(); // The request moves while the transcript is loading.
+    await tapButton("Allow once");
     await phone.getByText("I wrote").waitFor();
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk and honey\n");
   });
@@ -125,12 +125,12 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     const photo = readFileSync(join(folder, "photo-1.jpg")).toString("base64");
 
     await sendFromPhone('ask me "Tea?" (green, black)');
-    await tap("green");
-    await tap("Send answer");
+    await tapButton("green");
+    await tapButton("Send answer");
     await phone.getByText("You answered: green").waitFor();
 
     await sendFromPhone("think for 60 seconds");
-    await tap("Stop");
+    await tapButton("Stop");
     await phone.getByText("Stopped", { exact: true }).waitFor();
 
     const server = createServer((_request, response) =>
@@ -139,13 +139,13 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     onTestFinished(() => void server.close());
     await new Promise((resolve) => server.once("listening", resolve));
     await sendFromPhone(`say: http://localhost:${(server.address() as AddressInfo).port}/`);
-    await tap(/^Page on your computer/);
+    await tapButton(/^Page on your computer/);
     await phone.frameLocator("iframe").getByText("Served here").waitFor();
-    await tap("Close");
-    await tap(/^Files/);
-    await tap(/^notes.txt/);
+    await tapButton("Close");
+    await tapButton(/^Files/);
+    await tapButton(/^notes.txt/);
     await phone.getByRole("region", { name: "Source" }).getByText("Milk and honey").waitFor();
-    await tap("Close");
+    await tapButton("Close");
 
     expect(carried.length).toBeGreaterThan(20);
     for (const text of ["Milk", "garden", "green", "Served", photo.slice(40, 80)]) {
@@ -171,12 +171,12 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await press("Done");
     await phone.getByText("Orvane Code has a new pairing code.").waitFor();
     await request("POST", "pairing", { link: await copyPairingLink() });
-    await expect.poll(state).toMatchObject({ ok: true });
+    await expect.poll(readState).toMatchObject({ ok: true });
 
     await press("Settings");
     await press("Sign out");
     await page.getByLabel("Email").waitFor();
-    await expect.poll(state).toMatchObject({ ok: false, offline: true });
+    await expect.poll(readState).toMatchObject({ ok: false, offline: true });
     await expect.poll(() => readFileSync(join(data, "secrets.json"), "utf8")).not.toContain("phone-access");
     await expect.poll(() => existsSync(join(data, "code", "phone-access"))).toBe(false);
   });

@@ -1,21 +1,21 @@
 import type { BrowserContext, Page } from "playwright-core";
 
 declare global {
-  /** Plays the phone that a page runs on. */
+  /** Controls the simulated phone of a page. */
   var phone: {
-    /** Raises an event of a plugin. */
+    /** Emits an event of a plugin. */
     emit(plugin: string, event: string, detail?: object): void;
-    /** What the page has called, as "Plugin.method". */
+    /** The plugin methods that the page has called, as "Plugin.method". */
     readonly calls: readonly string[];
   };
 }
 
 export interface PhoneAppOptions {
-  /** The version that the phone's store offers; 1.0.0 is installed. */
+  /** The version in the phone's app store. The installed version is 1.0.0. */
   readonly storeVersion?: string;
 }
 
-/** Makes the pages of a browser context run inside a double of the Android app. */
+/** Simulates the Android app in all pages of a browser context. */
 export async function installPhoneApp(device: BrowserContext, { storeVersion = "1.0.0" }: PhoneAppOptions = {}) {
   await device.addInitScript((storeVersion) => {
     const listeners = new Map<string, Set<(detail: unknown) => void>>();
@@ -64,7 +64,7 @@ export async function installPhoneApp(device: BrowserContext, { storeVersion = "
   }, storeVersion);
 }
 
-/** The notifications that the platform would have sent to phones, newest first. */
+/** Returns the notifications that the platform would have sent to phones, newest first. */
 export async function sentNotifications(
   outbox: string,
 ): Promise<readonly { readonly token: string; readonly title: string; readonly data: object }[]> {

@@ -14,7 +14,7 @@ const WAIT = { interval: 200 };
 
 let app: RunningApp;
 let phone: Page;
-/** Another device of the same user, with the desktop layout. */
+/** A page on another device of the same user, with the desktop layout. */
 let desktop: Page;
 beforeAll(async () => {
   app = await startApp();
@@ -44,8 +44,9 @@ const row = (name: string) =>
   screen()
     .getByRole("listitem")
     .filter({ has: phone.getByRole("button", { name, exact: true }) });
-const sheet = (name?: string, page = phone) => page.getByRole("dialog", { name });
-const choose = (name: string | RegExp, page = phone) => sheet(undefined, page).getByRole("button", { name }).tap();
+const bottomSheet = (name?: string, page = phone) => page.getByRole("dialog", { name });
+const chooseInSheet = (name: string | RegExp, page = phone) =>
+  bottomSheet(undefined, page).getByRole("button", { name }).tap();
 const atHome = (page = phone) => phoneTab(page, "Bots").waitFor();
 const atThreads = (page = phone) => screen(page).getByRole("region", { name: "Threads" }).waitFor();
 const atChat = (page = phone) =>
@@ -54,7 +55,7 @@ const atChat = (page = phone) =>
     .waitFor();
 const threadTitles = () => screen().getByRole("listitem").getByRole("button").allInnerTexts();
 
-/** Polls what the desktop page knows, after it has asked for changes. */
+/** Waits for a value in the desktop page, after requesting the latest changes. */
 function onDesktop<Value>(read: () => Promise<Value>) {
   return expect.poll(async () => {
     await callApi(desktop, "POST", "/api/bots/refresh");
@@ -65,8 +66,8 @@ const botOnDesktop = async (name: string) =>
   (await callApi(desktop, "GET", "/api/bots")).bots.find((bot) => bot.name === name);
 
 test("going back twice leads from a chat to the home screen, by button, browser and swipe, also after a reload", async () => {
-  const swipe = () => drag(phone, { x: 4, y: 400 }, { x: 260 });
-  const ways = [() => goBack(phone), () => phone.goBack(), swipe];
+  const swipeBack = () => drag(phone, { x: 4, y: 400 }, { x: 260 });
+  const ways = [() => goBack(phone), () => phone.goBack(), swipeBack];
   await expectAccessible(phone);
   for (const back of ways) {
     await openPhoneChat(phone, "Juno");
@@ -94,15 +95,15 @@ test("on the home screen, going back in the browser closes what is open, one aft
   await phone.goBack();
   await dialogs.waitFor({ state: "detached" });
   await button("New").tap();
-  await choose(/^New Project/);
-  await sheet("New Project").waitFor();
+  await chooseInSheet(/^New Project/);
+  await bottomSheet("New Project").waitFor();
   await phone.goBack();
   await dialogs.waitFor({ state: "detached" });
-  await longPress(button("Juno"), sheet("Juno"));
+  await longPress(button("Juno"), bottomSheet("Juno"));
   await phone.goBack();
   await dialogs.waitFor({ state: "detached" });
   await atHome();
-  await expect.poll(() => phone.evaluate(() => history.state.phoneDepth)).toBe(0); // the next step leaves the app
+  await expect.poll(() => phone.evaluate(() => history.state.phoneDepth)).toBe(0); // The next step back leaves the app.
 });
 
 test("in a chat, Enter inserts a line break, and the whole rows of its menu work", async () => {
@@ -113,19 +114,20 @@ test("in a chat, Enter inserts a line break, and the whole rows of its menu work
   expect(await field.evaluate((element) => Number.parseFloat(getComputedStyle(element).fontSize))).toBe(16);
   await button("Send message").tap();
   await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
-  expect(await field.getAttribute("placeholder")).toBe("Message Milo"); // what the desktop shows here does not fit
+  // The placeholder of the desktop layout does not fit here.
+  expect(await field.getAttribute("placeholder")).toBe("Message Milo");
   await messageText(phone, "two").waitFor();
   await waitUntilIdle(phone);
 
   const openMenu = () => button("More").tap();
   await openMenu();
-  await sheet("Milo").getByText("Model", { exact: true }).tap();
+  await bottomSheet("Milo").getByText("Model", { exact: true }).tap();
   await phone.getByRole("dialog", { name: "Choose model" }).waitFor();
   await phone.goBack();
-  await sheet("Milo").getByText("Export conversation", { exact: true }).tap();
+  await bottomSheet("Milo").getByText("Export conversation", { exact: true }).tap();
   await phone.getByRole("menu", { name: "Export options" }).waitFor();
   await phone.goBack();
-  await sheet("Milo").getByText("Usage", { exact: true }).tap();
+  await bottomSheet("Milo").getByText("Usage", { exact: true }).tap();
   await botSettingsPanel(phone).waitFor();
 });
 
@@ -140,7 +142,7 @@ test("forward in the browser and quick taps keep the history in step with the sc
   await button("Recipes").tap();
   await atChat();
   await goBack(phone);
-  await screen().getByRole("button", { name: "Letters" }).tap(); // while the step back may still be on its way
+  await screen().getByRole("button", { name: "Letters" }).tap(); // The navigation back may still be running.
   await atChat();
   await phone.goBack();
   await atThreads();
@@ -152,24 +154,24 @@ test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and lon
   await button("Juno").tap();
   await atThreads();
   await expectAccessible(phone);
-  const pin = (name: string) => row(name).getByRole("button", { name: "Pin to top" });
+  const pinButton = (name: string) => row(name).getByRole("button", { name: "Pin to top" });
   await dragFrom(row("Plans"), { x: -90, y: 90 });
   const { x, y } = await restingBox(row("Plans"));
-  const fingers = (dx: number) => [
+  const twoFingerPoints = (dx: number) => [
     { x: x + 200 + dx, y: y + 20 },
     { x: x + 240 + dx, y: y + 40 },
   ];
-  await touch(phone, fingers(0).slice(0, 1), fingers(0), fingers(-60), fingers(-120));
-  await longPress(button("Plans"), sheet("Plans"));
+  await touch(phone, twoFingerPoints(0).slice(0, 1), twoFingerPoints(0), twoFingerPoints(-60), twoFingerPoints(-120));
+  await longPress(button("Plans"), bottomSheet("Plans"));
   await phone.goBack();
-  await sheet("Plans").waitFor({ state: "detached" });
-  expect(await pin("Plans").isVisible()).toBe(false);
+  await bottomSheet("Plans").waitFor({ state: "detached" });
+  expect(await pinButton("Plans").isVisible()).toBe(false);
 
   await dragFrom(row("Plans"), { x: -120 });
-  await pin("Plans").waitFor();
+  await pinButton("Plans").waitFor();
   await dragFrom(row("Letters"), { x: -120 });
-  await pin("Plans").waitFor({ state: "hidden" }); // opening one closes the other
-  await pin("Letters").tap();
+  await pinButton("Plans").waitFor({ state: "hidden" }); // Opening one menu closes the other.
+  await pinButton("Letters").tap();
   await expect.poll(threadTitles).toEqual(["Letters", "Recipes", "Plans"]);
   await phone.reload();
   await button("Juno").tap();
@@ -180,17 +182,17 @@ test("renaming a thread, moving it to a folder and deleting it show on the deskt
   const juno = await botOnDesktop("Juno");
   await button("Juno").tap();
   const { project } = await callApi(phone, "POST", `/api/bots/${juno?.id}/projects`, { name: "Home" });
-  await longPress(button("Plans"), sheet("Plans"));
-  await choose("Rename thread");
-  await sheet("Rename thread").getByRole("textbox").fill("Big plans");
-  await choose("Save");
-  await longPress(button("Big plans"), sheet("Big plans"));
+  await longPress(button("Plans"), bottomSheet("Plans"));
+  await chooseInSheet("Rename thread");
+  await bottomSheet("Rename thread").getByRole("textbox").fill("Big plans");
+  await chooseInSheet("Save");
+  await longPress(button("Big plans"), bottomSheet("Big plans"));
   await expectAccessible(phone);
-  await choose("Home");
+  await chooseInSheet("Home");
   await screen().getByRole("region", { name: "Home" }).getByRole("button", { name: "Big plans" }).waitFor();
-  await longPress(button("Recipes"), sheet("Recipes"));
-  await choose("Delete thread");
-  await choose("Delete thread");
+  await longPress(button("Recipes"), bottomSheet("Recipes"));
+  await chooseInSheet("Delete thread");
+  await chooseInSheet("Delete thread");
   await button("Recipes").waitFor({ state: "detached" });
   const threads = async () =>
     (await botOnDesktop("Juno"))?.tasks.map(({ title, projectId }) => [title, projectId ?? null]).sort();
@@ -202,68 +204,68 @@ test("renaming a thread, moving it to a folder and deleting it show on the deskt
 
 test("rooms, teams and the bot menu take effect, and deleting asks first", async () => {
   await button("New").tap();
-  await choose(/^New team/);
-  await sheet("New team").getByRole("textbox").fill("Sales");
-  await sheet("New team").getByRole("checkbox", { name: "Milo" }).tap();
+  await chooseInSheet(/^New team/);
+  await bottomSheet("New team").getByRole("textbox").fill("Sales");
+  await bottomSheet("New team").getByRole("checkbox", { name: "Milo" }).tap();
   await expectAccessible(phone);
-  await choose("Create team");
+  await chooseInSheet("Create team");
   const team = (name: string) => screen().getByRole("region", { name, exact: true });
   await team("Sales").getByRole("button", { name: "Milo" }).waitFor();
 
   await button("New").tap();
-  await choose(/^New room/);
-  await sheet("New room").getByRole("textbox").fill("Launch");
-  await choose("Sales");
-  await sheet("New room").getByRole("checkbox", { name: "Juno" }).tap();
-  await choose("Create room");
+  await chooseInSheet(/^New room/);
+  await bottomSheet("New room").getByRole("textbox").fill("Launch");
+  await chooseInSheet("Sales");
+  await bottomSheet("New room").getByRole("checkbox", { name: "Juno" }).tap();
+  await chooseInSheet("Create room");
   await team("Sales").getByRole("button", { name: "Launch" }).waitFor();
 
-  await longPress(button("Sales team, 2 items"), sheet("Sales"));
-  await choose("Rename team");
-  await sheet("Sales").getByRole("textbox").fill("Shop ");
-  await choose("Save name");
+  await longPress(button("Sales team, 2 items"), bottomSheet("Sales"));
+  await chooseInSheet("Rename team");
+  await bottomSheet("Sales").getByRole("textbox").fill("Shop ");
+  await chooseInSheet("Save name");
   await team("Shop").getByRole("button", { name: "Launch" }).waitFor();
   await onDesktop(async () => (await botOnDesktop("Milo"))?.section).toBe("Shop");
 
-  const openMenu = (name: string) => longPress(button(name), sheet(name));
+  const openMenu = (name: string) => longPress(button(name), bottomSheet(name));
   await openMenu("Milo");
   await expectAccessible(phone);
-  await choose("No team");
+  await chooseInSheet("No team");
   await onDesktop(async () => (await botOnDesktop("Milo"))?.section).toBeUndefined();
   await openMenu("Milo");
-  await choose("Pin");
+  await chooseInSheet("Pin");
   await onDesktop(async () => (await botOnDesktop("Milo"))?.pinned).toBe(true);
   await openMenu("Milo");
-  await choose("Duplicate");
+  await chooseInSheet("Duplicate");
   await button("Milo copy").waitFor();
   await openMenu("Milo copy");
-  await choose("Delete bot");
-  await choose("Cancel");
-  await choose("Delete bot");
-  await choose("Remove from Orvane");
+  await chooseInSheet("Delete bot");
+  await chooseInSheet("Cancel");
+  await chooseInSheet("Delete bot");
+  await chooseInSheet("Remove from Orvane");
   await button("Milo copy").waitFor({ state: "detached" });
   await openMenu("Milo");
-  await choose("Archive");
-  await choose("Archive");
+  await chooseInSheet("Archive");
+  await chooseInSheet("Archive");
   await button("Milo").waitFor({ state: "detached" });
   await onDesktop(async () => (await botOnDesktop("Milo"))?.hidden).toBe(true);
 
   await openMenu("Juno");
-  await choose("Edit Profile");
+  await chooseInSheet("Edit Profile");
   await botSettingsPanel(phone).waitFor();
-  await phone.goBack(); // closes only the profile
+  await phone.goBack(); // Closes only the profile.
   await atChat();
   await goBack(phone);
   await goBack(phone);
-  await longPress(button("Shop team, 1 item"), sheet("Shop"));
-  await choose(/^Remove team/);
+  await longPress(button("Shop team, 1 item"), bottomSheet("Shop"));
+  await chooseInSheet(/^Remove team/);
   await team("Shop").waitFor({ state: "detached" });
   await button("Launch").waitFor();
 });
 
 test("pulling the list during a streaming reply loses and doubles nothing", async () => {
   await openPhoneChat(phone, "Juno");
-  await app.faults({ pace: 300 }); // outlasts the pulls
+  await app.faults({ pace: 300 }); // Lasts longer than the pull gestures.
   await sendMessage(phone, "answer in 80 words");
   await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
   await goBack(phone);
@@ -274,7 +276,7 @@ test("pulling the list during a streaming reply loses and doubles nothing", asyn
     await screen().locator("[aria-busy=true]").waitFor({ state: "detached" });
   }
   const thread = screen().locator("[aria-current]");
-  await restingBox(thread); // the list slides back
+  await restingBox(thread); // The list slides back.
   await thread.tap();
   await app.faults({});
   const isBusy = async () => (await callApi(phone, "GET", "/api/bots")).bots.find(({ name }) => name === "Juno")?.busy;
@@ -299,7 +301,7 @@ test("what another app shares lands below what the draft already held", async ()
     window.dispatchEvent(new CustomEvent("orvane-share", { detail }));
   });
   await expectAccessible(phone);
-  await choose("Juno");
+  await chooseInSheet("Juno");
   await atChat();
   await expect.poll(() => field.inputValue()).toBe("Look at this\n\nTea\nHow to brew it\nfile://a\nfile://b");
   await field.fill("");
@@ -311,7 +313,7 @@ test("what another app shares lands below what the draft already held", async ()
     await route.continue();
   });
   await phone.reload();
-  await sheet("Share to a project").getByText("Shared while starting").waitFor();
+  await bottomSheet("Share to a project").getByText("Shared while starting").waitFor();
   await phone.unroute(/phone-layout/);
 });
 
@@ -366,9 +368,9 @@ test("in the phone app, a finished turn notifies until the user signs out, and B
   await pressBackButton(native);
   await atHome(native);
   await button("New", native).tap();
-  await sheet("New", native).waitFor();
+  await bottomSheet("New", native).waitFor();
   await pressBackButton(native);
-  await sheet("New", native).waitFor({ state: "detached" });
+  await bottomSheet("New", native).waitFor({ state: "detached" });
   await pressBackButton(native);
   await expect.poll(() => native.evaluate(() => window.phone.calls)).toContain("App.exitApp");
 

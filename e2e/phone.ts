@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 
-/** The phone's visible screen. The others stay in the page. */
+/** Returns the phone's visible screen. The other screens remain in the DOM. */
 export function phoneScreen(page: Page): Locator {
   return page.locator("[data-phone-screen=current]");
 }
@@ -10,8 +10,8 @@ export function phoneTab(page: Page, name: string): Locator {
 }
 
 /**
- * Opens a bot's current thread from the home screen, or a new one if it has none. A window that has just become narrow
- * still shows the conversation, which then stays open.
+ * Opens a bot's current thread from the home screen, or a new one if the bot has none. If the window has just become
+ * narrow, the conversation is still visible and stays open.
  */
 export async function openPhoneChat(page: Page, name: string): Promise<void> {
   const field = phoneScreen(page).getByRole("textbox", { name: `Message ${name}` });

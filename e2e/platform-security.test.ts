@@ -28,7 +28,7 @@ function request(bearer: string, route: string, body?: BodyInit, headers: object
   const options = {
     method,
     body: body ?? null,
-    duplex: "half", // for a body without a length
+    duplex: "half", // Sends the body without a length.
     redirect: "manual",
     headers: { authorization: `Bearer ${bearer}`, apikey, "content-type": "application/json", ...headers },
   } as const;

@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-/** Examines the still mascots of the gallery's sheet, which are labelled like "wizard on star". */
+/** Analyses the static mascots of the gallery's overview. Their labels have the form "wizard on star". */
 function examineSheet(page: Page) {
   return page
     .getByRole("listitem")
@@ -35,7 +35,7 @@ function examineSheet(page: Page) {
           if (x === 0 || y === 0 || x === width - 1 || y === height - 1)
             edgeOpacity = Math.max(edgeOpacity, pixels[at + 3] ?? 0);
         }
-        if (colors.size > 1000) furry += 1; // a plain body has far fewer colours
+        if (colors.size > 1000) furry += 1; // A body without fur has far fewer colours.
         if (edgeOpacity > 8) cutOff.push(canvas.closest("li")?.textContent);
         images.add(canvas.toDataURL());
       }
@@ -45,7 +45,7 @@ function examineSheet(page: Page) {
 
 test("every accessory is drawn on every furry body, and nothing is cut off", async () => {
   const page = await app.open("/gallery?screen=plush");
-  await page.setViewportSize({ width: 1400, height: 6000 }); // only what is near the viewport is drawn
+  await page.setViewportSize({ width: 1400, height: 6000 }); // Only mascots near the viewport are drawn.
   await expect.poll(() => examineSheet(page), { timeout: 90_000 }).toEqual({ furry: 330, distinct: 330, cutOff: [] });
   await page.close();
 });
@@ -56,10 +56,10 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
   await callApi(page, "PATCH", `/api/bots/${(await firstBot()).id}`, { approvalMode: "full" });
   const face = (window: Page) => window.getByRole("complementary").locator("li [data-state]").first();
   const other = await app.open("/");
-  const loaded = () =>
+  const isPlushLoaded = () =>
     other.evaluate(() => performance.getEntriesByType("resource").some(({ name }) => name.includes("plush")));
   await face(other).waitFor();
-  expect(await loaded()).toBe(false);
+  expect(await isPlushLoaded()).toBe(false);
 
   const settings = await openSettings(page, "Appearance");
   await settings.getByRole("radio", { name: "Plush" }).click();
@@ -68,12 +68,12 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
     await expect.poll(() => face(window).evaluate(({ localName }) => localName)).toBe("canvas");
     await expect.poll(() => window.locator("svg[data-state]").count()).toBe(0);
   }
-  expect(await loaded()).toBe(true);
+  expect(await isPlushLoaded()).toBe(true);
 
-  const prop = () => face(page).getAttribute("data-prop");
-  const own = await prop();
+  const mascotProp = () => face(page).getAttribute("data-prop");
+  const own = await mascotProp();
   await sendMessage(page, "run `until [ -e seen ]; do sleep 0.1; done; npm test`");
-  await expect.poll(prop).toBe("flask");
+  await expect.poll(mascotProp).toBe("flask");
   await writeComputerFile(page, await firstBot(), "seen");
-  await expect.poll(prop).toBe(own);
+  await expect.poll(mascotProp).toBe(own);
 });

@@ -21,13 +21,13 @@ const requestsTo = (screen: Page, part: string) =>
   screen.evaluate((part) => window.galleryServer?.requests.filter((line) => line.includes(part)).length ?? 0, part);
 
 interface Hold {
-  /** Lets the first request go on, or answers it with an error. */
+  /** Continues the first request, or responds to it with an error. */
   release(error?: string): Promise<void>;
   /** The bodies of all requests to the path so far. */
   bodies(): Promise<unknown[]>;
 }
 
-/** Holds the first request to a path back. */
+/** Delays the first request to a path. */
 async function holdFirst(screen: Page, path: string): Promise<Hold> {
   const hold = await screen.evaluateHandle((path) => {
     const send = window.fetch;

@@ -40,7 +40,7 @@ async function openRecipes(at = page): Promise<Locator> {
 async function addTeam(dialog: Locator): Promise<void> {
   await dialog.getByRole("button", { name: "Add team" }).click();
   await dialog.page().getByText("added · existing bots and chats kept").waitFor();
-  await dialog.waitFor({ state: "detached" }); // the notice may be that of an earlier import
+  await dialog.waitFor({ state: "detached" }); // The notice may belong to an earlier import.
 }
 
 const fileOf = (name: string, content: unknown) => ({
@@ -64,12 +64,12 @@ test("a recipe of the catalogue becomes a new team, and a second import numbers 
   await dialog.getByRole("button", { name: "Load Newsletter desk" }).click();
   await dialog.getByText("1 group chat", { exact: true }).waitFor();
   await expectAccessible(page);
-  await page.keyboard.press("Escape"); // closes only the preview
+  await page.keyboard.press("Escape"); // Closes only the preview.
   await dialog.getByRole("button", { name: "Load Newsletter desk" }).click();
   await dialog.getByText("Nell").waitFor();
   expect(await readEverything()).toMatchObject({ bots: { length: before.bots.length }, groups: before.groups });
 
-  // The preview keeps the names while the import creates the bots.
+  // The preview keeps the names while the import is creating the bots.
   let finish = () => {};
   const isChecked = new Promise<void>((resolve) => {
     finish = resolve;
@@ -126,7 +126,7 @@ test("if the platform refuses a step, the reason shows and nothing of the import
   });
   expect(namesOf(after)).toEqual(namesOf(before));
 
-  // An outage during the import: what could not be removed is named.
+  // Simulate an outage during the import. The notice then lists the bots that could not be removed.
   await page.unroute(/\/triggers$/);
   await page.route(/\/triggers$/, async (route) => {
     if (route.request().method() === "POST") await app.faults({ drop: ["/v1/projects"] });
@@ -249,20 +249,21 @@ test("the project scout shows only the newest of two overlapping results, and cr
   await gallery.goto(`${app.address}/gallery?screen=project-scout`);
   const dialog = gallery.getByRole("dialog", { name: "Recipes" });
   const folder = dialog.getByLabel("Project folder to scout");
-  const scout = async (path: string) => {
+  const searchFolder = async (path: string) => {
     await folder.fill(path);
     await folder.press("Enter");
   };
-  await scout("notes");
+  await searchFolder("notes");
   await dialog.getByRole("alert").getByText("Enter the full path of a folder.").waitFor();
   await dialog.getByRole("button", { name: "Browse" }).click();
   await dialog.getByRole("heading", { name: "picked" }).waitFor();
 
   await gallery.evaluate(() => window.galleryServer?.setFaults({ delayMs: 2000, only: "slow" }));
-  await scout("/work/slow");
-  await scout("/work/quick");
+  await searchFolder("/work/slow");
+  await searchFolder("/work/quick");
   await dialog.getByRole("heading", { name: "quick" }).waitFor();
-  await gallery.evaluate(() => fetch("/api/teams/scout?cwd=/slow")); // arrives after the slow scout's response
+  // This response arrives after that of the slower search.
+  await gallery.evaluate(() => fetch("/api/teams/scout?cwd=/slow"));
   expect(await dialog.getByRole("heading", { level: 3 }).allTextContents()).toContain("quick");
   await dialog.getByRole("button", { name: "Scout", exact: true }).waitFor();
 

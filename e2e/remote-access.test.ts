@@ -125,7 +125,7 @@ test("a workspace is added, uses parts of this computer, and is forgotten", asyn
   expect(await share.isDisabled()).toBe(true);
   await button(section, "Choose folder").click();
   await section.getByRole("checkbox", { name: "Allow edits" }).check();
-  // Further reads of the grant leave the choices alone.
+  // Loading the grant again must not change the user's choices.
   const reads = await callsTo(page, "sharing:state");
   await expect.poll(() => callsTo(page, "sharing:state")).toBeGreaterThan(reads + 1);
   expect(await section.getByRole("checkbox", { name: "Allow edits" }).isChecked()).toBe(true);

@@ -2,8 +2,8 @@ import type { Locator } from "playwright-core";
 import type { Box } from "../src/design/model/geometry";
 
 /**
- * The element's bounding box once no transition or finite animation runs on the page. A pointer that is sent to where an
- * element was during one can hit its neighbour.
+ * Returns the element's bounding box once no transition or finite animation is running on the page. During one, a click
+ * at the old position could hit another element.
  */
 export function restingBox(element: Locator): Promise<Box> {
   return element.evaluate(async (node) => {

@@ -24,7 +24,7 @@ afterAll(() => app?.stop());
 
 declare global {
   interface Window {
-    /** The runs that the page was told about without asking. */
+    /** The runs that the page received as events, without requesting them. */
     reportedRuns?: RoutineRun[];
   }
 }
@@ -43,7 +43,7 @@ function recordRuns(target: Page): Promise<void> {
 const reportedRuns = ({ id }: Routine): Promise<readonly RoutineRun[]> =>
   page.evaluate((id) => window.reportedRuns?.filter(({ routineId }) => routineId === id) ?? [], id);
 
-/** Waits until the page has been told these statuses of the routine's run, in this order. Its output comes later. */
+/** Waits until the page has received these statuses of the routine's run, in this order. The output arrives later. */
 async function expectStatuses(routine: Routine, statuses: readonly string[]): Promise<RoutineRun> {
   const read = async () => {
     const reported = (await reportedRuns(routine)).map(({ id, status }) => `${id} ${status}`);
@@ -70,8 +70,11 @@ async function call(method: string, path: string, body?: object): Promise<Answer
   return (await callApi(page, method, `/api/${path}`, body)) as unknown as Answers;
 }
 
-/** Late enough that the platform gets the routine before its time, which it refuses once it is over. */
-const soon = (): Schedule => ({ type: "once", at: Date.now() + 6000 });
+/**
+ * Returns a time that is late enough for the platform to receive the routine first, because it rejects times in the
+ * past.
+ */
+const inAFewSeconds = (): Schedule => ({ type: "once", at: Date.now() + 6000 });
 const nextYear = (): Schedule => ({ type: "once", at: Date.now() + 365 * 86_400_000 });
 
 const requestIn = (window: Page) => window.getByRole("region", { name: "Pending approval" });
@@ -92,7 +95,7 @@ const loggedRun = (name: string, status: string) =>
 
 test("a routine wakes its computer at its time and runs once, and its log follows by itself", async () => {
   const command = "until [ -e shown ]; do sleep 0.1; done; date >> log.txt; wc -l < log.txt";
-  const routine = await createRoutine("Log", `run \`${command}\``, soon());
+  const routine = await createRoutine("Log", `run \`${command}\``, inAFewSeconds());
   await openRunLogs();
   await loggedRun("Log", "Running").waitFor();
   const { threadId = "" } = await expectStatuses(routine, ["running"]);
@@ -191,7 +194,7 @@ test("a request to a webhook starts a thread with its task, and a refused one st
 });
 
 test("a due time runs once, although the platform is killed as it comes", async () => {
-  const routine = await createRoutine("Crash", "say: Survived", soon());
+  const routine = await createRoutine("Crash", "say: Survived", inAFewSeconds());
   await wait(Math.max(0, (routine.schedule.type === "once" ? routine.schedule.at : 0) - Date.now() + 20));
   await app.killPlatform();
   await app.restart();

@@ -4,7 +4,7 @@ import { type RunningApp, startApp } from "./app";
 import { stopButton } from "./conversation";
 import { writeLongThread } from "./long-thread";
 
-/** How the visible messages moved between consecutive frames, in pixels. */
+/** The movement of the visible messages between consecutive frames, in pixels. */
 interface Movement {
   /** The largest upward and downward movement of any message. */
   readonly up: number;
@@ -57,7 +57,7 @@ async function openBot(name: string): Promise<void> {
   await page.getByRole("log", { name: `Conversation with ${name}` }).waitFor();
 }
 
-async function watch(action: () => Promise<unknown>): Promise<Movement> {
+async function recordMovement(action: () => Promise<unknown>): Promise<Movement> {
   const watching = await page.evaluateHandle(() => window.watchThread());
   await action();
   return watching.evaluate((stop) => stop());
@@ -101,7 +101,7 @@ async function stopReply(): Promise<void> {
   await stop.waitFor({ state: "detached" });
 }
 
-async function find(words: string): Promise<void> {
+async function findInThread(words: string): Promise<void> {
   await page.keyboard.press("Control+f");
   await findField().fill(words);
   await page.getByText("1 of 1", { exact: true }).waitFor();
@@ -110,15 +110,15 @@ async function find(words: string): Promise<void> {
 }
 
 test("earlier messages are added above without moving the visible ones", async () => {
-  const rendered = () => page.locator("[data-mid]").count();
-  expect(await rendered()).toBeLessThanOrEqual(120);
-  const movement = await watch(async () => {
+  const countRendered = () => page.locator("[data-mid]").count();
+  expect(await countRendered()).toBeLessThanOrEqual(120);
+  const movement = await recordMovement(async () => {
     for (let turn = 0; turn < 60 && !(await message("Question 0,").isVisible()); turn++) await scrollWheel(-500);
   });
   expect(await message("Question 0,").isVisible()).toBe(true);
   expect(movement).toMatchObject({ up: 0, apart: 0 });
   expect(movement.down).toBeLessThanOrEqual(500);
-  await expect.poll(rendered).toBeLessThan(150);
+  await expect.poll(countRendered).toBeLessThan(150);
   // Old messages rendered by scrolling must not be announced by screen readers.
   expect(await thread().locator('[data-mid]:not([aria-live="off"] *)').count()).toBe(0);
 });
@@ -128,27 +128,27 @@ test("a window resize and a late-loading image do not move the visible line", as
   const read = message("Question 90,");
   await read.evaluate((element) => element.scrollIntoView());
   await scrollSettled();
-  const top = async () => Math.round((await read.boundingBox())?.y ?? Number.NaN);
-  const before = await top();
+  const topOfMessage = async () => Math.round((await read.boundingBox())?.y ?? Number.NaN);
+  const before = await topOfMessage();
   await page.setViewportSize({ width: 800, height: 750 });
   await scrollSettled();
-  expect(await top()).toBe(before);
+  expect(await topOfMessage()).toBe(before);
   await message("Answer 89.").evaluate((element) => {
     const picture = document.createElement("p");
     picture.style.height = "321px";
     element.append(picture);
   });
   await scrollSettled();
-  expect(await top()).toBe(before);
+  expect(await topOfMessage()).toBe(before);
 });
 
 test("keyboard navigation continues from the scroll position and never loses the focus", async () => {
-  await find("Answer 70.");
+  await findInThread("Answer 70.");
   await page.keyboard.press("Escape");
   await expect.poll(() => hasFocus(message("Answer 70.").getByRole("article"))).toBe(true);
 
   await thread().focus();
-  const tabbed = await watch(() => page.keyboard.press("Tab").then(scrollSettled));
+  const tabbed = await recordMovement(() => page.keyboard.press("Tab").then(scrollSettled));
   expect(tabbed).toMatchObject({ up: 0, down: 0 });
   expect(await thread().locator("button:focus").count()).toBe(1);
 
@@ -161,8 +161,8 @@ test("keyboard navigation continues from the scroll position and never loses the
 
 test("find jumps to an old message, and the view stays there while a reply streams", async () => {
   await beginReply();
-  await find("Answer 5.");
-  expect(await watch(() => page.waitForTimeout(1000))).toMatchObject({ up: 0, down: 0 });
+  await findInThread("Answer 5.");
+  expect(await recordMovement(() => page.waitForTimeout(1000))).toMatchObject({ up: 0, down: 0 });
   expect(await message("Answer 5.").isVisible()).toBe(true);
 
   // Reaching the last rendered message must not count as reaching the end of the thread.
@@ -172,7 +172,7 @@ test("find jumps to an old message, and the view stays there while a reply strea
   await thread().getByText("is working").waitFor({ state: "detached" });
   await scrollWheel(5000);
   expect(await jumpToLatest().isVisible()).toBe(true);
-  expect(await watch(() => later.click().then(scrollSettled))).toMatchObject({ up: 0, down: 0 });
+  expect(await recordMovement(() => later.click().then(scrollSettled))).toMatchObject({ up: 0, down: 0 });
   expect(await message("Question 60,").isVisible()).toBe(true);
 
   // Switching threads closes an open find bar.
@@ -183,15 +183,15 @@ test("find jumps to an old message, and the view stays there while a reply strea
 
 test("the view follows a streaming reply until the user scrolls, then does not move at all", async () => {
   await beginReply();
-  const followed = await watch(replyGrows);
+  const followed = await recordMovement(replyGrows);
   expect(followed.behind).toBeLessThan(1);
   expect(followed.up).toBeGreaterThan(0);
 
   await scrollWheel(-100);
-  expect(await watch(replyGrows)).toMatchObject({ up: 0, down: 0, apart: 0 });
+  expect(await recordMovement(replyGrows)).toMatchObject({ up: 0, down: 0, apart: 0 });
 
   await jumpToLatest().click();
-  await expect.poll(async () => (await watch(() => page.waitForTimeout(50))).behind).toBeLessThan(1);
+  await expect.poll(async () => (await recordMovement(() => page.waitForTimeout(50))).behind).toBeLessThan(1);
   await jumpToLatest().waitFor({ state: "detached" });
 });
 
@@ -205,11 +205,11 @@ test("the view still follows a thread that shrinks and grows between two frames"
   await scrollSettled();
   await filler.evaluate((last) => {
     last.style.height = "0";
-    last.getBoundingClientRect(); // forces a layout, which clamps the scroll position
+    last.getBoundingClientRect(); // Forces a layout, which clamps the scroll position.
     last.style.height = "400px";
   });
   await scrollSettled();
-  expect((await watch(scrollSettled)).behind).toBeLessThan(1);
+  expect((await recordMovement(scrollSettled)).behind).toBeLessThan(1);
   expect(await jumpToLatest().count()).toBe(0);
 });
 

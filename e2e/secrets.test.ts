@@ -9,7 +9,7 @@ import { canShowWindows } from "./display";
 
 const title = canShowWindows ? "the desktop app" : "the desktop app (skipped: neither a display nor Xvfb is here)";
 
-/** What the user enters during the run, by its name in a failure. */
+/** The secrets that the user enters during the test, by the name to print if one leaks. */
 const ENTERED = {
   "a bot's secret": "planted-bot-secret-4711",
   "a secret that the platform refused": "planted-refused-secret-4711",
@@ -88,7 +88,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     };
     for (const [name, secret] of Object.entries(planted)) expect(secret.length, name).toBeGreaterThan(15);
     const inOutput = leaksIn("the output", Buffer.from(app.output()), planted);
-    // The browser's last processes may remove a file that is about to be read.
+    // Retry, because the browser may remove a file just before it is read.
     const inFiles = await vi.waitFor(() => leaksInFolder(desktop.home, planted));
     expect([...inOutput, ...inFiles]).toEqual([]);
   });
@@ -104,13 +104,18 @@ function leaksInFolder(folder: string, secrets: Secrets): string[] {
   });
 }
 
-/** Finds each secret as text in either of the browser's encodings, or in base64. */
+/**
+ * Returns the names of the secrets in a file. Searches for text in both encodings that the browser uses, and for
+ * base64.
+ */
 function leaksIn(place: string, content: Buffer, secrets: Secrets): string[] {
-  const forms = (secret: string) => [
+  const encodingsOf = (secret: string) => [
     Buffer.from(secret),
     Buffer.from(secret, "utf16le"),
     Buffer.from(Buffer.from(secret).toString("base64").slice(0, -4)),
   ];
-  const found = Object.entries(secrets).filter(([, secret]) => forms(secret).some((form) => content.includes(form)));
+  const found = Object.entries(secrets).filter(([, secret]) =>
+    encodingsOf(secret).some((form) => content.includes(form)),
+  );
   return found.map(([name]) => `${place} holds ${name}`);
 }

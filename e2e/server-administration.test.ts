@@ -99,7 +99,7 @@ test("a company backup shows its phases, can be cancelled, and joins the list on
   await page.clock.runFor(700);
   await dialog.getByText("Uploading encrypted backup…").waitFor();
   await dialog.getByText("9.2 MiB of 46 MiB").waitFor();
-  await page.keyboard.press("Escape"); // ignored during the transfer
+  await page.keyboard.press("Escape"); // Escape is ignored during the transfer.
   await dialog.getByRole("button", { name: "Cancel transfer" }).press("Enter");
   await page.clock.runFor(700);
   await dialog.getByRole("alert").getByText("This backup operation could not complete.").waitFor();
@@ -149,7 +149,8 @@ test("the daily backup needs its tick, deleting and restoring need their words, 
   await page.reload();
   await page.getByRole("button", { name: "Delete cloud backup" }).first().press("Enter");
   await deletion.waitFor();
-  await button(page, "Switch account").evaluate((element: HTMLElement) => element.click()); // behind the dialog
+  // This button is behind the dialog.
+  await button(page, "Switch account").evaluate((element: HTMLElement) => element.click());
   await page.getByText("Acme · noor@example.com").waitFor();
   expect(await deletion.count()).toBe(0);
 });
@@ -184,7 +185,7 @@ test("a spend limit and prices are checked, saved once, and kept as typed when t
   await setFaults(page, { delayMs: 300, only: "PUT" });
   const before = await requestsTo(page, "PUT /api/config");
   await button(page, "Save").dblclick();
-  await expect.poll(() => row.getByLabel("Input / 1M").inputValue()).toBe("0"); // as the server has stored it
+  await expect.poll(() => row.getByLabel("Input / 1M").inputValue()).toBe("0"); // The value that the server has stored.
   expect(await requestsTo(page, "PUT /api/config")).toBe((before ?? 0) + 1);
   const billing = await page.evaluate(() => JSON.stringify(window.galleryServer?.state.config.billing));
   expect(billing).toBe(

@@ -6,18 +6,18 @@ import { canShowWindows, type Display, openDisplay } from "./display";
 
 const PROGRAMS = ["dbus-daemon", "openbox", "lxqt-panel", "xdotool", "wmctrl"];
 
-/** Whether a desktop session can run here. `npm test` installs its programs where it may. */
+/** Whether a desktop session can run here. `npm test` installs its programs if it has permission. */
 export const canRunSession =
   canShowWindows &&
   process.platform === "linux" &&
   PROGRAMS.every((program) => spawnSync("which", [program]).status === 0);
 
-/** A display with a session bus, a window manager and a panel that has a tray. */
+/** A display with a session bus, a window manager, and a panel with a tray. */
 export interface Session extends Display {
   /** Runs a program in the session and returns its trimmed output. */
   run(program: string, ...parameters: string[]): string;
   startPanel(): void;
-  /** Ends the panel without letting it clean up. */
+  /** Kills the panel. */
   killPanel(): Promise<void>;
 }
 

@@ -14,7 +14,7 @@ beforeAll(async () => {
   desk = await app.signIn();
   ({ bot } = await callApi(desk, "POST", "/api/bots", { name: "Ada" }));
   await openBot(desk);
-  await say(desk, "say: Good morning");
+  await sendToBot(desk, "say: Good morning");
   await conversationIn(desk).getByText("Good morning", { exact: true }).waitFor();
   laptop = await app.signIn(await app.browser.newContext());
   await openBot(laptop);
@@ -35,7 +35,7 @@ async function openBot(page: Page): Promise<void> {
   await page.getByRole("heading", { name: "Ada" }).waitFor();
 }
 
-async function say(page: Page, text: string): Promise<void> {
+async function sendToBot(page: Page, text: string): Promise<void> {
   await fieldIn(page).fill(text);
   await fieldIn(page).press("Enter");
 }
@@ -86,7 +86,8 @@ async function settingsAfterRefresh(page: Page): Promise<object> {
 test("a second window on the same device shows a change immediately", async () => {
   const other = await app.open();
   await fieldIn(other).waitFor();
-  await other.route("**/me/client-state", (route) => route.abort()); // rules out syncing through the platform
+  // Makes sure that the settings are not synchronised through the platform.
+  await other.route("**/me/client-state", (route) => route.abort());
   const level = await levelIn(desk).getAttribute("aria-label");
   await chooseLevel(desk, level?.startsWith("Ask") ? "Approve for me" : "Ask for approval");
   const shownLevel = () => levelIn(desk).getAttribute("aria-label");

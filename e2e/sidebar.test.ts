@@ -11,7 +11,8 @@ let page: Page;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
-  await page.setViewportSize({ width: 1100, height: 900 }); // tall enough that the tip below the list covers no row
+  // Tall enough that the tip below the list does not cover a row.
+  await page.setViewportSize({ width: 1100, height: 900 });
   const others = await bots();
   for (const name of ["Ada", "Ben", "Cleo"]) {
     const { id } = (await callApi(page, "POST", "/api/bots", { name })).bot;
@@ -21,7 +22,7 @@ beforeAll(async () => {
     }
   }
   for (const { id } of others) await callApi(page, "DELETE", `/api/bots/${id}`);
-  await row("Ada").click(); // so that a reload opens this bot
+  await row("Ada").click(); // Makes a reload open this bot.
 });
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
@@ -31,10 +32,10 @@ const sidebar = () => page.locator("[data-sidebar]");
 const row = (name: string) => sidebar().locator("[data-sidebar-bot-row]", { hasText: name });
 const folder = (name: string) => sidebar().locator("[data-sidebar-folder-row]", { hasText: name });
 const section = (name: string) => sidebar().getByRole("region", { name, exact: true });
-const head = (name: string) => section(name).locator("[aria-keyshortcuts]");
+const sectionHeader = (name: string) => section(name).locator("[aria-keyshortcuts]");
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 
-const focused = () =>
+const focusedElement = () =>
   page.evaluate(() => {
     const element = document.activeElement;
     // biome-ignore lint/performance/useDomNodeTextContent: only innerText separates the lines of a row
@@ -42,7 +43,7 @@ const focused = () =>
   });
 
 /** Waits until the backend has these fields: the UI updates at once, but saving is debounced. */
-async function saved(wanted: Partial<Bot>): Promise<void> {
+async function waitUntilSaved(wanted: Partial<Bot>): Promise<void> {
   await expect.poll(bots).toContainEqual(expect.objectContaining(wanted));
 }
 
@@ -67,7 +68,7 @@ async function drag(what: Locator, onto: Locator, place: "before" | "after"): Pr
 }
 
 /** The sidebar's team headers, bots, folders and threads, in display order. */
-async function outline(): Promise<readonly string[]> {
+async function readOutline(): Promise<readonly string[]> {
   const rows = ["aria-keyshortcuts", "data-sidebar-bot-row", "data-sidebar-folder-row", "data-sidebar-thread-row"];
   const texts = await sidebar()
     .locator(rows.map((name) => `[${name}]`).join())
@@ -87,13 +88,13 @@ test("names, teams, folders and their order can be edited in place and persist a
     await page.getByLabel("New team").fill(team);
     await page.keyboard.press("Enter");
     await section(team).waitFor();
-    await expect.poll(focused).toBe(name);
-    await saved({ name, section: team });
+    await expect.poll(focusedElement).toBe(name);
+    await waitUntilSaved({ name, section: team });
   }
-  await head("Kitchen").press("Alt+ArrowUp");
-  await head("Garden").hover();
+  await sectionHeader("Kitchen").press("Alt+ArrowUp");
+  await sectionHeader("Garden").hover();
   await drag(section("Garden").locator("[draggable=true]"), section("Bots"), "before");
-  await head("Kitchen").click();
+  await sectionHeader("Kitchen").click();
 
   for (const name of ["Trips", "Taxes", "Tea"]) {
     await chooseMenuItem("Actions for Ada L.", "New folder");
@@ -107,26 +108,26 @@ test("names, teams, folders and their order can be edited in place and persist a
   await page.getByRole("textbox", { name: "Rename thread" }).and(page.locator(":focus")).waitFor();
   await page.keyboard.type("Door hinges");
   await page.keyboard.press("Enter");
-  await expect.poll(focused).toBe("Door hinges");
+  await expect.poll(focusedElement).toBe("Door hinges");
   await chooseMenuItem("Actions for Taxes folder", "Move folder up");
   await sidebar().getByText("Folder order saved").waitFor({ state: "attached" });
   await drag(folder("Tea"), folder("Taxes"), "before");
   await expectAccessible(page);
 
   const expected = ["Garden", "Ben", "Bots", "Ada L.", "Tea", "Taxes", "Paint Ada", "Trips", "Door hinges", "Kitchen"];
-  await expect.poll(outline).toEqual(expected);
-  await saved({
+  await expect.poll(readOutline).toEqual(expected);
+  await waitUntilSaved({
     name: "Ada L.",
     projects: ["Tea", "Taxes", "Trips"].map((name) => expect.objectContaining({ name })),
     tasks: expect.arrayContaining([expect.objectContaining({ title: "Door hinges" })]),
   });
   await reload();
-  await expect.poll(outline).toEqual(expected);
+  await expect.poll(readOutline).toEqual(expected);
 });
 
 test("a folder is marked as read with the threads that a search hides, and its dialog locks while saving", async () => {
-  const ada = async () => (await bots()).find(({ name }) => name === "Ada L.");
-  const { id, projects = [] } = (await ada()) ?? {};
+  const findAda = async () => (await bots()).find(({ name }) => name === "Ada L.");
+  const { id, projects = [] } = (await findAda()) ?? {};
   const projectId = projects.find(({ name }) => name === "Taxes")?.id;
   const { threadId } = (await callApi(page, "POST", `/api/bots/${id}/tasks`, { projectId })).bot;
   await row("Ben").click();
@@ -135,13 +136,13 @@ test("a folder is marked as read with the threads that a search hides, and its d
   await search.fill("Paint");
   await chooseMenuItem("Actions for Taxes folder", "Mark folder as read");
   await sidebar().getByText("Folder marked as read").waitFor({ state: "attached" });
-  await expect.poll(async () => (await ada())?.tasks.filter(({ unread }) => unread)).toEqual([]);
+  await expect.poll(async () => (await findAda())?.tasks.filter(({ unread }) => unread)).toEqual([]);
 
   await chooseMenuItem("Actions for Taxes folder", "Folder settings");
   await button("Choose folder icon").click();
   const isLocked = await page.getByLabel("Custom emoji").evaluate(async (field: HTMLInputElement) => {
     field.form?.requestSubmit();
-    await Promise.resolve(); // React has rendered, and the request is still under way
+    await Promise.resolve(); // React has rendered, and the request is still pending.
     return field.matches(":disabled");
   });
   expect(isLocked).toBe(true);
@@ -155,8 +156,8 @@ test("in a short window, the tip and the footer leave the room to the bots", asy
   const wide = page.viewportSize() ?? { width: 1100, height: 900 };
   const list = sidebar().locator(".overflow-y-auto", { has: page.locator("[data-sidebar-bot-row]") });
   for (const size of [
-    { width: 768, height: 430 }, // a laptop at 200 % zoom
-    { width: 844, height: 390 }, // a phone held sideways
+    { width: 768, height: 430 }, // A laptop at 200% zoom.
+    { width: 844, height: 390 }, // A phone in landscape orientation.
   ]) {
     await page.setViewportSize(size);
     await expect.poll(async () => (await restingBox(list)).height).toBeGreaterThan(size.height / 2);
@@ -184,9 +185,9 @@ test("an empty team, an unread mark and an archived thread persist across a relo
   };
   await left();
   await expect.poll(async () => (await bots()).some(({ section }) => section === "Garden")).toBe(false);
-  await saved({ name: "Ben", tasks: expect.arrayContaining([expect.objectContaining({ unread: true })]) });
+  await waitUntilSaved({ name: "Ben", tasks: expect.arrayContaining([expect.objectContaining({ unread: true })]) });
   const archived = expect.objectContaining({ title: "Paint Ada", archivedAt: expect.any(Number) });
-  await saved({ name: "Ada L.", tasks: expect.arrayContaining([archived]) });
+  await waitUntilSaved({ name: "Ada L.", tasks: expect.arrayContaining([archived]) });
   await reload();
   await left();
 });
@@ -195,14 +196,14 @@ test("deleting a folder or team keeps its threads and bots, and the focus stays 
   await chooseMenuItem("Actions for Door hinges", "Trips");
   await chooseMenuItem("Actions for Trips folder", "Folder settings");
   await button("Delete folder…").press("Enter");
-  await expect.poll(focused).toBe("Cancel");
+  await expect.poll(focusedElement).toBe("Cancel");
   await button("Delete folder, keep threads").press("Enter");
-  await expect.poll(focused).toBe("Ada L.");
+  await expect.poll(focusedElement).toBe("Ada L.");
   await chooseMenuItem("Kitchen options", "Delete section");
-  await expect.poll(focused).toBe("Bots and navigation");
+  await expect.poll(focusedElement).toBe("Bots and navigation");
   const involved = new Set(["Door hinges", "Cleo", "Trips", "Kitchen"]);
   await expect
-    .poll(async () => (await outline()).filter((name) => involved.has(name)).sort())
+    .poll(async () => (await readOutline()).filter((name) => involved.has(name)).sort())
     .toEqual(["Cleo", "Door hinges"]);
 });
 
@@ -230,7 +231,7 @@ test("an archived bot is restored by Undo, or later with its threads", async () 
   await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
-  await saved({ name: "Ben", hidden: true });
+  await waitUntilSaved({ name: "Ben", hidden: true });
   await reload();
   expect(await row("Ben").count()).toBe(0);
   await button("New or share").click();
@@ -270,16 +271,16 @@ test("menus and dialogs open by keyboard, stay inside the window and restore the
     await expectAccessible(page);
     await page.keyboard.press("Escape");
     await layer.waitFor({ state: "detached" });
-    await expect.poll(focused).toBe(name);
+    await expect.poll(focusedElement).toBe(name);
   }
   await chooseMenuItem("Actions for Ben", "Archive");
   await page.keyboard.press("Escape");
-  await expect.poll(focused).toBe("Actions for Ben");
+  await expect.poll(focusedElement).toBe("Actions for Ben");
   await button("Actions for Ben").click();
   await button("Actions for Ben").click();
   await page.getByRole("menu").waitFor({ state: "detached" });
   await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
-  await expect.poll(focused).toBe("Bots"); // the header of the archived bot's section
+  await expect.poll(focusedElement).toBe("Bots"); // The header of the section with the archived bot.
 });

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { account, type RunningApp, signInWithCode, signOut, skipWelcome, startApp } from "./app";
+import { accountButton, type RunningApp, signInWithCode, signOut, skipWelcome, startApp } from "./app";
 import { setUpBot } from "./conversation";
 import { signInInvited } from "./invited-person";
 
@@ -39,7 +39,7 @@ test("a new user creates an account on the web and signs in with a password", as
   await expectAccessible(page);
   await page.getByLabel("Password").fill("a good long password");
   await page.getByRole("button", { name: "Sign in", exact: true }).click();
-  await account(page, "ada@example.com").waitFor();
+  await accountButton(page, "ada@example.com").waitFor();
 
   await signOut(page, "ada@example.com");
   await page.getByRole("button", { name: "Send code" }).waitFor();
@@ -48,7 +48,7 @@ test("a new user creates an account on the web and signs in with a password", as
 
 test("an email code works once, and the session survives a full restart", async () => {
   const page = await app.signIn();
-  await account(page, app.email).waitFor();
+  await accountButton(page, app.email).waitFor();
   const [mail] = await app.mails();
 
   const stranger = await (await app.browser.newContext()).newPage();
@@ -64,7 +64,7 @@ test("an email code works once, and the session survives a full restart", async 
   page.on("request", (request) => requests.push(request.url()));
   await app.restart();
   await page.reload();
-  await account(page, app.email).waitFor();
+  await accountButton(page, app.email).waitFor();
   expect(requests.filter((address) => new URL(address).pathname.startsWith("/api/"))).toEqual([]);
 
   const secondTab = await app.open();
@@ -96,12 +96,12 @@ test("an unsent message stays with its account when a colleague signs in on the 
 });
 
 test("tabs that load together with an expired session all stay signed in", async () => {
-  const context = await app.browser.newContext(); // a fake clock affects the whole context
+  const context = await app.browser.newContext(); // A fake clock affects the whole context.
   await (await app.signIn(context)).close();
   const tabs = await Promise.all([context.newPage(), context.newPage(), context.newPage()]);
   for (const tab of tabs) await tab.clock.install({ time: Date.now() + 2 * 3600_000 });
   await Promise.all(tabs.map((tab) => tab.goto(app.address)));
-  for (const tab of tabs) await account(tab, app.email).waitFor();
+  for (const tab of tabs) await accountButton(tab, app.email).waitFor();
   await signOut(tabs[0], app.email);
   for (const tab of tabs) await tab.getByRole("button", { name: "Send code" }).waitFor();
   await context.close();
@@ -127,9 +127,9 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   expect(page.url()).toBe(`${app.address}/pair`);
   await page.getByLabel("API key").fill(token);
   await page.getByRole("button", { name: "Connect" }).click();
-  await account(page, app.email).waitFor();
+  await accountButton(page, app.email).waitFor();
   await page.reload();
-  await account(page, app.email).waitFor();
+  await accountButton(page, app.email).waitFor();
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(token.slice(11));
 
   await site.getByRole("button", { name: "Revoke" }).click();
@@ -157,6 +157,6 @@ test("the first frame uses the stored skin, and a slow or down platform is repor
   await tryAgain.click();
   await page.getByText("Orvane is unreachable right now (Failed to fetch)").waitFor();
   await app.faults({});
-  await account(page, app.email).waitFor(); // the app opens by itself
+  await accountButton(page, app.email).waitFor(); // The app opens without further input.
   await context.close();
 });

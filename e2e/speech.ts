@@ -2,7 +2,7 @@ import { spawnSync } from "node:child_process";
 import { readFileSync, writeFileSync } from "node:fs";
 import type { Page } from "playwright-core";
 
-/** What the page has opened: `tracks` and `contexts` must be over after every ending. */
+/** The microphone tracks and audio contexts that the page has opened. All of them must end with the recording. */
 interface Listening {
   openedAt: number;
   readonly tracks: MediaStreamTrack[];
@@ -17,19 +17,22 @@ declare global {
 
 export const canSpeak = ["flite", "pocketsphinx_continuous"].every((program) => !spawnSync(program).error);
 
-/** The microphone plays its file from the moment it is opened, which can be seconds before the recording begins. */
+/**
+ * The silence at the start of each file. The microphone plays its file from the moment it is opened, which can be
+ * seconds before the recording starts.
+ */
 const LEAD_IN_MS = 2000;
 const BYTES_PER_MS = 32;
 const WAV_HEADER_BYTES = 44;
 
-/** Writes `text` as speech to a WAV file, after a silence, and returns its length in milliseconds. */
+/** Writes `text` as speech to a WAV file, after a silence. Returns the total length in milliseconds. */
 export function speakInto(file: string, text: string, silenceMs = LEAD_IN_MS): number {
   spawnSync("flite", ["-voice", "rms", "-t", text, "-o", file]);
   const spoken = readFileSync(file);
   return writeSound(file, [Buffer.alloc(silenceMs * BYTES_PER_MS), spoken.subarray(WAV_HEADER_BYTES)]);
 }
 
-/** Appends the sound of one such file to another and returns the length of both. */
+/** Appends the audio of one WAV file to another. Returns the total length in milliseconds. */
 export function appendSound(file: string, added: string): number {
   return writeSound(
     file,
@@ -68,7 +71,7 @@ export async function watchMicrophone(page: Page): Promise<void> {
   });
 }
 
-/** Waits until the microphone, opened last, has heard `milliseconds` of its file. */
+/** Waits until the most recently opened microphone has played `milliseconds` of its file. */
 export async function waitUntilHeard(page: Page, milliseconds: number): Promise<void> {
   await page.waitForFunction(
     (length) => {
@@ -80,7 +83,7 @@ export async function waitUntilHeard(page: Page, milliseconds: number): Promise<
   );
 }
 
-/** Fails unless every track and audio context ends. */
+/** Checks that all tracks and audio contexts end. */
 export async function expectMicrophoneReleased(page: Page): Promise<void> {
   await page.waitForFunction(() => {
     const { tracks, contexts } = window.listening;

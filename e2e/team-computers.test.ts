@@ -26,7 +26,7 @@ async function openComputers(page: Page): Promise<Locator> {
 const setFaults = (page: Page, faults: Faults) =>
   page.evaluate((faults) => window.galleryServer?.setFaults(faults), faults);
 
-/** Drags a computer over a team's tile, which may still move because the panel has just opened. */
+/** Drags a computer onto a team's tile. The tile may still be moving, because the panel has just opened. */
 async function dragToTeam(page: Page, computer: string, team: string): Promise<void> {
   await page.getByRole("group", { name: `Drag ${computer} to a team` }).hover();
   await page.mouse.down();
@@ -78,9 +78,9 @@ test("a computer is dragged onto a team, started, taken over and given back", as
   await spare.getByRole("button", { name: "Open desktop" }).click();
   await link.waitFor();
   await page.getByRole("button", { name: "Open chat with Ledger" }).click();
-  const controls = () =>
+  const countControlRequests = () =>
     page.evaluate(() => window.galleryServer?.requests.filter((line) => line.endsWith("/spare/control")).length);
-  await expect.poll(controls, { timeout: 60_000 }).toBe(4); // the second desktop was given back too
+  await expect.poll(countControlRequests, { timeout: 60_000 }).toBe(4); // The second desktop was released too.
 });
 
 test("a failed creation is retried with the same request id", async () => {
@@ -147,7 +147,8 @@ test("shared instructions count bytes, ask before changes are discarded, and nee
   await setFaults(page, { refuse: "all", only: "/api/section-context" });
   await open();
   await dialog.getByText("The scripted server refused this request.").waitFor();
-  expect([await field.count(), await save.isDisabled()]).toEqual([0, true]); // an empty field would hide the stored text
+  // An empty field would hide the stored text.
+  expect([await field.count(), await save.isDisabled()]).toEqual([0, true]);
   await setFaults(page, {});
   await dialog.getByRole("button", { name: "Try again" }).click();
   await expect.poll(() => field.inputValue()).toMatch(/^€+$/);

@@ -13,7 +13,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 interface MapOptions {
-  /** What the browser has stored before. */
+  /** Entries for the browser's local storage. */
   readonly storage?: Readonly<Record<string, string>>;
   readonly hasTouch?: boolean;
   /** The width of the window. */
@@ -38,12 +38,12 @@ async function openMap({
   }, storage);
   if (isRemoteClient) await page.addInitScript("window.vyr = { remoteClient: { active: true } }");
   await page.goto(`${app.address}/gallery?screen=team-map`);
-  await settle(page);
+  await waitUntilSettled(page);
   return page;
 }
 
-/** Waits until everything that changes the size of the canvas has loaded, and the view has followed. */
-async function settle(page: Page): Promise<void> {
+/** Waits until everything that affects the canvas size has loaded, and the view has adapted. */
+async function waitUntilSettled(page: Page): Promise<void> {
   await page.getByText("Agent handoffs · 3").waitFor();
   await page.locator("[data-arrange-team]:enabled").first().waitFor();
   await nextFrames(page);
@@ -77,7 +77,7 @@ async function middleOf(element: Locator): Promise<Point> {
   return { x: x + width / 2, y: y + height / 2 };
 }
 
-/** The place of an element, in whole pixels. */
+/** Returns an element's position in whole pixels. */
 async function placeOf(element: Locator): Promise<Point> {
   const { x, y } = await boxOf(element);
   return { x: Math.round(x), y: Math.round(y) };
@@ -98,7 +98,7 @@ async function dropOn(element: Locator, target: Locator): Promise<void> {
   await element.page().mouse.up();
 }
 
-/** A point of the canvas that no team covers. */
+/** Returns a point of the canvas that no team covers. */
 async function emptyPoint(page: Page): Promise<Point> {
   const research = await boxOf(team(page, "Research"));
   return { x: research.x + research.width + 150, y: research.y + research.height / 2 };
@@ -132,7 +132,7 @@ test("the map fits itself, and pans and zooms about the pointer", async () => {
       (element, wheel) => element.dispatchEvent(new WheelEvent("wheel", { cancelable: true, ...wheel })),
       { deltaX, deltaMode },
     );
-  await turnWheel(-5, 1); // lines of 16 px
+  await turnWheel(-5, 1); // Scrolls by lines of 16 px.
   await expect.poll(() => placeOf(studio)).toEqual(movedBy(-20, 0));
 
   await canvas(page).focus();
@@ -165,17 +165,17 @@ test("the map fits itself, and pans and zooms about the pointer", async () => {
 
 test("a moved team and a reordered bot are still there after a reload", async () => {
   const page = await openMap();
-  const gap = async () => {
+  const distanceOfTeams = async () => {
     const [research, general] = [await placeOf(team(page, "Research")), await placeOf(team(page, "General"))];
     return { x: research.x - general.x, y: research.y - general.y };
   };
-  const before = await gap();
+  const before = await distanceOfTeams();
   const from = await middleOf(teamHandle(page, "Research"));
   await dragTo(teamHandle(page, "Research"), { x: from.x + 120, y: from.y - 30 });
   await page.mouse.up();
-  await expect.poll(gap).toEqual({ x: before.x + 120, y: before.y - 30 });
+  await expect.poll(distanceOfTeams).toEqual({ x: before.x + 120, y: before.y - 30 });
   await dropOn(bot(page, "Ledger"), bot(page, "Scout"));
-  await expect.poll(() => botsIn(page, "General")).toEqual(["ledger", "scout"]); // not past the middle of Scout
+  await expect.poll(() => botsIn(page, "General")).toEqual(["ledger", "scout"]); // Not beyond the middle of Scout.
   const scout = await middleOf(bot(page, "Scout"));
   await dragTo(bot(page, "Ledger"), { x: scout.x, y: scout.y + 50 });
   await page.getByText("Arrange Ledger in General").first().waitFor();
@@ -185,18 +185,18 @@ test("a moved team and a reordered bot are still there after a reload", async ()
 
   await bot(page, "Post").press("Alt+ArrowDown");
   await expect.poll(() => botsIn(page, "Studio")).toEqual(["forge", "harbour", "post"]);
-  const arranged = await gap();
+  const arranged = await distanceOfTeams();
   const { y } = await placeOf(team(page, "Research"));
   await teamHandle(page, "Research").press("Shift+ArrowUp");
   await expect.poll(async () => (await placeOf(team(page, "Research"))).y).toBeLessThan(y - 20);
   await teamHandle(page, "Research").press("Shift+ArrowDown");
-  await expect.poll(gap).toEqual(arranged);
+  await expect.poll(distanceOfTeams).toEqual(arranged);
 
   await page.reload();
-  await settle(page);
+  await waitUntilSettled(page);
   expect(await botsIn(page, "General")).toEqual(["scout", "ledger"]);
   expect(await botsIn(page, "Studio")).toEqual(["forge", "harbour", "post"]);
-  await expect.poll(gap).toEqual(arranged);
+  await expect.poll(distanceOfTeams).toEqual(arranged);
 });
 
 test("Escape puts back what is dragged, and releasing a drag presses nothing", async () => {
@@ -214,7 +214,7 @@ test("Escape puts back what is dragged, and releasing a drag presses nothing", a
   const forge = await middleOf(bot(page, "Forge"));
   await dragTo(bot(page, "Forge"), { x: forge.x + 20, y: forge.y });
   await page.keyboard.press("Escape");
-  await page.mouse.up(); // over the button that was pressed
+  await page.mouse.up(); // Over the button that was pressed.
   await dragTo(bot(page, "Forge"), point);
   await page.mouse.up();
   await nextFrames(page);
@@ -263,24 +263,24 @@ test("a finger pans and drags, and a second finger or a lost one changes nothing
   const research = team(page, "Research");
   const before = await placeOf(research);
   const empty = await emptyPoint(page);
-  const by = ({ x, y }: Point, dx: number, dy = 0) => ({ x: x + dx, y: y + dy });
-  await touch(page, [empty], [by(empty, 30)], [by(empty, 60, 10)]);
-  await expect.poll(() => placeOf(research)).toEqual(by(before, 60, 10));
+  const offsetBy = ({ x, y }: Point, dx: number, dy = 0) => ({ x: x + dx, y: y + dy });
+  await touch(page, [empty], [offsetBy(empty, 30)], [offsetBy(empty, 60, 10)]);
+  await expect.poll(() => placeOf(research)).toEqual(offsetBy(before, 60, 10));
 
   const handle = await middleOf(teamHandle(page, "Research"));
-  const [second, third] = [by(handle, 40), by(handle, 80)];
-  await touch(page, [handle], [second], [second, by(handle, 300)], [third, by(handle, 200)], [third]);
-  await expect.poll(() => placeOf(research)).toEqual(by(before, 140, 10));
+  const [second, third] = [offsetBy(handle, 40), offsetBy(handle, 80)];
+  await touch(page, [handle], [second], [second, offsetBy(handle, 300)], [third, offsetBy(handle, 200)], [third]);
+  await expect.poll(() => placeOf(research)).toEqual(offsetBy(before, 140, 10));
 
   const session = await page.context().newCDPSession(page);
   const send = (type: "touchStart" | "touchMove" | "touchCancel", touchPoints: Point[]) =>
     session.send("Input.dispatchTouchEvent", { type, touchPoints });
   await send("touchStart", [third]);
-  await send("touchMove", [by(third, 50)]);
-  await send("touchMove", [by(third, 100)]);
-  await expect.poll(() => placeOf(research)).not.toEqual(by(before, 140, 10));
+  await send("touchMove", [offsetBy(third, 50)]);
+  await send("touchMove", [offsetBy(third, 100)]);
+  await expect.poll(() => placeOf(research)).not.toEqual(offsetBy(before, 140, 10));
   await send("touchCancel", []);
-  await expect.poll(() => placeOf(research)).toEqual(by(before, 140, 10));
+  await expect.poll(() => placeOf(research)).toEqual(offsetBy(before, 140, 10));
 
   await bot(page, "Ledger").tap();
   await botSettingsPanel(page).waitFor();
@@ -298,7 +298,7 @@ test("a phone shows the first team at a size that a finger can press, and all te
   const hidden = page.getByRole("button", { name: "Computer for Studio team" });
   await hidden.focus();
   await expect.poll(async () => (await boxOf(hidden)).x).toBeLessThan(frame.width);
-  expect(await boxOf(canvas(page))).toEqual(frame); // the view has moved, not the page
+  expect(await boxOf(canvas(page))).toEqual(frame); // The view has moved, not the page.
   await page.getByRole("button", { name: "Fit teams to view" }).tap();
   await expect.poll(() => zoomOf(page)).toBeLessThan(50);
 });

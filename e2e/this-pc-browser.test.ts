@@ -123,7 +123,7 @@ describe("the user's own browser", () => {
         page.targets.flatMap((line) => parseTarget(line) ?? []).find((target) => target.label === label)?.ref;
       return { ...page, ref };
     };
-    const decide = async (isAllowed: boolean) => {
+    const answerQuestion = async (isAllowed: boolean) => {
       const question = await vi.waitFor(() => {
         const last = tools.sent.at(-1);
         if (last?.type !== "user-tab-request") throw new Error("Nobody was asked");
@@ -133,8 +133,11 @@ describe("the user's own browser", () => {
       tools.sent.length = 0;
       tools.receive({ type: "userTabDecision", requestId: question.requestId, isAllowed });
     };
-    await Promise.all([expect(tools.call("browser_use_chrome")).rejects.toThrow("does not let you"), decide(false)]);
-    const [taken] = await Promise.all([tools.call("browser_use_chrome"), decide(true)]);
+    await Promise.all([
+      expect(tools.call("browser_use_chrome")).rejects.toThrow("does not let you"),
+      answerQuestion(false),
+    ]);
+    const [taken] = await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
     const links = read(taken);
     expect(links).toMatchObject({ title: "Links", browser: "the user's own" });
     const { observationId } = links;
@@ -147,7 +150,7 @@ describe("the user's own browser", () => {
     expect(await tools.call("browser_act", { observationId: form.observationId, ...fill })).toMatchObject({
       picked: "Lisbon, Portugal",
     });
-    // Playwright learns of the tabs by itself.
+    // Playwright receives the new tabs asynchronously.
     await expect
       .poll(() => theirs.pages().map((page) => new URL(page.url()).pathname))
       .toEqual(["/links", "/shop", "/form"]);
@@ -195,7 +198,7 @@ describe("the worker process", () => {
     await worker.start();
     const { observationId, targets } = await open("/form");
     const city = targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "City");
-    // Suggestions for this never come.
+    // The page has no suggestions for this text.
     const fill = { observationId, ref: city?.ref, action: "fill", text: "Zzzzzzzz", pick: true };
     const call = worker.call("browser_act", fill);
     await worker.message("action", ({ phase, method }) => phase === "started" && method === "browser_act");
@@ -216,20 +219,20 @@ test.runIf(canShowWindows)("saved sign-ins reach the browsers of all threads, un
   });
   const toolSet = createBrowserTools(tools.context);
   tools.use(toolSet);
-  const account = async (thread: string) => {
+  const readAccount = async (thread: string) => {
     const page = await tools.call("browser_open", { url: `${site.address}/account` }, { thread });
     return pageObservation.parse(page).pageText;
   };
 
-  expect(await account("early")).toBe("Signed out");
+  expect(await readAccount("early")).toBe("Signed out");
   tools.receive({ type: "signInOpen", url: `${site.address}/sign-in` });
   await expect.poll(() => tools.sent).toContainEqual({ type: "sign-in-sites", sites: ["127.0.0.1"], open: true });
-  expect(await account("early")).toBe("Signed in");
+  expect(await readAccount("early")).toBe("Signed in");
   await toolSet.browsers.signIns.close();
   expect(tools.sent.at(-1)).toMatchObject({ open: false });
-  expect(await account("late")).toBe("Signed in");
+  expect(await readAccount("late")).toBe("Signed in");
 
   tools.receive({ type: "signInClear" });
   await expect.poll(() => tools.sent.at(-1)).toMatchObject({ sites: [] });
-  expect(await account("early")).toBe("Signed out");
+  expect(await readAccount("early")).toBe("Signed out");
 });

@@ -56,7 +56,7 @@ describe.skipIf(!canShowWindows)("a bot browses on the user's own computer", () 
     await expectReply(page, "show its output", "http://127.0.0.1:");
     const [address] = /http:\/\/127\.0\.0\.1:\d+/.exec((await page.getByRole("log").textContent()) ?? "") ?? [];
     await sendMessage(page, `open \`${address}\` in the browser`);
-    // The bot's browser starts first.
+    // The bot's browser has to start first.
     await page.getByRole("log").getByText("Tea shop").last().waitFor();
     await waitUntilIdle(page);
     await expectReply(page, "take a screenshot", "This is what I see");

@@ -33,16 +33,16 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
   });
   afterAll(() => desktop?.stop());
 
-  const chip = (name: string) => page.locator("[data-tour=composer]").getByRole("button", { name });
+  const composerChip = (name: string) => page.locator("[data-tour=composer]").getByRole("button", { name });
 
   const field = () => page.getByRole("textbox", { name: /^Message / });
 
   async function choosePlace(name: RegExp): Promise<void> {
-    await chip("Cloud").or(chip("This PC")).click();
+    await composerChip("Cloud").or(composerChip("This PC")).click();
     await page.getByRole("menuitemradio", { name }).click();
   }
 
-  /** Shares a folder in the shell's own dialog. */
+  /** Shares a folder through the shell's dialog. */
   async function shareFolder(folder: string): Promise<void> {
     const dialog = await app.dialog();
     await dialog.getByLabel("Folder", { exact: true }).fill(folder);
@@ -57,8 +57,8 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await choosePlace(/^This PC Connect /);
     await question.getByRole("button", { name: "Connect" }).click();
     await shareFolder(garden);
-    await chip("garden").waitFor();
-    await chip("This PC Connected").waitFor();
+    await composerChip("garden").waitFor();
+    await composerChip("This PC Connected").waitFor();
     await page.locator("[data-thread-location]").getByText("garden").waitFor();
 
     await expectReply(page, "write `plan.txt`: Sow beans", "I wrote");
@@ -75,7 +75,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await field().fill("");
 
     await choosePlace(/^Cloud/);
-    await chip("garden").waitFor({ state: "detached" });
+    await composerChip("garden").waitFor({ state: "detached" });
     await field().pressSequentially("@mi");
     await page.locator("[data-mention-index]", { hasText: "Milo" }).waitFor();
     await field().fill("@plan");
@@ -102,14 +102,14 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await question.getByText(orchard).waitFor();
     await question.getByRole("button", { name: "Allow" }).click();
     await pressInDialog(await app.dialog(), "Allow");
-    await chip("orchard").waitFor();
+    await composerChip("orchard").waitFor();
     await page.getByRole("complementary").getByText("Pick apples").waitFor();
     await expectReply(page, "write `list.txt`: Apples", "I wrote");
     expect(existsSync(join(orchard, "list.txt"))).toBe(true);
   });
 
   test("tests the key of fast mode before it saves it, and removes it", async () => {
-    await chip("Fast").click();
+    await composerChip("Fast").click();
     const menu = page.getByRole("dialog", { name: "Fast mode" });
     const key = menu.getByLabel("OpenRouter key");
     const press = (name: string) => menu.getByRole("button", { name, exact: true }).click();
@@ -129,7 +129,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
   });
 
   test("the folder's menu changes what bots may do here", async () => {
-    await chip("orchard").click();
+    await composerChip("orchard").click();
     const menu = page.getByRole("dialog", { name: "Working folder" });
     const ask = menu.getByRole("menuitemcheckbox", { name: /^Ask before each action/ });
     await ask.and(page.locator(":enabled")).click();
@@ -139,7 +139,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await sendMessage(page, "write `more.txt`: Pears");
     await page.getByRole("button", { name: "Allow once" }).click();
     await expect.poll(() => existsSync(join(orchard, "more.txt"))).toBe(true);
-    await chip("orchard").and(page.locator(":enabled")).click();
+    await composerChip("orchard").and(page.locator(":enabled")).click();
     await ask.and(page.locator(":enabled")).click();
     await menu.getByText("Orvane acts right away").waitFor();
     await page.keyboard.press("Escape");
@@ -152,12 +152,12 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     process.kill(frozen, "SIGSTOP");
     await stopButton(page).click();
     await page.locator("[data-thread-location]").getByText("Stop could not be confirmed").waitFor();
-    await chip("This PC Stop could not be confirmed").waitFor();
-    // The next worker may need longer than a message waits for it.
+    await composerChip("This PC Stop could not be confirmed").waitFor();
+    // Wait for the connection, because the next worker may take longer to start than a message waits for it.
     const connection = () => page.evaluate(async () => (await window.vyr?.localComputer?.status())?.connection);
     await expect.poll(async () => workerPid() !== frozen && (await connection())).toBe("connected");
     await expectReply(page, "run `echo $((6 * 7)) apples`", "42 apples");
-    await chip("This PC Connected").waitFor();
+    await composerChip("This PC Connected").waitFor();
   });
 
   test("in a plain browser, the thread works while the app is connected and is offline otherwise", async () => {
@@ -177,7 +177,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await browser.close();
   });
 
-  /** The worker is a child process of the shell. */
+  /** Returns the process id of the worker, which is a child process of the shell. */
   function workerPid(): number {
     const { pid } = JSON.parse(readFileSync(join(desktop.data, "window-in-use.json"), "utf8"));
     return Number(execFileSync("pgrep", ["-P", String(pid), "-f", "worker/main.js"], { encoding: "utf8" }));

@@ -36,7 +36,7 @@ afterEach(async () => {
 });
 
 const project = () => join(folder, "project");
-const stubborn = () => stubbornPrograms(project());
+const runningStubbornPrograms = () => stubbornPrograms(project());
 const call = (name: string, args: object) => tunnel.call(name, args, { thread: "thread-1" });
 const list = () => call("fs.list", { path: project() });
 
@@ -80,16 +80,16 @@ async function isConnected(): Promise<void> {
 
 async function startStubborn(): Promise<void> {
   await call("process_start", { command: "sh", args: ["-c", STUBBORN_SCRIPT], cwd: project() });
-  await expect.poll(() => stubborn().length).toBe(2);
+  await expect.poll(() => runningStubbornPrograms().length).toBe(2);
 }
 
-/** The ids of this process's children that run the worker. */
-function workers(): number[] {
+/** Returns the ids of this process's children that run the worker. */
+function workerPids(): number[] {
   const read = (pid: string, file: string) => {
     try {
       return readFileSync(`/proc/${pid}/${file}`, "utf8");
     } catch {
-      return ""; // It has just ended.
+      return ""; // The process has just ended.
     }
   };
   const pids = readdirSync("/proc").filter((name) => /^\d+$/.test(name) && read(name, "cmdline").includes(PROGRAM));
@@ -102,7 +102,7 @@ test("an app that is not connected starts no worker, and a pairing must be compl
   for (const wrong of [{ tunnelId: PAIRING.tunnelId.slice(1) }, { token: "" }, { apiUrl: "file:///etc" }]) {
     await expect(supervisor.pair({ ...PAIRING, apiUrl, ...wrong })).rejects.toThrow("Invalid pairing");
   }
-  expect(workers()).toEqual([]);
+  expect(workerPids()).toEqual([]);
   expect(supervisor.status()).toMatchObject({ paired: false, connection: "offline" });
 
   await connect();
@@ -110,7 +110,7 @@ test("an app that is not connected starts no worker, and a pairing must be compl
   expect(readFileSync(join(folder, "data/local-computer.json"), "utf8")).not.toContain("secret");
   supervisor.setDesktopControl(false);
   await supervisor.unpair();
-  await expect.poll(workers).toEqual([]);
+  await expect.poll(workerPids).toEqual([]);
   const { paired, folders } = supervisor.status();
   expect([paired, folders.map(({ path }) => path)]).toEqual([false, [project()]]);
 });
@@ -122,7 +122,7 @@ test("once the keyring is unlocked, the computer connects as soon as it is neede
   isKeyringLocked = true;
   supervisor = openSupervisor();
   await supervisor.start();
-  expect(workers()).toEqual([]);
+  expect(workerPids()).toEqual([]);
   isKeyringLocked = false;
   await supervisor.reconnect();
   await isConnected();
@@ -132,15 +132,15 @@ test("a frozen worker is killed with its commands, and the computer stays stoppe
   await supervisor.start();
   await connect();
   await startStubborn();
-  const [frozen = 0] = workers();
+  const [frozen = 0] = workerPids();
   process.kill(frozen, "SIGSTOP");
   shortcuts.at(-1)?.();
   expect(supervisor.status()).toMatchObject({ halted: true, stopping: true, stopConfirmed: null });
   await expect.poll(() => supervisor.status().stopping).toBe(false);
   expect(supervisor.status()).toMatchObject({ stopConfirmed: false, inputsReleased: false });
-  await expect.poll(() => stubborn()).toEqual([]);
+  await expect.poll(() => runningStubbornPrograms()).toEqual([]);
   await isConnected();
-  expect(workers()).not.toContain(frozen);
+  expect(workerPids()).not.toContain(frozen);
   expect((await list()).code).toBe("STOPPED");
 
   supervisor.resume();
@@ -156,7 +156,7 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
   await startStubborn();
   supervisor.halt("Signed out of Orvane");
   await expect.poll(() => supervisor.status().stopConfirmed).toBe(true);
-  expect(stubborn()).toEqual([]);
+  expect(runningStubbornPrograms()).toEqual([]);
 
   await supervisor.shutdown();
   supervisor = openSupervisor();
@@ -171,8 +171,8 @@ test.each(["SIGSTOP", "SIGKILL"] as const)("a quit ends what runs, also after a 
   await supervisor.start();
   await connect();
   await startStubborn();
-  for (const pid of workers()) process.kill(pid, signal);
+  for (const pid of workerPids()) process.kill(pid, signal);
   if (signal === "SIGKILL") await expect.poll(() => supervisor.status().connection).toBe("offline");
   await supervisor.shutdown();
-  expect([stubborn(), workers()]).toEqual([[], []]);
+  expect([runningStubbornPrograms(), workerPids()]).toEqual([[], []]);
 });

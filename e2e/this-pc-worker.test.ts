@@ -19,7 +19,7 @@ test("a thread works with the files of its folder, byte for byte", async () => {
   const path = inProject("new/däta.bin");
   await worker.call("fs.write", { path, content: bytes.toString("base64"), encoding: "base64" });
   expect(readFileSync(path)).toEqual(bytes);
-  // What is no text comes in base64, whatever was asked for.
+  // Binary files are returned in base64, whichever encoding was requested.
   expect((await worker.call("fs.read", { path })).result).toMatchObject({ encoding: "base64", size: 6 });
   expect((await worker.call("fs.read", { path, offset: 2, length: 2 })).result?.content).toBe("\r\n");
 
@@ -66,7 +66,7 @@ test("nothing outside the thread's approved folders can be reached", async () =>
   ];
   for (const path of paths) {
     for (const method of ["fs.read", "fs.write", "fs.stat", "fs.list", "fs.delete"]) {
-      // Deleting a link leaves alone what it points to.
+      // Deleting a symbolic link does not affect its target.
       if (method === "fs.delete" && path.includes("dangling")) continue;
       const { code } = await worker.call(method, { path, content: "changed" });
       expect([method, path, code]).toEqual([method, path, "NOT_SHARED"]);
@@ -156,7 +156,7 @@ test("a repeated action acts once, also after a crash", async () => {
     { actionId: "a", status: "completed" },
     { actionId: "b", status: "unknown" },
   ]);
-  // A refused action has not happened, so it can be tried again once its folder is shared.
+  // A rejected action had no effect, so it can be retried once its folder is shared.
   await worker.share([worker.project], {});
   const write = () => worker.call("fs.write", { path: inProject("x"), content: "" }, { actionId: "c" });
   expect((await write()).code).toBe("NOT_SHARED");
@@ -164,11 +164,11 @@ test("a repeated action acts once, also after a crash", async () => {
   expect((await write()).result).toMatchObject({ outcome: { status: "succeeded" } });
 });
 
-const stubborn = () => stubbornPrograms(worker.project);
+const runningStubbornPrograms = () => stubbornPrograms(worker.project);
 
 async function startStubborn(): Promise<void> {
   worker.call("process_start", { command: "sh", args: ["-c", STUBBORN_SCRIPT], cwd: worker.project });
-  await expect.poll(() => stubborn().length).toBe(2);
+  await expect.poll(() => runningStubbornPrograms().length).toBe(2);
 }
 
 test("Stop ends whole process trees, and the thread works again with its user's next message", async () => {
@@ -178,12 +178,12 @@ test("Stop ends whole process trees, and the thread works again with its user's 
   await worker.message("action", ({ method, phase }) => method === "shell.exec" && phase === "started");
   worker.send({ type: "halt", reason: "Stopped by Ada", thread: "another" });
   await worker.message("halted", ({ thread }) => thread === "another");
-  expect(stubborn()).toHaveLength(2);
+  expect(runningStubbornPrograms()).toHaveLength(2);
 
   worker.send({ type: "halt", reason: "Stopped by Ada", thread: worker.thread });
   const halted = await worker.message("halted", ({ thread }) => thread === worker.thread);
   expect(halted).toMatchObject({ scope: "thread", survivors: [], releasedInputs: true });
-  expect(stubborn()).toEqual([]);
+  expect(runningStubbornPrograms()).toEqual([]);
   expect((await running).code).toBe("STOPPED");
   expect((await worker.run("true")).message).toContain("Stopped by Ada");
   worker.send({ type: "run", threadId: worker.thread, runId: "2" });
@@ -202,10 +202,10 @@ test("what a killed worker left running is ended by the next one, and a quit end
   await worker.start();
   await startStubborn();
   await worker.kill();
-  expect(stubborn()).toHaveLength(2);
+  expect(runningStubbornPrograms()).toHaveLength(2);
   await worker.start();
-  expect(stubborn()).toEqual([]);
+  expect(runningStubbornPrograms()).toEqual([]);
   await startStubborn();
   await worker.quit();
-  expect(stubborn()).toEqual([]);
+  expect(runningStubbornPrograms()).toEqual([]);
 });

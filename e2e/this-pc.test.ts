@@ -10,7 +10,7 @@ import { canShowWindows } from "./display";
 
 const TEXT = "Tëa 🫖\n\tfor two  \n\n'$HOME'";
 
-/** The desktop app uses the platform of another app, whose page stands for the user's other devices. */
+/** The desktop app is connected to the platform of another app, whose page simulates the user's other devices. */
 describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
   let platform: RunningApp;
   let phone: Page;
@@ -29,7 +29,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     const path = `/api/bots/${bot.id}/tasks/${bot.threadId}`;
     expect((await callApi(page, "PATCH", path, { execution })).status).toBe(200);
   };
-  /** Opens the thread on the other device, once that knows where the thread works. */
+  /** Opens the thread on the other device, once that device shows where the thread works. */
   const openElsewhere = async () => {
     const place = await placeOn(page);
     const reload = async () => {
@@ -43,11 +43,11 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     const response = await page.evaluate(() => fetch("/api/local-computer").then((response) => response.json()));
     return response.state;
   };
-  /** Answers the question that the app shows about a bot. */
-  const answer = (decision: "Allow" | "Deny") =>
+  /** Responds to the question about a bot that the app shows. */
+  const answerInPage = (decision: "Allow" | "Deny") =>
     page.getByRole("alertdialog").getByRole("button", { name: decision }).click();
-  /** Answers the question in the shell's own window. */
-  const confirm = async () => {
+  /** Confirms the question in the shell's dialog window. */
+  const confirmInDialog = async () => {
     const question = await app.dialog();
     const closed = question.waitForEvent("close");
     // The click closes the window, sometimes before Playwright has acknowledged it.
@@ -94,8 +94,8 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     expect((await callApi(page, "POST", "/api/local-computer/connect")).status).toBe(200);
     await expect.poll(async () => (await computer()).connection).toBe("connected");
     const sharing = callApi(page, "POST", "/api/local-computer/share-folder", { botId: bot.id, folder });
-    await answer("Allow");
-    await confirm();
+    await answerInPage("Allow");
+    await confirmInDialog();
     expect(await sharing).toMatchObject({ status: 200 });
     await setPlace({ target: "computer", workingDirectory: folder });
 
@@ -107,15 +107,15 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
   test("for another folder, the user is asked each time, and a reload repeats the question", async () => {
     const request = `read \`${join(other, "secret.txt")}\``;
     await sendMessage(page, request);
-    await answer("Deny");
+    await answerInPage("Deny");
     await page.getByText("You did not allow this").last().waitFor();
     await waitUntilIdle(page);
 
     await sendMessage(page, request);
     await page.getByRole("alertdialog").waitFor();
     await page.reload();
-    await answer("Allow");
-    await confirm();
+    await answerInPage("Allow");
+    await confirmInDialog();
     await page.getByRole("log").getByText("The teapot is blue").last().waitFor();
     await waitUntilIdle(page);
   });
@@ -125,12 +125,12 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     await expectReply(phone, "write `from-afar.txt`: Hello", "I wrote from-afar.txt");
     expect(readFileSync(join(folder, "from-afar.txt"), "utf8")).toBe("Hello");
 
-    // A stop holds until the user's next message, from whichever device.
+    // A stop lasts until the user's next message from any device.
     await sendMessage(phone, "run `touch started; sleep 200; touch finished`");
     await expect.poll(() => existsSync(join(folder, "started"))).toBe(true);
     await stopButton(phone).click();
     await waitUntilIdle(phone);
-    // On a very slow computer, the worker is killed and started again instead.
+    // On a very slow computer, the worker is killed and restarted instead.
     await expect.poll(async () => (await computer()).stopConfirmed).not.toBeNull();
     await expect.poll(async () => (await computer()).connection).toBe("connected");
     expect(existsSync(join(folder, "finished"))).toBe(false);

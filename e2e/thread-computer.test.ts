@@ -70,7 +70,7 @@ async function prepare(): Promise<void> {
           if (index >= 0) waiting.splice(index, 1)[0]?.found(event);
         },
       });
-      await connected; // otherwise the first events of a fast reply would be missed
+      await connected; // Otherwise the first events of a fast reply would be missed.
       return thread;
     };
   });
@@ -117,14 +117,14 @@ test("a terminal runs full-screen programs and can be resized", async () => {
     socket.onmessage = ({ data }) => {
       text += typeof data === "string" ? data : decoder.decode(data, { stream: true });
     };
-    const shows = async (wanted: RegExp) => {
+    const waitForOutput = async (wanted: RegExp) => {
       while (!wanted.test(text)) await new Promise((resolve) => setTimeout(resolve, 50));
     };
     await new Promise((resolve) => socket.addEventListener("open", resolve));
     socket.send("stty size\n");
-    await shows(/33 91/);
+    await waitForOutput(/33 91/);
     socket.send("top\n");
-    await shows(/load average/);
+    await waitForOutput(/load average/);
     socket.send("q");
     await session.terminals.remove(id);
     return text;
@@ -140,7 +140,7 @@ test("two subscribers share one connection; when it is cut, the gap is reported 
     const opened = await window.openThread();
     const second: AgentEvent[] = [];
     await opened.session.stream({ onEvent: (event) => void second.push(event) });
-    opened.events.length = 0; // compare only the events that both subscribers receive
+    opened.events.length = 0; // Compares only the events that both subscribers receive.
     const begun = opened.next("message.part.delta");
     await opened.session.send("think for 1 second\nanswer in 300 words\nrun `echo the end`");
     await begun;
@@ -178,15 +178,15 @@ test("a denied deletion keeps the file, and abort kills a command with its child
     await session.send("delete `kept.txt`");
     await refused;
     thread.reply = "once";
-    const names = async () => (await session.files.list(".")).map(({ name }) => name);
+    const fileNames = async () => (await session.files.list(".")).map(({ name }) => name);
     await session.send("run `(touch begun; until [ -e go ]; do sleep 0.1; done; touch late.txt) & sleep 60`");
-    while (!(await names()).includes("begun")) await new Promise((resolve) => setTimeout(resolve, 100));
+    while (!(await fileNames()).includes("begun")) await new Promise((resolve) => setTimeout(resolve, 100));
     const stopped = thread.next("session.idle");
     await session.abort();
     await stopped;
     await session.files.write("go", "A child that still lives goes on now");
     await new Promise((resolve) => setTimeout(resolve, 1000));
-    return names();
+    return fileNames();
   });
   expect(result).toContain("kept.txt");
   expect(result).not.toContain("late.txt");

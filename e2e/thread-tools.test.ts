@@ -31,7 +31,7 @@ test("All threads finds, switches, renames, moves and deletes threads, and jumps
   const button = page.getByRole("button", { name: /^All threads/ });
   const switcher = page.getByRole("dialog", { name: "All threads" });
   const titleField = switcher.getByRole("textbox", { name: "Rename thread" });
-  // Not found by name: a thread that has no title yet is listed as "New thread" too.
+  // Do not search by name, because threads without a title are also listed as "New thread".
   const newThread = switcher.locator("[data-new-thread]");
   const row = (title: string) => switcher.locator("[data-thread-title]", { hasText: title });
   const threads = async () => (await callApi(page, "GET", `/api/bots/${id}`)).bot.tasks;

@@ -23,7 +23,7 @@ beforeEach(async () => {
 });
 
 const textField = () => page.getByRole("textbox", { name: /^Message / });
-const sent = () => page.locator(".bubble-user").allTextContents();
+const sentMessages = () => page.locator(".bubble-user").allTextContents();
 
 /** Sends a message and waits for the turn to end. */
 async function sendAndWait(text: string): Promise<void> {
@@ -34,7 +34,7 @@ async function sendAndWait(text: string): Promise<void> {
   await stopButton(page).waitFor({ state: "detached" });
 }
 
-/** Has the bot embed an HTML page. Returns its iframe and a way to locate elements inside it. */
+/** Makes the bot embed an HTML page. Returns its iframe and a function that locates elements inside it. */
 async function embedPage(html: string): Promise<{ frame: Locator; inside: (selector: string) => Locator }> {
   await sendAndWait(["show a page:", "~~~", html, "~~~"].join("\n"));
   const frame = page.getByTestId("html-show").last();
@@ -62,12 +62,12 @@ test("an embedded page cannot access the app, and one click in it sends one mess
     <script>document.querySelector("p").append(reached.join()); document.querySelector("input").focus(); document.forms[0].requestSubmit();</script>`);
   await inside("form[data-submitted='1']").waitFor();
   expect(await inside("p").textContent()).toBe("Reached:");
-  const before = await sent();
+  const before = await sentMessages();
   await inside("button").click();
-  await expect.poll(async () => (await sent()).slice(before.length)).toEqual(["list ."]);
+  await expect.poll(async () => (await sentMessages()).slice(before.length)).toEqual(["list ."]);
   await inside("form[data-submitted='2']").waitFor();
   await sendAndWait("list `.`");
-  expect(await sent()).toHaveLength(before.length + 2);
+  expect(await sentMessages()).toHaveLength(before.length + 2);
 });
 
 test("markup that gets into the app's own page by mistake runs no scripts", async () => {
@@ -87,9 +87,9 @@ test("an embedded page cannot keep the focus from a user who is typing", async (
   const grabbing = `<input><script>setInterval(() => { document.querySelector("input").focus(); document.body.append("."); }, 20)</script>`;
   const { inside } = await embedPage(grabbing);
   await textField().click();
-  const tries = async () => (await inside("body").innerText()).length;
-  const triesBefore = await tries();
-  await expect.poll(tries).toBeGreaterThan(triesBefore + 5);
+  const countAttempts = async () => (await inside("body").innerText()).length;
+  const triesBefore = await countAttempts();
+  await expect.poll(countAttempts).toBeGreaterThan(triesBefore + 5);
   await page.keyboard.type("Mine");
   expect(await textField().inputValue()).toBe("Mine");
   await textField().clear();
@@ -99,7 +99,7 @@ test("a key press in an embedded page sends nothing if it stole the focus, but d
   const { frame, inside } = await embedPage(`<input onkeydown="orvane.send('say: Key ' + event.key)">
     <script>onmessage = ({ data }) => data === "snatch" && document.querySelector("input").select()</script>`);
   const hasFocus = () => frame.evaluate((own) => own === document.activeElement);
-  const before = await sent();
+  const before = await sentMessages();
   await inside("input").click();
   await textField().click();
   await frame.evaluate((own: HTMLIFrameElement) => own.contentWindow?.postMessage("snatch", "*"));
@@ -112,7 +112,7 @@ test("a key press in an embedded page sends nothing if it stole the focus, but d
   await page.keyboard.press("Shift+Tab");
   await expect.poll(hasFocus).toBe(true);
   await page.keyboard.press("b");
-  await expect.poll(async () => (await sent()).slice(before.length)).toEqual(["say: Key b"]);
+  await expect.poll(async () => (await sentMessages()).slice(before.length)).toEqual(["say: Key b"]);
 });
 
 test("an embedded page fits its content, loads workspace images and follows skin changes", async () => {

@@ -8,8 +8,8 @@ export interface Point {
 }
 
 /**
- * Touches a page with real touch events, which also scroll it. Every move is a list of points, one for each finger. All
- * events are sent at once: on a slow machine, a pause before the first move would be a long press.
+ * Sends real touch events to a page, which also scroll it. Each move is a list of points, one per finger. All events
+ * are sent together, because on a slow machine a pause before the first move would count as a long press.
  */
 export async function touch(page: Page, ...moves: readonly (readonly Point[])[]): Promise<void> {
   const session = await page.context().newCDPSession(page);

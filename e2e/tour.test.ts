@@ -15,14 +15,14 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const card = () => page.locator("[data-tour-card]");
-const step = (text: string) => card().getByText(text).waitFor();
+const waitForStep = (text: string) => card().getByText(text).waitFor();
 const button = (name: string) => card().getByRole("button", { name, exact: true });
 const anchor = (name: string) => page.locator(`[data-tour="${name}"]`);
 const composer = () => page.getByRole("textbox", { name: /^Message / });
 
 const saveRecord = (onboarding: object) => callApi(page, "PUT", "/api/config", { onboarding });
 
-/** The loaded code files that only new users need. */
+/** Returns the loaded code files that only new users need. */
 const firstRunCode = () =>
   page.evaluate(() =>
     performance
@@ -39,7 +39,10 @@ async function pressFocused(name: string): Promise<void> {
   await page.keyboard.press("Enter");
 }
 
-/** Presses the card's button by keyboard after the chat has opened: its message box has the focus, and keeps it. */
+/**
+ * Presses the card's button with the keyboard after the chat has opened, when the message field has the focus and keeps
+ * it.
+ */
 async function pressFromComposer(name: string): Promise<void> {
   await expect.poll(() => isFocused(composer())).toBe(true);
   for (let presses = 0; presses < 15 && !(await isFocused(button(name))); presses += 1)
@@ -58,26 +61,26 @@ async function expectOnlyChat(): Promise<void> {
 test("the tour opens each part of the app and closes it again, by keyboard alone, and survives a reload", async () => {
   expect(await firstRunCode()).toEqual([]);
   await saveRecord({ completedAt: new Date().toISOString(), version: 1 });
-  await step("This is where you talk to your bots.");
+  await waitForStep("This is where you talk to your bots.");
   expect(await firstRunCode()).not.toEqual([]);
   await pressFromComposer("Next");
-  await step("This chip shows the model");
+  await waitForStep("This chip shows the model");
   await pressFocused("Next");
-  await step("This button opens the Computer panel");
+  await waitForStep("This button opens the Computer panel");
   await pressFocused("Next");
-  await step("The bot's workspace.");
+  await waitForStep("The bot's workspace.");
   await anchor("computer-tabs").waitFor();
   await pressFocused("Next");
-  await step("The Tools menu.");
+  await waitForStep("The Tools menu.");
   await anchor("computer-tabs").waitFor({ state: "detached" });
   await page.reload();
-  await step("The Tools menu.");
+  await waitForStep("The Tools menu.");
   await pressFromComposer("Next");
-  await step("Connected apps.");
+  await waitForStep("Connected apps.");
   await anchor("nav-apps").waitFor();
   await pressFocused("Next");
 
-  await step("The marketplace.");
+  await waitForStep("The marketplace.");
   await anchor("apps-panel").waitFor();
   await expect.poll(() => isFocused(button("Next"))).toBe(true);
   await expectAccessible(page);
@@ -86,13 +89,13 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
   await page.keyboard.press("Shift+Tab");
   await pressFocused("Next");
 
-  await step("Bots that run on a schedule");
+  await waitForStep("Bots that run on a schedule");
   await anchor("nav-automations").waitFor();
   await pressFocused("Next");
-  await step("A calendar.");
+  await waitForStep("A calendar.");
   await anchor("automations-page").waitFor();
   await pressFocused("Next");
-  await step("you're back in the chat");
+  await waitForStep("you're back in the chat");
   await pressFromComposer("Finish");
   await expectOnlyChat();
 });
@@ -100,27 +103,27 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
 test("a replay goes on when the highlighted control is clicked, and does not interrupt typing", async () => {
   await openSettings(page, "General");
   await page.getByRole("button", { name: "Replay app tour" }).click();
-  await step("This is where you talk to your bots.");
+  await waitForStep("This is where you talk to your bots.");
   await composer().click();
-  await step("This chip shows the model");
+  await waitForStep("This chip shows the model");
   await page.keyboard.type("Hi there");
   expect(await composer().inputValue()).toBe("Hi there");
   await anchor("model").click();
-  await step("This button opens the Computer panel");
+  await waitForStep("This button opens the Computer panel");
   await anchor("computer").click();
-  await step("The bot's workspace.");
+  await waitForStep("The bot's workspace.");
   await anchor("computer-tabs").waitFor();
   await button("Next").click();
-  await step("The Tools menu.");
+  await waitForStep("The Tools menu.");
   await anchor("tools").click();
-  await step("Connected apps.");
+  await waitForStep("Connected apps.");
   await anchor("nav-apps").click();
-  await step("The marketplace.");
+  await waitForStep("The marketplace.");
   await anchor("apps-panel").waitFor();
   await button("Next").click();
-  await step("Bots that run on a schedule");
+  await waitForStep("Bots that run on a schedule");
   await anchor("nav-automations").click();
-  await step("A calendar.");
+  await waitForStep("A calendar.");
   await anchor("automations-page").waitFor();
   await button("Next").click();
   await button("Finish").click();
@@ -130,11 +133,11 @@ test("a replay goes on when the highlighted control is clicked, and does not int
 test("the first approval request is explained, once ever", async () => {
   const request = page.getByRole("region", { name: "Pending approval" });
   await sendMessage(page, "run `echo one`");
-  await step("Shell commands and file edits arrive as cards like this.");
+  await waitForStep("Shell commands and file edits arrive as cards like this.");
   await expectAccessible(page);
   const [ring, allow] = [page.locator(".coach-mark-ring"), request.getByRole("button", { name: "Allow once" })];
   const [around, inside] = [await restingBox(ring), await restingBox(allow)];
-  expect(around.y + around.height).toBeGreaterThan(inside.y + inside.height); // its buttons are not dimmed
+  expect(around.y + around.height).toBeGreaterThan(inside.y + inside.height); // The buttons are not dimmed.
   await button("Got it").click();
   await card().waitFor({ state: "detached" });
   await request.getByRole("button", { name: "Allow once" }).click();
@@ -145,7 +148,7 @@ test("the first approval request is explained, once ever", async () => {
   await anchor("approval").waitFor();
   await request.getByRole("button", { name: "Allow once" }).click();
   await waitUntilIdle(page);
-  expect(await card().count()).toBe(0); // a tip would stay until it is dismissed
+  expect(await card().count()).toBe(0); // A tip would remain visible until it is dismissed.
 });
 
 test("on a phone, the tour leaves out the controls that are not there, and keeps each card in view", async () => {
@@ -154,13 +157,13 @@ test("on a phone, the tour leaves out the controls that are not there, and keeps
   await page.goto(app.address);
   await enterFirstCode(page, app.email, app.outbox);
   await page.getByRole("dialog", { name: "Welcome tour" }).getByRole("button", { name: "Skip tour" }).click();
-  await step("This is where you talk to your bots.");
+  await waitForStep("This is where you talk to your bots.");
   const isInView = async () => {
     const { x, y, width, height } = await restingBox(card());
     return x >= 0 && y >= 0 && x + width <= 390 && y + height <= 700;
   };
   for (const number of [1, 2, 3, 4]) {
-    await step(`Step ${number} of 4`);
+    await waitForStep(`Step ${number} of 4`);
     await expect.poll(isInView, { message: `step ${number}` }).toBe(true);
     await button("Next").click();
   }

@@ -47,9 +47,9 @@ async function start(): Promise<void> {
   await vi.waitFor(() => expect(trayIcons()).toContain("StatusNotifierItem"), 60_000);
 }
 
-const call = (destination: string, ...rest: string[]) =>
+const callBus = (destination: string, ...rest: string[]) =>
   session.run("/usr/bin/dbus-send", "--session", "--print-reply", `--dest=${destination}`, ...rest);
-const trayIcons = () => call(WATCHER, ...READ_ICONS, "string:RegisteredStatusNotifierItems");
+const trayIcons = () => callBus(WATCHER, ...READ_ICONS, "string:RegisteredStatusNotifierItems");
 const windows = () =>
   session
     .run("wmctrl", "-lG")
@@ -58,8 +58,8 @@ const windows = () =>
 const pressClose = () => session.run("wmctrl", "-c", "Orvane");
 
 /**
- * Evaluates an expression, and then waits for `check`, while Playwright is disconnected: it makes each page that it knows
- * believe it is visible.
+ * Evaluates an expression and waits for `check` while Playwright is disconnected, because Playwright makes its pages
+ * believe that they are visible.
  */
 async function evaluateAlone(expression: string, check = async () => {}): Promise<unknown> {
   await page.context().browser()?.close();
@@ -78,10 +78,10 @@ async function evaluateAlone(expression: string, check = async () => {}): Promis
   return result.value;
 }
 
-/** Calls a method of the icon, as a panel does for a click. */
+/** Calls a D-Bus method of the icon, as a panel does for a click. */
 function clickIcon(path = "/StatusNotifierItem", ...method: string[]): void {
   const owner = /"(:[\d.]+)\/StatusNotifierItem"/.exec(trayIcons())?.[1] ?? "";
-  call(owner, path, ...(method.length > 0 ? method : ["org.kde.StatusNotifierItem.Activate", "int32:0", "int32:0"]));
+  callBus(owner, path, ...(method.length > 0 ? method : ["org.kde.StatusNotifierItem.Activate", "int32:0", "int32:0"]));
 }
 
 const clickMenuItem = (id: number) =>
@@ -89,7 +89,7 @@ const clickMenuItem = (id: number) =>
 
 test.skipIf(!canRunSession)("the close button hides the window, and the tray brings it back as it was", async () => {
   const [place] = windows();
-  // No click has reached the page yet: the browser would close such a page without asking it.
+  // The page has not received a click yet. The browser would close such a page without firing `beforeunload`.
   pressClose();
   await expect.poll(windows).toEqual([]);
   expect(await evaluateAlone("document.visibilityState")).toBe("hidden");
@@ -131,7 +131,7 @@ test.skipIf(!canRunSession)("a reload or a crash leaves a hidden window hidden, 
   const crashed = page.waitForEvent("crash");
   tools.send("Page.crash").catch(() => {});
   await crashed;
-  await page.context().browser()?.close(); // A connection that is left over keeps the new page visible.
+  await page.context().browser()?.close(); // A remaining connection would keep the new page visible.
   page = await app.page();
   await page.getByLabel("Email").waitFor();
   expect(windows()).toEqual([]);
@@ -153,7 +153,7 @@ test.skipIf(!canRunSession)("the user is asked before a reload or Quit ends unfi
   clickMenuItem(3);
   const dialog = await app.dialog();
   await pressInDialog(dialog, "Keep open");
-  await dialog.context().browser()?.close(); // A connection that is left over keeps the page visible.
+  await dialog.context().browser()?.close(); // A remaining connection would keep the page visible.
   expect(await page.evaluate(() => window.isSameDocument)).toBe(true);
   pressClose();
   await expect.poll(windows).toEqual([]);

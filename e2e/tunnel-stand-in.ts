@@ -9,7 +9,7 @@ export interface CallResponse {
   readonly message?: string;
 }
 
-/** Plays the platform's tunnel service for one This PC worker. */
+/** Simulates the platform's tunnel service for one This PC worker. */
 export class TunnelStandIn {
   readonly #server = new WebSocketServer({ port: 0, host: "127.0.0.1" });
   readonly #responses = new Map<string, (response: CallResponse) => void>();
@@ -39,7 +39,7 @@ export class TunnelStandIn {
     });
   }
 
-  /** Loses the connection, which the worker then makes again. */
+  /** Closes the connection, after which the worker reconnects. */
   interrupt(): void {
     this.#socket?.terminate();
   }

@@ -23,11 +23,11 @@ afterAll(() => app?.stop());
 
 const LONG_TIMEOUT = { timeout: 120_000 };
 const WORDS = Array.from({ length: 1000 }, (_, index) => `w${index}`);
-/** Makes a reply of all the words outlast whatever a test does meanwhile. */
+/** Makes a reply last longer than the test's actions. */
 const SLOW_REPLY = { pace: 200 };
 
 const rows = () => page.getByRole("log").locator("[data-mid]");
-const waking = () =>
+const wakingNotice = () =>
   page
     .getByRole("log")
     .getByRole("status")
@@ -80,7 +80,7 @@ test("a message to a sleeping computer is delivered once across a reload, and ne
   await app.faults({ wake: 600_000 });
   await putToSleep(page, bot);
   await sendMessage(page, "say: Good morning");
-  await waking().waitFor();
+  await wakingNotice().waitFor();
   await page.reload();
   await app.faults({});
   await messageText(page, "Good morning").waitFor();
@@ -89,11 +89,11 @@ test("a message to a sleeping computer is delivered once across a reload, and ne
   await app.faults({ wake: 600_000 });
   await putToSleep(page, bot);
   await sendMessage(page, "say: Never said");
-  await waking().waitFor();
+  await wakingNotice().waitFor();
   await stopButton(page).click();
   await waitUntilIdle(page);
   await page.goto("about:blank");
-  await app.restart(); // resets the injected wake delay
+  await app.restart(); // Resets the injected wake delay.
   await page.goto(app.address);
   await makeBotSay(page, "Awake");
   const { messages } = (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot;

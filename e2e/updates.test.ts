@@ -7,7 +7,7 @@ import type { Page } from "playwright-core";
 import { extract } from "tar";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { account, signInWithCode } from "./app";
+import { accountButton, signInWithCode } from "./app";
 import { closeSettings, openSettings } from "./app-settings";
 import { launchBrowser } from "./browser";
 import { codeFrame, daemonPid, isCodeVisible } from "./code";
@@ -32,13 +32,13 @@ beforeAll(async () => {
   installed = join(desktop.home, "orvane");
   const key = join(desktop.home, "key.pem");
   writeFileSync(key, generateKeyPairSync("ed25519").privateKey.export({ format: "pem", type: "pkcs8" }));
-  const release = (version: string, out: string) =>
+  const buildRelease = (version: string, out: string) =>
     promisify(execFile)(process.execPath, ["scripts/release.mjs", "--version", version, "--out", out], {
       env: { ...process.env, ORVANE_RELEASE_KEY: key },
     });
   await Promise.all([
-    release("1.0.0", desktop.home),
-    canShowWindows && release("1.0.1", join(desktop.data, "updates")),
+    buildRelease("1.0.0", desktop.home),
+    canShowWindows && buildRelease("1.0.1", join(desktop.data, "updates")),
   ]);
   await unpackFirstRelease();
 });
@@ -59,7 +59,7 @@ async function start(): Promise<void> {
 
 async function downloadUpdate(): Promise<void> {
   const dialog = await openSettings(page);
-  // Through the bridge: once the timed check has run, the row no longer has a button for this.
+  // Call the bridge, because the row has no button for this after the scheduled check has run.
   await page.evaluate(() => window.vyr?.updater?.check());
   await dialog.getByText("1.0.1 available").waitFor();
   await closeSettings(page);
@@ -143,7 +143,7 @@ describe.skipIf(!canShowWindows)("in a window", () => {
     await expect.poll(app.output, { timeout: 200_000 }).toContain("the update is installed");
 
     page = await app.page();
-    await account(page, EMAIL).waitFor();
+    await accountButton(page, EMAIL).waitFor();
     await messageText(page, "Before the update").waitFor();
     await expect.poll(() => field().inputValue()).toBe("An unsent thought");
     expect(await page.evaluate(() => window.vyr?.orvane?.appInfo())).toMatchObject({

@@ -9,11 +9,11 @@ import { SNAPSHOT_DEVICES, type SnapshotDevice } from "../shared/design/website-
 import { snapshotWebsite } from "../shell/design/website/import-website";
 import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
 import { offscreenProcess } from "./offscreen-process";
-import { appearanceOf, differences, type Site, serveFolder, serveSite, showBoard } from "./website";
+import { appearanceOf, findDifferences, type Site, serveFolder, serveSite, showBoard } from "./website";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-website-"));
 const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "offscreen") });
-/** The pictures that imports store with the design, by name. */
+/** The images that imports have stored with the design, by name. */
 const stored = new Map<string, Uint8Array>();
 const designs = {
   async writeAsset(_folder: unknown, name: unknown, bytes: unknown) {
@@ -22,7 +22,7 @@ const designs = {
   },
 };
 const walkerFile = "dist/website-walker/walker.js";
-/** Records what a website opens in another program. */
+/** The file in which a fake system opener records the addresses that websites open in other programs. */
 const openedOutside = join(folder, "opened");
 writeFileSync(join(folder, "xdg-open"), `#!/bin/sh\necho "$1" >> '${openedOutside}'\n`, { mode: 0o755 });
 process.env.PATH = folder + delimiter + process.env.PATH;
@@ -56,7 +56,7 @@ test.each(["index.html", "tables.html", "register.html"])(
         expect(board).toMatchObject({ width, truncated: false, cut: false });
         const copy = await browser.newPage();
         await showBoard(copy, board);
-        const different = differences(await appearanceOf(site, board), await appearanceOf(copy, board));
+        const different = findDifferences(await appearanceOf(site, board), await appearanceOf(copy, board));
         expect(different).toMatchObject({ boxes: [], headings: [] });
         expect(different.shareOfLostWords, JSON.stringify(different.lostWords)).toBeLessThan(0.1);
         await Promise.all([site.close(), copy.close()]);
@@ -67,7 +67,7 @@ test.each(["index.html", "tables.html", "register.html"])(
 
 const MASK = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></svg>`;
 
-/** What only the page's own styles, scripts and files can tell. */
+/** A page with content that depends on its own styles, scripts and files. */
 const PARTS_PAGE = `<!doctype html><title>Parts</title>
 <style>
   body { margin: 0; font: 16px/24px sans-serif }
@@ -150,7 +150,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(layerOf("rgb(0, 99, 99)")?.style["font-size"]).toBe("10px");
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });
   expect(layerOf("rgb(0, 150, 0)")?.style["mask-image"]).toMatch(/^url\("data:image\/svg\+xml,%3Csvg.*circle/);
-  expect(layerOf("rgb(9, 9, 9)")).toBeUndefined(); // Its mask is lost, so it would be a plain square.
+  expect(layerOf("rgb(9, 9, 9)")).toBeUndefined(); // Without its mask, the layer would be a plain square.
   const images = layers
     .filter(({ type }) => type === "image")
     .map(({ name, src = "" }) => [name, decodeURIComponent(src)]);
@@ -158,7 +158,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     ["Icon", expect.stringMatching(/^data:image\/png/)],
     ["Box", expect.stringMatching(/fill: rgb\(1, 2, 3\).*viewBox="0 0 10 10"><rect width="10" height="10"\/>/)],
   ]);
-  // The fixed header has left the clipping frame; the dialog and its backdrop lie over everything.
+  // The fixed header is no longer inside the clipping frame. The dialog and its backdrop cover everything else.
   const [header, backdrop, dialog] = above;
   expect(header).toMatchObject({ text: "Fixed", style: { left: "1240px", top: "0px", "z-index": "7" } });
   expect(backdrop?.style).toMatchObject({ width: "1440px", height: "900px", "background-color": "rgba(0, 0, 0, 0.5)" });

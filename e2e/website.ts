@@ -41,12 +41,12 @@ export function serveFolder(folder: string): Promise<Site> {
   });
 }
 
-/** Removes style sheets from other sites: tests stay on this computer. */
+/** Removes style sheets from other hosts, because tests must not use the network. */
 function withoutOtherSites(html: string): string {
   return html.replace(/<link[^>]*href="https?:[^>]*>/g, "");
 }
 
-/** Shows an imported board as the canvas does. */
+/** Renders an imported board as the canvas does. */
 export async function showBoard(page: Page, board: WebsiteImport): Promise<void> {
   const { title, tree, width, height } = board;
   const fonts = { fontStylesheetUrl: "", fontFilesUrl: "" };
@@ -68,11 +68,11 @@ interface SeenWord extends Seen {
 
 export interface Appearance {
   readonly words: readonly SeenWord[];
-  /** The boxes with a background or a border. */
+  /** The visible boxes with a background or a border. */
   readonly boxes: readonly Seen[];
 }
 
-/** What a page shows in the area of a board. */
+/** Returns the visible text and boxes of a page, within the area of a board. */
 export function appearanceOf(
   page: Page,
   area: { readonly width: number; readonly height: number },
@@ -88,7 +88,7 @@ export function appearanceOf(
       const isOpaque = (color: string) => !/rgba\(.*, 0\)/.test(color);
       const hasBorder = style.borderTopWidth !== "0px" && isOpaque(style.borderTopColor);
       const isPainted = hasBorder || isOpaque(style.backgroundColor);
-      if (isPainted && isSeen(element, rect)) boxes.push(seen(rect));
+      if (isPainted && isSeen(element, rect)) boxes.push(toSeenBox(rect));
       for (const node of element.childNodes) {
         if (!(node instanceof Text)) continue;
         for (const { 0: text, index } of node.data.matchAll(/\S+/g)) {
@@ -97,19 +97,19 @@ export function appearanceOf(
           range.setEnd(node, index + text.length);
           const place = range.getBoundingClientRect();
           const isHeading = !!element.closest("h1, h2, h3, h4, h5, h6");
-          if (isSeen(element, place)) words.push({ text: text.toLowerCase(), isHeading, ...seen(place) });
+          if (isSeen(element, place)) words.push({ text: text.toLowerCase(), isHeading, ...toSeenBox(place) });
         }
       }
     }
     return { words, boxes };
 
-    function seen({ left, top, width: w, height: h }: DOMRect): Seen {
+    function toSeenBox({ left, top, width: w, height: h }: DOMRect): Seen {
       return { x: left + scrollX, y: top + scrollY, w, h };
     }
 
-    /** Whether it lies in the area, and nothing around it clips it away. */
+    /** Whether the element is inside the area and not clipped by an ancestor. */
     function isSeen(element: Element, rect: DOMRect): boolean {
-      const { x, y, w, h } = seen(rect);
+      const { x, y, w, h } = toSeenBox(rect);
       if (w < 2 || h < 2 || x < 0 || y < 0 || x + w > width || y + h > height) return false;
       for (let outer: Element | null = element; outer && outer !== document.body; outer = outer.parentElement) {
         if (getComputedStyle(outer).overflow === "visible") continue;
@@ -128,8 +128,8 @@ export function appearanceOf(
   }, area);
 }
 
-/** Returns what the board has in another place, or lacks. */
-export function differences(site: Appearance, board: Appearance) {
+/** Returns everything that is missing on the board or has another position there. */
+export function findDifferences(site: Appearance, board: Appearance) {
   const isNear = (first: number, second: number, distance: number) => Math.abs(first - second) <= distance;
   const isSameBox = (a: Seen, b: Seen) =>
     isNear(a.x, b.x, 2) && isNear(a.y, b.y, 2) && isNear(a.x + a.w, b.x + b.w, 2) && isNear(a.y + a.h, b.y + b.h, 2);

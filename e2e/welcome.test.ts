@@ -40,7 +40,7 @@ async function openWelcome(): Promise<void> {
   await heading("Welcome to Orvane");
 }
 
-/** Goes to the last scene and on from there, by keyboard. */
+/** Skips to the last scene and continues from there, with the keyboard. */
 async function skipReel(): Promise<void> {
   await heading("What your bots can do");
   await dialog().getByRole("tab", { name: "Set it and forget it" }).press("Enter");
@@ -49,8 +49,8 @@ async function skipReel(): Promise<void> {
   await page.keyboard.press("Enter");
 }
 
-/** Opens the welcome again, at the step that names the bot. */
-async function replay(): Promise<void> {
+/** Opens the welcome flow again, at the step in which the user names the bot. */
+async function reopenWelcome(): Promise<void> {
   await openWelcome();
   await button("Maybe later").click();
   await skipReel();
@@ -130,7 +130,7 @@ test("a replay replaces what the bot knows, a skipped one changes nothing, and a
   const { id, soul } = await firstBot();
   const own = soul?.split("\n\n<!--")[0];
   await page.setViewportSize({ width: 1280, height: 677 });
-  await replay();
+  await reopenWelcome();
   await button("Continue").click();
   await heading("Getting to know you");
   expect(await dialog().evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0);
@@ -139,7 +139,7 @@ test("a replay replaces what the bot knows, a skipped one changes nothing, and a
   await dialog().waitFor({ state: "detached" });
   expect((await firstBot()).soul).toBe(soul);
 
-  await replay();
+  await reopenWelcome();
   await dialog().getByLabel("One standing instruction").fill("Show your work.");
   await app.faults({ refuse: { [`/v1/projects/${id}`]: 500 } });
   await button("Continue").click();
@@ -159,7 +159,7 @@ test("a replay replaces what the bot knows, a skipped one changes nothing, and a
   const facts = "They like updates short and to the point.";
   expect((await firstBot()).soul).toBe(`${withInstruction}\n\n${aboutBlock(facts)}`);
 
-  await replay();
+  await reopenWelcome();
   await button("Continue").click();
   await heading("Getting to know you");
   await dialog().getByRole("radio", { name: "The full detail" }).click();

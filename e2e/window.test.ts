@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { account, signOut, skipWelcome } from "./app";
+import { accountButton, signOut, skipWelcome } from "./app";
 import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -35,16 +35,16 @@ describe.skipIf(!canShowWindows)(title, () => {
         window.heard = [];
         window.vyr?.onDeepLink?.((link) => window.heard.push(link));
       });
-    const heard = (count: number) =>
+    const waitForLinks = (count: number) =>
       page.waitForFunction((wanted) => window.heard.length >= wanted && window.heard, count);
-    await page.reload(); // no listener was registered yet, so the link is still queued
+    await page.reload(); // No listener was registered yet, so the link is still queued.
     await listen();
-    expect(await (await heard(1)).jsonValue()).toEqual(["orvanebot://thread/first?bot=b1"]);
+    expect(await (await waitForLinks(1)).jsonValue()).toEqual(["orvanebot://thread/first?bot=b1"]);
 
     const second = await desktop.start("orvanebot://thread/second");
     expect(await second.ended).toBe(0);
     expect(second.output()).toContain("already running");
-    expect(await (await heard(2)).jsonValue()).toContain("orvanebot://thread/second");
+    expect(await (await waitForLinks(2)).jsonValue()).toContain("orvanebot://thread/second");
 
     const folder = encodeURIComponent(join(desktop.home, "gone"));
     await desktop.start(`orvanebot://new-thread?bot=1b4e28ba-2fa1-41d2-883f-0016d3cca427&folder=${folder}`);
@@ -52,7 +52,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     await dialog.getByText("Its folder does not exist on this computer.").waitFor();
     await pressInDialog(dialog, "OK");
 
-    // npm tells where it was run; a relative folder starts there.
+    // npm sets INIT_CWD to the folder in which it was run; relative folders are resolved there.
     desktop.environment.INIT_CWD = desktop.home;
     await desktop.start("no-such-folder");
     const other = await app.dialog();
@@ -74,9 +74,9 @@ describe.skipIf(!canShowWindows)(title, () => {
       `${address}/`,
     );
     const frame = page.frameLocator("iframe");
-    const reach = () => Object.keys(globalThis).filter((name) => /vyr|orvane/i.test(name));
-    expect(await frame.locator("body").evaluate(reach)).toEqual([]);
-    expect(await page.evaluate(reach)).toContain("vyr");
+    const exposedGlobals = () => Object.keys(globalThis).filter((name) => /vyr|orvane/i.test(name));
+    expect(await frame.locator("body").evaluate(exposedGlobals)).toEqual([]);
+    expect(await page.evaluate(exposedGlobals)).toContain("vyr");
 
     await frame.getByRole("button", { name: "Open" }).click();
     await expect.poll(desktop.opened).toContain(`${address}/other`);
@@ -101,8 +101,9 @@ describe.skipIf(!canShowWindows)(title, () => {
 
     const tools = await page.context().newCDPSession(page);
     const { targetId } = await tools.send("Target.createTarget", { url: "chrome://version", newWindow: true });
-    const open = async () => (await tools.send("Target.getTargets")).targetInfos.map((target) => target.targetId);
-    await expect.poll(open).not.toContain(targetId);
+    const openTargets = async () =>
+      (await tools.send("Target.getTargets")).targetInfos.map((target) => target.targetId);
+    await expect.poll(openTargets).not.toContain(targetId);
   });
 
   test("files are saved where the user chooses and never overwrite another file", async () => {
@@ -160,12 +161,12 @@ describe.skipIf(!canShowWindows)(title, () => {
     await page.getByRole("button", { name: "Send code" }).waitFor();
     await page.goto(`http://orvanebot.localhost/pair#code=${token}`);
     await page.getByRole("button", { name: "Connect" }).click();
-    await account(page, email).waitFor();
+    await accountButton(page, email).waitFor();
     await page.evaluate((secret) => {
       console.error(`refused: ${secret}`);
       return fetch(`http://127.0.0.1:1/?token=${secret}`).then(
         () => {},
-        () => {}, // the browser logs the failed request, including its URL
+        () => {}, // The browser logs the failed request, including its URL.
       );
     }, token);
 
@@ -174,7 +175,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     tools.send("Page.crash").catch(() => {});
     await crashed;
     page = await app.page();
-    await account(page, email).waitFor();
+    await accountButton(page, email).waitFor();
 
     await page.evaluate(() => {
       localStorage.setItem("last-change", "kept");
@@ -183,7 +184,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     expect(await app.ended).toBe(0);
     app = await desktop.start();
     page = await app.page();
-    await account(page, email).waitFor();
+    await accountButton(page, email).waitFor();
     expect(await page.evaluate(() => localStorage.getItem("last-change"))).toBe("kept");
 
     const log = readFileSync(join(desktop.data, "logs", "renderer.log"), "utf8");

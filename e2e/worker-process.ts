@@ -16,11 +16,11 @@ interface CallOptions {
 }
 
 /**
- * Runs the built This PC worker as the shell does, and plays both the platform and the shell. Every folder of a thread is
- * approved, unless a test sends other ones.
+ * Runs the built This PC worker, and simulates both the platform and the shell. Every folder of a thread is approved,
+ * unless a test sends other settings.
  */
 export class WorkerProcess {
-  /** Holds the app's data folder, `data`, and a shared folder, `project`. */
+  /** A temporary folder that contains the app's data folder, `data`, and a shared folder, `project`. */
   readonly folder = realpathSync(mkdtempSync(join(tmpdir(), "orvane-worker-")));
   readonly project = join(this.folder, "project");
   readonly thread = "thread-1";
@@ -80,14 +80,14 @@ export class WorkerProcess {
     await this.resume();
   }
 
-  /** The response also shows that all earlier messages have been handled. */
+  /** Resumes the computer. Resolves when the worker has handled this and all earlier messages. */
   async resume(): Promise<void> {
     this.#messages.length = 0;
     this.send({ type: "resume" });
     await this.message("halted", ({ halted }) => !halted);
   }
 
-  /** Resolves with the first message of the type since the start that fits. */
+  /** Resolves to the first matching message of this type since the start. */
   async message<Type extends FromWorker["type"]>(
     type: Type,
     fits: (message: Extract<FromWorker, { type: Type }>) => boolean = () => true,
@@ -101,7 +101,7 @@ export class WorkerProcess {
     }
   }
 
-  /** Calls a method or a tool as the platform does. */
+  /** Calls a method or a tool of the worker, as the platform does. */
   call(name: string, args: object, { thread = this.thread, actionId = "" }: CallOptions = {}): Promise<CallResponse> {
     return this.tunnel.call(name, args, { thread, actionId });
   }
@@ -110,7 +110,7 @@ export class WorkerProcess {
     return this.call("shell.exec", { command, args, cwd: this.project }, options);
   }
 
-  /** Ends the worker as a crash would. */
+  /** Kills the worker, as in a crash. */
   async kill(): Promise<void> {
     await this.#end(() => this.#child?.kill("SIGKILL"));
   }

@@ -5,7 +5,7 @@ import { inspectRoutes } from "hono/dev";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openApp, type PlatformApp } from "./app";
 
-/** Open to everyone. All other routes must refuse a request without a sign-in. */
+/** Public routes. All others must reject requests without a sign-in. */
 const PUBLIC = [
   "GET /",
   "GET /auth",
@@ -29,13 +29,13 @@ const PUBLIC = [
   "POST /sign-in/sign-out",
   "POST /sign-in/verify",
   "POST /v1/access/check-email",
-  // A stand-in for a service with keys of its own, which accepts any key.
+  // A stand-in for an external service, which accepts any API key.
   "GET /model-router/credits",
   "GET /model-router/keys",
   "POST /model-router/v1/systemone",
 ];
 
-/** Open to whoever knows the unguessable part of the address. */
+/** Routes whose path contains an unguessable secret, which is the only credential. */
 const SECRET_ADDRESSES = [
   "GET /connect/:secret",
   "GET /invite/:secret",
@@ -49,7 +49,7 @@ const SECRET_ADDRESSES = [
   "POST /v1/webhooks/:key",
 ];
 
-/** The id in the path is looked up only among the caller's own things. */
+/** Routes that look up the id in the path only among the caller's own records. */
 const AMONG_OWN = [
   "DELETE /v1/me/skill-library/:name",
   "DELETE /v1/push/devices/:token",
@@ -61,7 +61,7 @@ const AMONG_OWN = [
   "PUT /v1/me/client-state/:key{[a-z][a-z0-9-]*}",
 ];
 
-/** All that a token for one project reaches outside that project. */
+/** The routes outside its project that a project-scoped token may call. */
 const OPEN_TO_PROJECT_TOKENS = ["GET /v1/accounts", "GET /v1/accounts/me", "GET /v1/projects", "POST /v1/p/auth"];
 
 const ORIGIN = "http://127.0.0.1:4870";
@@ -75,7 +75,7 @@ let otherProjectToken: string;
 /** The web site's cookies by the API token of the same user. */
 const webCookies = new Map<string, string>();
 const webProofs = new Map<string, string>();
-/** What the parts of the paths stand for: things of the owner, all named "planted". */
+/** The values of the path parameters. They belong to the owner's records, which are all named "planted". */
 let ids: Readonly<Record<string, string>>;
 
 beforeAll(async () => {
@@ -115,7 +115,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
-/** Signs up on the web site and signs in to the API. Returns the token of the API. */
+/** Signs up on the web site and signs in to the API. Returns the API token. */
 async function signUp(email: string): Promise<string> {
   const password = "a long password";
   await submit("/auth/sign-up", { email });
@@ -140,7 +140,7 @@ async function mailedCode(): Promise<string> {
   return (await outbox.json())[0].code;
 }
 
-/** Authenticates both as the API and as the web site expect it. */
+/** Sends a request with the credentials of both the API and the web site. */
 async function send(token: string, method: string, path: string, body: object = {}): Promise<Response> {
   const proof = webProofs.get(token);
   const isForm = proof !== undefined && !path.startsWith("/v1/");
@@ -159,7 +159,7 @@ async function send(token: string, method: string, path: string, body: object = 
 }
 
 test("only the public routes and the secret addresses answer without a sign-in", async () => {
-  const open = await select(routes, async (route) => !asksToSignIn(await request("", route)));
+  const open = await filterRoutes(routes, async (route) => !asksToSignIn(await request("", route)));
   expect(open.sort()).toEqual([...PUBLIC, ...SECRET_ADDRESSES].sort());
   for (const route of SECRET_ADDRESSES) expect([404, 410], route).toContain((await request("", route)).status);
 });
@@ -168,7 +168,7 @@ test.each([
   {
     caller: "another account",
     token: () => stranger,
-    // A route without an id shows each caller their own things.
+    // Routes without an id return the caller's own records.
     reachable: (route: string) => !route.includes(":") || AMONG_OWN.includes(route),
   },
   {
@@ -178,7 +178,7 @@ test.each([
   },
 ])("$caller reaches nothing that belongs to a project or its owner", async ({ token, reachable }) => {
   const closed = routes.filter((route) => !PUBLIC.includes(route) && !SECRET_ADDRESSES.includes(route));
-  const answered = await select(closed, async (route) => {
+  const answered = await filterRoutes(closed, async (route) => {
     const response = await request(token(), route);
     expect(await response.text(), route).not.toContain("planted");
     return ![403, 404].includes(response.status) && !asksToSignIn(response);
@@ -210,13 +210,13 @@ test("a large form that needs no sign-in, and deeply nested JSON, are refused be
 test("nobody gets an account or a session for an address without its mailed code", async () => {
   const email = "invited@orvane.local";
   const password = "a long password";
-  const modeOf = async () => (await send("", "POST", "/v1/access/check-email", { email })).json();
+  const checkEmail = async () => (await send("", "POST", "/v1/access/check-email", { email })).json();
   expect(cookieOf(await submit("/auth/sign-up", { email, password }))).toBe("");
   expect(cookieOf(await submit("/auth/sign-up", { email, password, code: "no code" }))).toBe("");
   expect((await send("", "POST", "/sign-in/code", { email, createsUser: true })).status).toBe(200);
-  expect(await modeOf()).toEqual({ mode: "signup" });
+  expect(await checkEmail()).toEqual({ mode: "signup" });
   expect((await send("", "POST", "/sign-in/verify", { email, code: await mailedCode() })).status).toBe(200);
-  expect(await modeOf()).toEqual({ mode: "signin" });
+  expect(await checkEmail()).toEqual({ mode: "signin" });
 });
 
 test("the web site's cookie, which every server on this computer can receive, opens nothing in the API", async () => {
@@ -225,20 +225,20 @@ test("the web site's cookie, which every server on this computer can receive, op
     headers: { cookie: `orvane-web=${cookie}` },
   });
   expect(await settings.text()).toContain("owner@orvane.local");
-  // Such a server could otherwise get clicks for the buttons of a page that it frames.
+  // Otherwise a server on another port could frame these pages and trick the user into clicking their buttons.
   for (const path of ["/settings/profile", "/auth", platform.outboxPath]) {
     const { headers } = await platform.app.request(ORIGIN + path, { headers: { cookie: `orvane-web=${cookie}` } });
     expect(headers.get("content-security-policy"), path).toBe("frame-ancestors 'none'");
   }
   expect((await send(cookie, "GET", "/v1/accounts/me")).status).toBe(401);
-  // Nor can it make an API key: that takes the proof, which stays in the pages of the web site.
+  // It cannot create an API key either: that needs the proof, which only the web site's own pages can read.
   const headers = { cookie: `orvane-web=${cookie}`, origin: ORIGIN };
   const body = new URLSearchParams({ name: "stolen" });
   const made = await platform.app.request(`${ORIGIN}/settings/api-keys`, { method: "POST", headers, body });
   expect(made.headers.get("location")).toBe("/auth");
 });
 
-async function select(all: readonly string[], isWanted: (route: string) => Promise<boolean>): Promise<string[]> {
+async function filterRoutes(all: readonly string[], isWanted: (route: string) => Promise<boolean>): Promise<string[]> {
   const selected: string[] = [];
   for (const route of all) if (await isWanted(route)) selected.push(route);
   return selected;
@@ -248,7 +248,7 @@ function asksToSignIn({ status, headers }: Response): boolean {
   return status === 401 || headers.get("location") === "/auth";
 }
 
-/** Fits every route that checks the body before it checks the caller. */
+/** A request body that is valid for every route that validates the body before checking access. */
 const BODY = {
   email: "new@orvane.local",
   role: "member",

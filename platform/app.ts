@@ -66,7 +66,7 @@ interface Options extends Pick<Platform, "folder" | "address" | "pageAddress"> {
   readonly hasFaults: boolean;
 }
 
-/** The stores that the sign-in shares with the other services. */
+/** The stores that the sign-in service shares with other services. */
 interface SignInStores {
   readonly users: Users;
   readonly webSessions: WebSessions;
@@ -76,7 +76,7 @@ interface SignInStores {
 export interface PlatformApp {
   readonly app: Hono;
   readonly services: readonly Service[];
-  /** The account that is there from the start. */
+  /** The account that is created at the first start. */
   readonly firstAccount: User;
   readonly signInKey: string;
   /** The secret path of the page that shows the mails sent by the platform. */
@@ -84,11 +84,11 @@ export interface PlatformApp {
   stop(): Promise<void>;
 }
 
-/** Opens all services on their data folder, and mounts their routes. `main.ts` serves them. */
+/** Opens all services in their data folder and mounts their routes. `main.ts` starts the server. */
 export async function openApp({ folder, address, pageAddress, hasFaults }: Options): Promise<PlatformApp> {
   const collections = new Map<string, Collection<unknown>>();
   const records: OpenCollection = (name, schema) => {
-    // Two collections that share a file would overwrite each other's records.
+    // Reject duplicate names: two collections with the same file would overwrite each other's records.
     if (collections.has(name)) throw new Error(`There are two collections of the name "${name}"`);
     const collection = openCollection(join(folder, "records"), name, schema);
     collections.set(name, collection);
@@ -134,7 +134,8 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
   app.use(async (context, next) => {
     await next();
     const { headers } = context.res;
-    // To a browser, all servers on 127.0.0.1 are one site: a page of another one could frame those of the signed-in user.
+    // Forbid framing. Browsers treat all servers on 127.0.0.1 as one site, so a page on another port could frame the
+    // signed-in user's pages.
     const isPage = headers.get("content-type")?.startsWith("text/html") && !headers.has("content-security-policy");
     if (isPage) context.header("content-security-policy", "frame-ancestors 'none'");
   });
@@ -153,7 +154,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
   api.use(signedIn(authenticate));
   api.use(async (context, next) => {
     await next();
-    // Some responses hold keys, such as a webhook's, which a browser must not keep on disk.
+    // Responses can contain keys, such as a webhook's, so browsers must not store them on disk.
     context.header("cache-control", "no-store");
   });
   api.route("/", accountRoutes(tokens));
@@ -258,10 +259,11 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
     openTranscription(),
     openModelRouter(),
     projects,
-    // These rely on the access check that `projects` mounts, so they must come after it.
+    // These services rely on the access check that `projects` mounts, so they must be mounted after it.
     cloudRooms,
     secrets,
-    openImageService(platform, installations, users, webUserOf), // before the channels, whose routes would match its own
+    // Must precede the channels, whose routes would match too.
+    openImageService(platform, installations, users, webUserOf),
     openChannels(platform, projects, installations, webUserOf),
     openLiveVoice(platform, installations),
     connectors,

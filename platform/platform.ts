@@ -14,7 +14,9 @@ export interface Platform {
   /** The origin of the app's page: another host name on the same port. */
   readonly pageAddress: string;
   readonly faults: Faults;
-  /** For requests that cannot carry an Authorization header, such as WebSockets. */
+  /**
+   * Resolves a bearer token to its user, for requests that cannot carry an Authorization header, such as WebSockets.
+   */
   readonly authenticate: Authenticate;
   readonly records: OpenCollection;
 }
@@ -33,16 +35,16 @@ export interface Service {
   readonly host?: (hostName: string) => ((request: Request) => Response | Promise<Response>) | undefined;
   /** Takes over a socket upgrade whose path or host belongs to this service, and returns whether it did. */
   readonly upgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => boolean;
-  /** Ends what a user still runs in an account from which they were just removed. */
+  /** Stops everything that a user still runs in an account after they were removed from it. */
   readonly removeMember?: (userId: string, ownerId: string) => Promise<void>;
-  /** How many secret addresses of an account's bots a person who has left it may know. */
+  /** Returns how many secret addresses of an account's bots may be known to a person who has left the account. */
   readonly countKnownAddresses?: (ownerId: string) => number;
   /**
-   * Deletes what a user has outside the collections, such as files. Returns the ids of what else is gone with them; all
-   * records that name the user or one of these ids are then purged (see `accounts/erase-user.ts`).
+   * Deletes a user's data outside the collections, such as files. Returns the ids of everything else that was deleted
+   * with it. All records that name the user or one of these ids are then purged (see `accounts/erase-user.ts`).
    */
   readonly eraseUser?: (userId: string) => Promise<readonly string[]>;
-  /** Removes what other users' records hold under these ids of erased users and things. */
+  /** Removes references to these erased ids from other users' records. */
   readonly forget?: (erased: ReadonlySet<unknown>) => void;
   /** Stops everything that the service runs. */
   readonly stop?: () => Promise<void> | void;

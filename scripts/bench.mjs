@@ -20,7 +20,7 @@ const vite = await createServer({
 
 let allPassed = true;
 for (const file of readdirSync(join(projectFolder, "bench")).sort()) {
-  if (file.endsWith(".tsx")) continue; // These run in the browser only.
+  if (file.endsWith(".tsx")) continue; // These files run in the browser only.
   if (filters.length > 0 && !filters.some((filter) => basename(file).includes(filter))) continue;
   /** @type {{ benchmarks?: import("../bench/benchmark").Benchmark[] }} */
   const { benchmarks = [] } = await vite.ssrLoadModule(`/bench/${file}`);

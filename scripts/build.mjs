@@ -7,7 +7,10 @@ import { CODE_TARGETS } from "./code-targets.mjs";
 import { writeNotices } from "./notices.mjs";
 import { projectFolder } from "./set-up.mjs";
 
-/** Packages with native binaries or other files stay external. All others are bundled, which halves the start-up time. */
+/**
+ * Packages that are not bundled, because they contain native binaries or other files. Bundling all others halves the
+ * start-up time.
+ */
 const EXTERNAL_PACKAGES = ["@lydell/node-pty", "node-datachannel", "opusscript", "koffi", "playwright-core"];
 
 /**
@@ -55,7 +58,7 @@ export async function build(names = TARGETS.map(({ name }) => name)) {
   if (changedTargets(names).length === 0) return;
   const unlock = lockCheckout();
   try {
-    // Another process may have built them while this one waited for the lock.
+    // Check again, because another process may have built them while this one waited for the lock.
     const changed = changedTargets(names);
     if (changed.length === 0) return;
     console.log("Building the app…");
@@ -114,7 +117,7 @@ async function buildTarget({ target, digest }) {
  * @param {import("vite").InlineConfig} [overrides]
  */
 async function runVite(target, overrides = {}) {
-  // An inherited NODE_ENV of "development" or "test" would bundle React's slow development build.
+  // Overwrite an inherited NODE_ENV: "development" or "test" would bundle React's slow development build.
   process.env.NODE_ENV = "production";
   const vite = await import("vite");
   await vite.build(vite.mergeConfig(vite.mergeConfig(viteConfig(target), target.config ?? {}), overrides));

@@ -2,10 +2,10 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { projectFolder } from "./set-up.mjs";
 
-/** Where a checkout builds the code application, in the layout that the shell looks for. */
+/** The folder into which a checkout builds the code application, in the layout that the shell expects. */
 export const CODE_FOLDER = join(projectFolder, "dist/code-app");
 
-/** The modules that the shell loads for features which the code application lacks. */
+/** Modules that the shell loads for features which the code application does not have. */
 const ABSENT = [
   "window/host-contents",
   "features/notifications",

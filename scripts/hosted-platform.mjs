@@ -1,7 +1,7 @@
 import { parseHttpUrl } from "./options.mjs";
 import { exitWithError } from "./set-up.mjs";
 
-/** The environment variable behind each page setting that locates a platform. */
+/** The environment variables that configure a hosted platform, by page setting. */
 export const HOSTED_VARIABLES = {
   backendUrl: "ORVANE_BACKEND_URL",
   webUrl: "ORVANE_WEB_URL",
@@ -28,7 +28,7 @@ export function readHostedSettings() {
   };
 }
 
-/** Optional: without a font service, designs show only the fonts that are installed. */
+/** Reads the optional font service. Without one, designs can only use installed fonts. */
 function readFontSettings() {
   if (!read("ORVANE_FONT_STYLESHEET_URL")) return {};
   const fontStylesheetUrl = readUrl("ORVANE_FONT_STYLESHEET_URL");

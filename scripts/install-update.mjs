@@ -6,7 +6,7 @@ import { setTimeout as wait } from "node:timers/promises";
 
 const START_TIMEOUT_MS = 120_000;
 
-/** On Windows, a virus scanner or a process that is just ending can hold a file for a moment. */
+/** Delays before retrying a rename. On Windows, a virus scanner or an exiting process can briefly lock a file. */
 const WINDOWS_RETRY_DELAYS_MS = [100, 400, 1000, 3000];
 
 /**
@@ -108,7 +108,10 @@ async function startApp(folder, args, updateError = "", isSilent = false) {
   return { exited, stop: () => child.kill() };
 }
 
-/** After a quit nobody wants a window, so the new version proves itself without one, on an empty data folder. */
+/**
+ * Starts the new version without a window and with an empty data folder, to check that it works. Used after a quit,
+ * when the app must not be restarted.
+ */
 async function tryApp(/** @type {string} */ folder) {
   const data = mkdtempSync(join(tmpdir(), "orvane-trial-"));
   try {

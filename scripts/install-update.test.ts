@@ -18,7 +18,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(parent, { recursive: true }));
 
-/** An app that prints its name, options and update error, reports that it has started, and ends. */
+/** Writes a fake app that prints its name, options and update error, reports that it has started, and exits. */
 function writeApp(folder: string, name: string, script?: string): void {
   const working = `console.log("ran ${name}", ...process.argv.slice(2), process.env.ORVANE_UPDATE_ERROR);
     process.send({}, () => process.exit());`;
@@ -45,7 +45,7 @@ test.each([
 ])("keeps the $kept version (restart: $restart, broken: $isBroken)", async ({ restart, isBroken, kept, output }) => {
   if (isBroken) writeApp(staged, "new", "process.exit(1)");
   const update = { installed, staged, data: join(parent, "data"), args: ["--port", "5"], restart };
-  // In a process of its own, because installing changes the working directory and handles signals.
+  // Run this in a separate process, because installing changes the working directory and handles signals.
   const runner = join(parent, "run.mjs");
   const module = new URL("./install-update.mjs", import.meta.url);
   writeFileSync(runner, `await (await import("${module}")).installUpdate(${JSON.stringify(update)});`);

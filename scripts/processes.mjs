@@ -23,7 +23,7 @@ export function forkProgram(/** @type {string} */ name, /** @type {string[]} */ 
 export function onShutdown(/** @type {() => void} */ shutDown) {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, shutDown);
   if (!["start", "dev"].includes(process.env.npm_lifecycle_event ?? "")) return;
-  // A signal sent to npm alone does not reach this script, which is left with a new parent.
+  // A signal sent only to npm does not reach this script, so check whether the parent process has changed.
   const parent = process.ppid;
   const timer = setInterval(() => {
     if (process.ppid === parent) return;
@@ -33,7 +33,7 @@ export function onShutdown(/** @type {() => void} */ shutDown) {
   timer.unref();
 }
 
-/** The end-to-end tests parse this line. */
+/** Prints that the app is ready. The end-to-end tests parse this line. */
 export function printReady(/** @type {{ pageAddress: string, email?: string, outbox?: string }} */ report) {
   const signIn = report.email ? ` (sign in as ${report.email}, mail: ${report.outbox})` : "";
   console.log(`Orvane is ready: ${report.pageAddress}${signIn}`);

@@ -48,12 +48,12 @@ function readPrivateKey() {
     const key = createPrivateKey(readFileSync(resolve(process.env.INIT_CWD ?? "", path)));
     if (key.asymmetricKeyType === "ed25519") return key;
   } catch {
-    // Reported below, like a key of another type.
+    // The error is reported below, as for a key of the wrong type.
   }
   return exitWithError(`${path} is not a readable Ed25519 private key.\n${USAGE}`);
 }
 
-/** Fills `folder` with what `npm start` needs, so that it installs and builds nothing. */
+/** Copies everything that `npm start` needs into `folder`, so that it need not install or build anything. */
 async function assemble(/** @type {string} */ folder, /** @type {string} */ version) {
   const publicKey = createPublicKey(privateKey)
     .export({ format: "der", type: "spki" })

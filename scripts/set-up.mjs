@@ -7,7 +7,7 @@ import { lockCheckout } from "./checkout-lock.mjs";
 
 export const projectFolder = fileURLToPath(new URL("..", import.meta.url));
 
-/** A file that only an unpacked release has. A release comes with its packages and its build. */
+/** A marker file that only an unpacked release contains. A release includes its packages and its build. */
 export const RELEASE_MARKER = "RELEASE";
 export const isRelease = existsSync(join(projectFolder, RELEASE_MARKER));
 
@@ -17,10 +17,10 @@ const MIN_MINOR_VERSIONS = new Map([
   [22, 12],
 ]);
 
-/** Holds the digest of the lockfile that `node_modules` was installed from. */
+/** The file with the digest of the lockfile from which `node_modules` was installed. */
 const STAMP = join(projectFolder, "node_modules", ".set-up");
 
-/** Exists while packages are being installed, and after an installation that did not succeed. */
+/** A marker file that exists while packages are being installed, and after a failed installation. */
 const UNFINISHED = join(projectFolder, "dist/packages.unfinished");
 
 /**
@@ -64,7 +64,7 @@ function packagesDigest() {
 
 function installPackages(/** @type {boolean} */ forDevelopment) {
   console.log("Installing packages, which can take a few minutes…");
-  // An interrupted installation leaves packages half written, which `npm install` would take as complete.
+  // After an interrupted installation, use `npm ci`: `npm install` would treat incomplete packages as installed.
   const command = existsSync(UNFINISHED) ? "ci" : "install";
   writeFileSync(UNFINISHED, "");
   rmSync(STAMP, { force: true });

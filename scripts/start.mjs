@@ -9,8 +9,8 @@ import { exitWithError, isRelease, projectFolder, setUp } from "./set-up.mjs";
 import { ensureBrowser, ensureSpeech } from "./system-packages.mjs";
 
 /**
- * Browser storage is per origin. The ports are fixed so that it survives a restart, and differ so that a hosted
- * platform never receives the local platform's session, or the reverse.
+ * The default ports. They are fixed because browser storage is per origin and must survive a restart. They differ so
+ * that a hosted platform never receives the local platform's session, or vice versa.
  */
 const DEFAULT_PORTS = { local: "4870", hosted: "4871" };
 
@@ -51,7 +51,7 @@ let isShuttingDown = false;
 let update;
 onShutdown(() => {
   isShuttingDown = true;
-  // The shell exits first, because its page may still have something to save to the platform.
+  // Stop the shell first, because its page may still have data to save on the platform.
   (shell ?? server)?.kill("SIGTERM");
 });
 
@@ -94,7 +94,10 @@ function readOptions() {
   };
 }
 
-/** A folder's path is relative to where the user ran npm, which runs scripts in the project's folder. */
+/**
+ * Makes the folder in a link absolute, relative to where the user ran npm. npm itself runs scripts in the project's
+ * folder.
+ */
 function absoluteLink(/** @type {string} */ link) {
   const isPath = isAbsolute(link) || !/^[a-z][a-z\d+.-]+:/i.test(link);
   return isPath ? resolve(process.env.INIT_CWD ?? "", link) : link;
@@ -138,12 +141,12 @@ function startShell(/** @type {string} */ browser, links = options.links) {
   });
 }
 
-/** Tells the previous version, if it started this one after an update, that it need not come back. */
+/** After an update, reports to the previous version that this one has started, so that it is not restored. */
 function reportStarted() {
   if (process.connected) process.send?.({ kind: "started" });
 }
 
-/** The command line without its links. */
+/** Returns the command-line arguments without links. */
 function optionArguments() {
   return process.argv.slice(2).filter((argument) => argument !== "--" && !options.positionals.includes(argument));
 }

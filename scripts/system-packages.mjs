@@ -13,14 +13,14 @@ export function ensureBrowser() {
   return findBrowser();
 }
 
-/** The packages behind the local platform's speech recognition and synthesis, each with a file that it installs. */
+/** The system packages for the local platform's speech recognition and synthesis, each with a file that it installs. */
 const SPEECH_PACKAGES = {
   pocketsphinx: "/usr/bin/pocketsphinx_continuous",
   "pocketsphinx-en-us": "/usr/share/pocketsphinx/model/en-us/en-us",
   flite: "/usr/bin/flite",
 };
 
-/** The packages behind the programs that tests run, by program. Most tests are skipped if theirs is missing. */
+/** The system packages of programs that tests run, by program. Most tests are skipped if their program is missing. */
 const TEST_PROGRAMS = {
   git: "git",
   pgrep: "procps",
@@ -34,7 +34,7 @@ const TEST_PROGRAMS = {
   "xdg-open": "xdg-utils",
 };
 
-/** Tries to install the system's packages that the tests need, and names those that are still missing then. */
+/** Tries to install the system packages that the tests need, and prints the names of those that are still missing. */
 export function ensureTestPrograms() {
   if (process.platform !== "linux") return;
   const missing = missingTestPackages();
@@ -59,7 +59,7 @@ export function ensureSpeech() {
   spawn("/bin/sh", ["-c", command], { detached: true, stdio: "ignore" }).unref();
 }
 
-/** Does nothing unless running as root on a system with apt-get. */
+/** Installs system packages. Does nothing unless running as root on a system with apt-get. */
 function installSystemPackage(/** @type {string} */ title, /** @type {string[]} */ ...names) {
   if (!canInstallSystemPackages()) return;
   console.log(`Installing ${title}…`);
@@ -71,8 +71,8 @@ function canInstallSystemPackages() {
 }
 
 /**
- * Waits for another installation to end, such as that of a second checkout. If the system lacks one of the packages, the
- * others are installed one by one.
+ * Returns the shell command for installing packages. It waits for other installations, such as that of a second
+ * checkout. If one package is unavailable, it installs the others one by one.
  */
 function installCommand(/** @type {string[]} */ names) {
   const aptGet = "DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=120";

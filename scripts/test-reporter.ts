@@ -1,6 +1,6 @@
 import { DefaultReporter, type TestCase, type TestModule, type TestSpecification, type TestSuite } from "vitest/node";
 
-/** How often a log names the test files that are running, so that a hanging one can be found. */
+/** How often to print the names of the running test files, so that a hanging one can be found. */
 const STATUS_INTERVAL_MS = 60_000;
 
 /**
@@ -31,7 +31,7 @@ export default class TestReporter extends DefaultReporter {
     super.onTestModuleQueued(module);
   }
 
-  /** The module is another object than the queued one, which has no tests. */
+  /** Uses the collected module instead of the queued one, which has no tests. */
   override onTestModuleCollected(module: TestModule): void {
     this.running.set(module.id, module);
     super.onTestModuleCollected(module);

@@ -1,8 +1,8 @@
 import { vi } from "vitest";
 
 /**
- * Gives `vi.waitFor` and `vi.waitUntil` the patience of `expect.poll`, for which Vitest has a setting. Their default of
- * one second is too short on a busy machine, and they return as soon as the condition holds.
+ * The default timeout of `vi.waitFor` and `vi.waitUntil`, equal to that of `expect.poll`. Vitest has no setting for
+ * them, and their default of one second is too short on a busy machine.
  */
 const TIMEOUT_MS = 50_000;
 

@@ -10,7 +10,7 @@ import { projectFolder } from "./set-up.mjs";
  * Arguments are passed on to Vitest.
  */
 const args = process.argv.slice(2);
-// Each end-to-end test also runs a browser and a platform: with more workers they only compete.
+// Limit the workers, because each end-to-end test also runs a browser and a platform.
 if (!args.some((arg) => arg.startsWith("--maxWorkers"))) {
   args.push(`--maxWorkers=${Math.ceil(availableParallelism() * 0.6)}`);
 }
@@ -33,7 +33,7 @@ const testsPassed = await run("vitest", [
 const { passed, failed } = readReport();
 const failures = Math.max(failed, testsPassed ? 0 : 1) + checks.filter((succeeded) => !succeeded).length;
 console.log(`\n${passed} passed, ${failures} failed`);
-// Not `process.exit`: it would cut off output that is still queued for a pipe.
+// Do not call `process.exit`, which would truncate output that is still queued for a pipe.
 process.exitCode = failures === 0 ? 0 : 1;
 
 /** Prints the tool's output when it exits, because the checks run in parallel. */

@@ -33,19 +33,19 @@ export interface DesktopBridge {
   /** Sets the badge on the app's icon, where the system supports one. */
   readonly setUnreadCount?: (count: number) => void;
 
-  /** Delivers deep links, including those that arrived before the page subscribed. */
+  /** Calls the listener with each deep link, including those that arrived before the page subscribed. */
   readonly onDeepLink?: Subscribe<string>;
-  /** Delivers the recipe URL of an install link. */
+  /** Calls the listener with the URL of a recipe when the user follows an install link. */
   readonly onPackageInstall?: Subscribe<string>;
   readonly onOpenAppSettings?: Subscribe<"organization" | undefined>;
-  /** Delivers the global shortcut that opened the quick switcher. */
+  /** Calls the listener when the user presses the global shortcut that opens the quick switcher. */
   readonly onQuickSwitcher?: Subscribe<string | null>;
 
   /** Resolves to the path of a dropped or picked file; "" if it is not a file on disk. */
   readonly getPathForFile?: (file: File) => Promise<string>;
   /** Saves a copy of a local file that a bot created; resolves to null if the user cancels. */
   readonly saveFile?: Invoke<string | null, [path: string]>;
-  /** Delivers the path of each download that has been saved. */
+  /** Calls the listener with the path of each saved download. */
   readonly onFileSaved?: Subscribe<string>;
   /** Reveals a file or folder in the file manager without opening it; resolves to false if it does not exist. */
   readonly showInFolder?: Invoke<boolean, [path: string]>;
@@ -106,7 +106,7 @@ export interface DesktopBridge {
     readonly state: Invoke<{ readonly local: boolean; readonly name: string }>;
     readonly menu: Invoke<void>;
   };
-  /** `active` is true when this window shows another computer's workspace. */
+  /** Shows another computer's workspace in this window. In the state, `active` tells whether it does. */
   readonly remoteClient?: RemoteClientBridge;
   readonly environments?: SavedWorkspacesBridge;
   readonly companion?: CompanionBridge;
@@ -132,7 +132,7 @@ export interface DesktopBridge {
     readonly currentState: Invoke<ViewerState>;
     readonly onState: Subscribe<ViewerState>;
   };
-  /** Live desktops in native views, which the shell draws over placeholders in the page. */
+  /** Shows live desktops in native views, which the shell positions above placeholders in the page. */
   readonly zoravarWorkspace?: {
     readonly open: Invoke<unknown, [view: NativeViewPlace & { readonly url: string; readonly title: string }]>;
     readonly layout: Invoke<void, [placements: readonly (NativeViewPlace & { readonly visible: boolean })[]]>;
@@ -143,7 +143,7 @@ export interface DesktopBridge {
     readonly onState: Subscribe;
   };
   readonly computerSharing?: ComputerSharingBridge;
-  /** Present only on a desktop managed by an organisation. */
+  /** The connection to the organisation that manages this desktop; undefined on any other desktop. */
   readonly organization?: {
     readonly settingsOpened?: Invoke<unknown>;
     readonly state: Invoke<unknown>;
@@ -166,7 +166,7 @@ export interface DesktopBridge {
   };
 }
 
-/** The shell's window for a live desktop. `contextId` is the id of its bot. */
+/** A window of the shell that shows a bot's live desktop. `contextId` is the bot's id. */
 export interface ViewerState {
   readonly open: boolean;
   readonly contextId?: string;
@@ -188,7 +188,7 @@ export interface AppInfo {
   readonly origin: string;
 }
 
-/** What to open in the IDE: a bot, optionally with either one of its threads or an approved local folder. */
+/** The target to open in the IDE: a bot, optionally with either one of its threads or an approved local folder. */
 export interface IdeTarget {
   readonly projectId: string;
   readonly sessionId?: string;
@@ -197,7 +197,7 @@ export interface IdeTarget {
   readonly copy?: { readonly message?: string; readonly detail?: string; readonly ok?: string };
 }
 
-/** Whether the IDE opened, or the code of the reason why not. */
+/** Whether the IDE opened, or the code of the reason why it did not. */
 export type IdeOpenResult = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 export interface UpdaterState {
@@ -214,7 +214,7 @@ export interface UpdaterState {
   /** The version offered as an update; when idle, the running version. */
   readonly version?: string;
   readonly percent?: number;
-  /** The error, a progress text, or when idle "up-to-date" or the reason why the app does not update. */
+  /** The error or a progress text. When idle: "up-to-date", or the reason why the app does not update. */
   readonly message?: string;
   /** "handoff" if the user finishes the installation by pasting `command` into a terminal. */
   readonly installMode?: string;

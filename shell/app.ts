@@ -92,13 +92,56 @@ interface Start {
 
 /** Sets up all shell services and loads the app into the browser's window. */
 export async function showApp(start: Start): Promise<void> {
-  const { browser, bus, windowState, instance, parameters, settings, options, updater, quit, restart, beforeQuit } =
-    start;
+  const shell = await openShell(start);
+  const { page, window } = shell;
+  const { code, menu } = startCodeAndMenu(start, shell);
+  startServices(start, { ...shell, code, menu });
+  const network = await serveRequests(start, { ...shell, code });
+  const served = servePage(start, network, page);
+  followEntryPoints(start, { ...shell, code });
+
+  const checkSize = enforceMinimumSize(window);
+  const documentGone = () => {
+    shell.links.documentGone();
+    shell.settingsRequests.documentGone();
+    code?.documentGone();
+  };
+  const prepared = window.prepare({
+    origin: APP_ORIGIN,
+    bridge: "vyr",
+    plan: bridgeMembers(APP_ORIGIN, { hasCode: code?.host.available() === true }),
+    events: {
+      moved(place) {
+        start.windowState.moved(place);
+        checkSize(place);
+        if (place.state !== "minimized") shell.zoom.resized(place.bounds.width);
+      },
+      maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
+      documentOpened(address) {
+        documentGone();
+        page.documentOpened(address);
+      },
+      documentLoaded: () => page.documentLoaded(),
+      crashed(reason, exitCode) {
+        documentGone();
+        page.crashed(reason, exitCode);
+      },
+      consoleLine: (line) => shell.log.takeConsoleLine(line),
+      linkOpened: (address) => shell.windowGuard.leave(address),
+      closed: () => shell.windowLife.closed(),
+    },
+  });
+  await Promise.all([served, prepared]);
+  await page.load();
+  if (process.env.ORVANEBOT_DEVTOOLS) await window.openDeveloperTools();
+}
+
+/** The window, and what several services need of it. */
+async function openShell({ browser, bus, windowState, settings, options, quit, restart }: Start) {
   const appDir = resolve(options.page, "../..");
   /** Holds the helper programs that are compiled on first use. */
   const helperFolder = join(options.data, "helpers");
   const window = await AppWindow.attach(browser);
-  const windowLife = new WindowLife(browser.devtools, { platform: process.platform, quit, restart });
   const log = new RendererLog(join(options.data, "logs"));
   const page = new AppPage(window, APP_ORIGIN, log);
   const desktop = page.firstLoad.then(() =>
@@ -108,8 +151,6 @@ export async function showApp(start: Start): Promise<void> {
       compileHelper: (program) => compileSwift({ ...program, folder: helperFolder }),
     }),
   );
-  const shortcuts = globalShortcuts(desktop);
-  const previews = new PreviewSignIn();
   const dialogs = new Dialogs(browser, window, () => windowState.background);
   /** Shows a dialog about a failure that no control of the page reports. */
   const reportFailure = async (message: string, detail: string) => {
@@ -118,22 +159,66 @@ export async function showApp(start: Start): Promise<void> {
     await dialogs.showMessage(notice).catch(ignored("the window is closing"));
   };
   const mayUserClose = () => mayClose({ window, dialogs, title: PRODUCT_NAME });
-  const quitIfAllowed = async () => {
-    if (await mayUserClose()) quit();
-  };
-  const closeWindow = async () => {
-    if (window.hidesOnClose || (await mayUserClose())) await window.close();
-  };
-  const windowGuard = new SingleWindowGuard(browser, {
-    home: APP_ORIGIN,
-    dialogs: dialogs.origin,
-    openOutside: (address) => openWithSystem(address, options.browser),
+  return {
+    appDir,
+    helperFolder,
+    window,
+    windowLife: new WindowLife(browser.devtools, { platform: process.platform, quit, restart }),
+    log,
+    page,
+    desktop,
+    shortcuts: globalShortcuts(desktop),
+    dialogs,
     reportFailure,
+    mayUserClose,
+    /** For the user's own requests to quit: asks first if work would be lost. */
+    async quitIfAllowed() {
+      if (await mayUserClose()) quit();
+    },
+    async closeWindow() {
+      if (window.hidesOnClose || (await mayUserClose())) await window.close();
+    },
+    windowGuard: new SingleWindowGuard(browser, {
+      home: APP_ORIGIN,
+      dialogs: dialogs.origin,
+      openOutside: (address) => openWithSystem(address, options.browser),
+      reportFailure,
+    }),
+    secrets: new SecretStore(options.data),
+    folders: new FolderPicker(dialogs),
+    setBadge: summedBadge(window, bus),
+    links: new DeepLinks(window.messages, reportFailure),
+    settingsRequests: new SettingsRequests(window.messages),
+    previews: new PreviewSignIn(),
+    pictures: localPictures(settings),
+    zoom: new PageZoom(windowState.defaultZoom),
+  };
+}
+
+type Shell = Awaited<ReturnType<typeof openShell>>;
+type ShellWithCode = Shell & { readonly code: CodeMode | undefined };
+
+/** Code mode replaces a menu and catches the chords of the others, while the menu's items leave code mode. */
+function startCodeAndMenu({ browser, windowState, settings, options }: Start, shell: Shell) {
+  const { window, appDir, secrets, folders, setBadge, windowGuard, reportFailure, zoom, settingsRequests } = shell;
+  let code: CodeMode | undefined;
+  const actions = menuActions({
+    window,
+    reportFailure,
+    zoom,
+    settings,
+    distFolder: join(appDir, "dist"),
+    openOutside: (address) => windowGuard.openOutside(address),
+    leaveCode: () => code?.leaveCode(),
+    openSettings: () => settingsRequests.open(),
+    close: shell.closeWindow,
+    quit: shell.quitIfAllowed,
   });
-  const secrets = new SecretStore(options.data);
-  const folders = new FolderPicker(dialogs);
-  const setBadge = summedBadge(window, bus);
-  const code = startCodeMode({
+  const menuBar = new MenuBar(window.messages, () => windowState.background);
+  const menusWith = (codeView: Menu["items"] | undefined) =>
+    buildMenu(actions, { platform: process.platform, title: PRODUCT_NAME, codeView });
+  const menu = { update: () => menuBar.set(menusWith(code?.host.viewMenu)) };
+  code = startCodeMode({
     browser,
     window,
     windowState,
@@ -147,13 +232,19 @@ export async function showApp(start: Start): Promise<void> {
     toggleFullScreen: () => actions.toggleFullScreen(),
     openMenuBar: () => menuBar.open(),
     otherMenus: () => menusWith([]),
-    onMenuChange: () => updateMenu(),
+    onMenuChange: menu.update,
     reportFailure,
   });
-  const network = new Network(browser.devtools, {
-    mayOpen: (document) => code?.application.mayOpen(document) ?? windowGuard.mayOpen(document),
-    headerFor: (address, headers) => previews.headerFor(address, headers),
-  });
+  menu.update();
+  return { code, menu };
+}
+
+/** Registers what the page can ask of the shell, and the steps that quitting awaits. */
+function startServices(
+  { browser, windowState, settings, options, updater, beforeQuit }: Start,
+  shell: ShellWithCode & { readonly menu: { update(): void } },
+): void {
+  const { appDir, helperFolder, window, page, desktop, shortcuts, dialogs, secrets, folders, code, pictures } = shell;
   const info: AppInfo = {
     version: RELEASE?.version ?? version,
     productName: PRODUCT_NAME,
@@ -161,23 +252,14 @@ export async function showApp(start: Start): Promise<void> {
     platform: process.platform,
     origin: APP_ORIGIN,
   };
-
-  const links = new DeepLinks(window.messages, reportFailure);
-  const settingsRequests = new SettingsRequests(window.messages);
-  const documentGone = () => {
-    links.documentGone();
-    settingsRequests.documentGone();
-    code?.documentGone();
-  };
-  const pictures = localPictures(settings);
-  registerWindowHandlers(window, windowState, { setBadge, close: closeWindow, onSkinChange: () => updateMenu() });
-  registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
+  const { setBadge, closeWindow: close, menu } = shell;
+  registerWindowHandlers(window, windowState, { setBadge, close, onSkinChange: menu.update });
+  registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard: shell.windowGuard });
   registerSecretHandlers(window.messages, secrets);
-  registerPreviewAuthHandler(window.messages, previews, network);
   registerFileHandlers(window.messages, dialogs);
   registerDiagnosticsHandler(window.messages, dialogs, { info, browser: browser.product });
   startUpdater(window.messages, updater, {
-    mayQuit: mayUserClose,
+    mayQuit: shell.mayUserClose,
     prepare: async () => code?.host.quit.prepareForUpdate(),
   });
   const thisPc = createThisPc({
@@ -207,7 +289,16 @@ export async function showApp(start: Start): Promise<void> {
   });
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());
+}
 
+/** Responds to the browser's requests for all of the app's origins but the page's, and receives its downloads. */
+async function serveRequests({ browser, windowState, options }: Start, shell: ShellWithCode): Promise<Network> {
+  const { window, previews, dialogs, pictures, code, windowGuard, reportFailure } = shell;
+  const network = new Network(browser.devtools, {
+    mayOpen: (document) => code?.application.mayOpen(document) ?? windowGuard.mayOpen(document),
+    headerFor: (address, headers) => previews.headerFor(address, headers),
+  });
+  registerPreviewAuthHandler(window.messages, previews, network);
   await Promise.all([
     windowState.restore(window),
     network.serve(dialogs.origin, (request, frameId) => dialogs.handleRequest(request, frameId)),
@@ -221,23 +312,31 @@ export async function showApp(start: Start): Promise<void> {
       reportFailure: (name, detail) => reportFailure(`${name} wasn't saved`, detail),
     }),
   ]);
+  return network;
+}
 
-  openFrom(parameters, { links, code, reportFailure });
+/** Serves the page's files once the platform's settings are known, which are injected into it. */
+async function servePage({ settings, options, windowState }: Start, network: Network, page: AppPage): Promise<void> {
+  const known = await settings;
+  if (DEVELOPMENT_URL) return;
+  const files = pageFiles(options.page, known);
+  await network.serve(APP_ORIGIN, (request) =>
+    page.isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
+  );
+}
+
+/** Follows everything that opens the app or something in it: command lines, the tray, a shortcut and links. */
+function followEntryPoints({ browser, instance, parameters, options }: Start, shell: ShellWithCode): void {
+  const { window, windowLife, page, desktop, shortcuts, code, zoom, appDir } = shell;
+  openFrom(parameters, shell);
   instance.receive((commandLine) => {
     if (windowLife.reopen(commandLine)) return;
     window.bringForward().catch(ignored("the window is closing"));
-    openFrom(commandLine, { links, code, reportFailure });
+    openFrom(commandLine, shell);
   });
-
-  const checkSize = enforceMinimumSize(window);
-  const served = settings.then((known) => {
-    if (DEVELOPMENT_URL) return undefined;
-    const files = pageFiles(options.page, known);
-    return network.serve(APP_ORIGIN, (request) =>
-      page.isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
-    );
-  });
-  desktop.then((opened) => createTray({ browser, desktop: opened, window, title: PRODUCT_NAME, quit: quitIfAllowed }));
+  desktop.then((opened) =>
+    createTray({ browser, desktop: opened, window, title: PRODUCT_NAME, quit: shell.quitIfAllowed }),
+  );
   registerQuickSwitcher(shortcuts, (accelerator) => {
     if (windowLife.reopen()) return;
     window.bringForward().catch(ignored("the browser has exited"));
@@ -245,59 +344,13 @@ export async function showApp(start: Start): Promise<void> {
     window.messages.send("quick-switcher:open", accelerator);
   });
   const hasCode = code?.host.available() === true;
-  if (mayClaimLinks(appDir, info.packaged)) {
+  if (mayClaimLinks(appDir, RELEASE !== undefined)) {
     page.firstLoad.then(() => claimLinks(linkRegistry(appDir, options), { hasCode }));
   }
-  const zoom = new PageZoom(windowState.defaultZoom);
   page.firstLoad
     .then(() => loadPageZoom(browser, join(options.data, "zoom-extension")))
     .then((setZoom) => zoom.connect((factor) => void setZoom(factor).catch(ignored("the window is closing"))))
     .catch((error) => console.warn(`[orvane] the page's zoom cannot change: ${error.message}`));
-  const actions = menuActions({
-    window,
-    reportFailure,
-    zoom,
-    settings,
-    distFolder: join(appDir, "dist"),
-    openOutside: (address) => windowGuard.openOutside(address),
-    leaveCode: () => code?.leaveCode(),
-    openSettings: () => settingsRequests.open(),
-    close: closeWindow,
-    quit: quitIfAllowed,
-  });
-  const menuBar = new MenuBar(window.messages, () => windowState.background);
-  const menusWith = (codeView: Menu["items"] | undefined) =>
-    buildMenu(actions, { platform: process.platform, title: PRODUCT_NAME, codeView });
-  const updateMenu = () => menuBar.set(menusWith(code?.host.viewMenu));
-  updateMenu();
-  const prepared = window.prepare({
-    origin: APP_ORIGIN,
-    bridge: "vyr",
-    plan: bridgeMembers(APP_ORIGIN, { hasCode }),
-    events: {
-      moved(place) {
-        windowState.moved(place);
-        checkSize(place);
-        if (place.state !== "minimized") zoom.resized(place.bounds.width);
-      },
-      maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
-      documentOpened(address) {
-        documentGone();
-        page.documentOpened(address);
-      },
-      documentLoaded: () => page.documentLoaded(),
-      crashed(reason, exitCode) {
-        documentGone();
-        page.crashed(reason, exitCode);
-      },
-      consoleLine: (line) => log.takeConsoleLine(line),
-      linkOpened: (address) => windowGuard.leave(address),
-      closed: () => windowLife.closed(),
-    },
-  });
-  await Promise.all([served, prepared]);
-  await page.load();
-  if (process.env.ORVANEBOT_DEVTOOLS) await window.openDeveloperTools();
 }
 
 /** The live voice service's player runs in a hidden frame of the app's page. */

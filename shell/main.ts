@@ -57,7 +57,8 @@ else {
     title: PRODUCT_NAME,
     background: windowState.background,
     defaultZoom: windowState.defaultZoom,
-    // The platform is another site than the page, and the WebSockets of its previews sign in by cookie.
+    // Allow the platform's third-party cookies: it is another site than the page, and the WebSockets of its previews
+    // are authenticated by cookie.
     cookieHost: options["platform-host"],
   }).catch(failStart);
   cleanups.push(() => browser.close());
@@ -90,7 +91,7 @@ async function quit(): Promise<void> {
   process.exit();
 }
 
-/** A failing step must not prevent the later ones, such as closing the browser. */
+/** Runs the clean-up steps. A failing step does not prevent the later ones, such as closing the browser. */
 async function cleanUp(): Promise<void> {
   for (const end of cleanups.reverse()) {
     try {

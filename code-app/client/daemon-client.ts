@@ -13,14 +13,14 @@ import {
 import { ignored } from "@shared/errors/ignored";
 
 interface Options extends DaemonClientOptions {
-  /** Gets the projects and chats after connecting, and after each change. */
+  /** Called with the projects and chats after connecting and after each change. */
   readonly onOverview?: (overview: Overview) => void;
 }
 
 const CONNECT_TIMEOUT_MS = 15_000;
 export const DISCONNECTED = "Orvane Code's daemon is not connected";
 
-/** The client for a page and for Node.js. */
+/** The daemon's client, for the code page and for Node.js. */
 export class DaemonClient implements Client {
   readonly #options: Options;
   readonly #pending = new Map<number, { resolve: (result: never) => void; reject: (error: Error) => void }>();

@@ -2,7 +2,7 @@ import type { TimelineEntry, TimelineItem, ToolDetail } from "@shared/code/daemo
 
 type ToolCall = Extract<TimelineItem, { type: "tool_call" }>;
 
-/** A timeline as it is shown. Each row keeps the sequence number of its first entry. */
+/** A timeline as displayed. Each row has the sequence number of its first entry. */
 export interface Rows {
   readonly rows: readonly TimelineEntry[];
   readonly lastSeq: number;
@@ -10,7 +10,10 @@ export interface Rows {
 
 export const NO_ROWS: Rows = { rows: [], lastSeq: 0 };
 
-/** Joins pieces of text and the states of one tool call. Entries that were seen before are ignored. */
+/**
+ * Adds entries to the rows. Joins text pieces, and the states of the same tool call. Ignores entries that were added
+ * before.
+ */
 export function addEntries(before: Rows, entries: readonly TimelineEntry[]): Rows {
   const rows = [...before.rows];
   let { lastSeq } = before;

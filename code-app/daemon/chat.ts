@@ -24,7 +24,7 @@ interface ChatOptions {
   readonly workspace: Workspace;
   readonly toolServers: ToolServers;
   readonly signIn: PlatformSignIn;
-  /** Persists and announces the record and the workspace. */
+  /** Called to persist and announce a change of the agent's record or workspace. */
   readonly onChange: () => void;
 }
 
@@ -32,13 +32,13 @@ type MessageOptions = Partial<Pick<CallParameters<"sendAgentMessage">, "images" 
 
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-/** One agent: its timeline, its running turn and the request that this turn waits on. */
+/** An agent's chat: its timeline, its running turn and the request that the turn is waiting for. */
 export class Chat {
   readonly record: AgentRecord;
   readonly timeline: Timeline;
   readonly #options: ChatOptions;
   readonly #memory = new TurnMemory();
-  /** Held in memory only: their headers carry keys. */
+  /** The chat's tool servers. They are never persisted, because their headers contain keys. */
   #toolServers: ToolServers;
   readonly #listeners = new Set<(message: TimelineMessage) => void>();
   #turn: { readonly abort: AbortController; readonly ended: Promise<void> } | undefined;
@@ -78,7 +78,7 @@ export class Chat {
     return this.#turn !== undefined;
   }
 
-  /** With tool servers, these replace the chat's own from now on. */
+  /** Starts a turn with this message. If tool servers are given, they replace the chat's current ones. */
   send(message: UserMessage, { mcpServers: toolServers = this.#toolServers, images = [] }: MessageOptions = {}): void {
     if (this.#turn) throw new Error(CHAT_BUSY);
     this.#toolServers = toolServers;
@@ -89,13 +89,13 @@ export class Chat {
     this.#turn = { abort, ended: this.#run(message, images, abort.signal) };
   }
 
-  /** Sends the message once the running turn has ended. */
+  /** Queues a message until the running turn has ended. */
   enqueue(message: UserMessage): void {
     this.record.queue = [...(this.record.queue ?? []), message];
     this.#options.onChange();
   }
 
-  /** Sends the first waiting message, if there is one. */
+  /** Sends the first queued message, if there is one. */
   sendNext(): void {
     const [next, ...rest] = this.record.queue ?? [];
     if (!next || this.#isClosed) return;
@@ -106,7 +106,7 @@ export class Chat {
   respond(requestId: string, response: PermissionResponse): void {
     if (this.#open?.request.id !== requestId) throw new Error("This request is no longer open");
     const { request, settle } = this.#open;
-    // Only the request's own suggestions can be remembered, whatever the response names.
+    // Remember only rules that the request itself suggested, regardless of what the response contains.
     const isAlways = response.behavior === "allow" && response.updatedPermissions?.length;
     if (isAlways) this.#options.workspace.allowed.push(...(request.suggestions ?? []).flatMap(({ rules }) => rules));
     this.#open = undefined;
@@ -115,14 +115,14 @@ export class Chat {
     settle(response);
   }
 
-  /** Resolves once the turn and its command have ended. */
+  /** Cancels the running turn. Resolves once the turn and its command have ended. */
   async cancel(): Promise<void> {
     this.#turn?.abort.abort();
     if (this.#open) this.respond(this.#open.request.id, { behavior: "deny" });
     await this.#turn?.ended;
   }
 
-  /** Like `cancel`, and starts no turn from then on. */
+  /** Cancels the running turn and prevents new ones. */
   async close(): Promise<void> {
     this.#isClosed = true;
     await this.cancel();
@@ -158,7 +158,7 @@ export class Chat {
     let ending: TimelineMessage = { type: "turn_completed" };
     try {
       const append = (item: TimelineItem) => this.#append(item);
-      const ask = (request: Omit<PermissionRequest, "id">) => this.#ask(request, signal);
+      const ask = (request: Omit<PermissionRequest, "id">) => this.#requestPermission(request, signal);
       const tools = { toolServers: this.#toolServers, memory: this.#memory, signIn };
       await runTurn(text, { agent: record, workspace, files, images, ...tools, signal, append, ask });
     } catch (error) {
@@ -172,7 +172,7 @@ export class Chat {
     this.sendNext();
   }
 
-  async #ask(fields: Omit<PermissionRequest, "id">, signal: AbortSignal): Promise<PermissionResponse> {
+  async #requestPermission(fields: Omit<PermissionRequest, "id">, signal: AbortSignal): Promise<PermissionResponse> {
     signal.throwIfAborted();
     const request = { ...fields, id: crypto.randomUUID() };
     const response = await new Promise<PermissionResponse>((settle) => {

@@ -4,7 +4,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { findHolder } from "@shared/start/lock-file";
 import { z } from "zod";
 
-/** How other processes find the daemon: through the lock file in its home, which only the user can read. */
+/** Other processes find the daemon through the lock file in its home folder, which only the user can read. */
 
 const POLL_INTERVAL_MS = 50;
 
@@ -41,7 +41,7 @@ export async function waitForDaemonReady(home: string, { timeoutMs }: { readonly
   throw new Error("Orvane Code's daemon did not start in time");
 }
 
-/** Null for any address but that of this home's daemon. */
+/** Returns the daemon's credential, or null if the address is not that of this home folder's daemon. */
 export async function readLocalCredentialForTarget(home: string, listen: string): Promise<string | null> {
   const daemon = await findDaemon(home);
   return (daemon?.listen === listen && daemon.credential) || null;

@@ -41,7 +41,7 @@ async function setUp() {
     rmSync(root, { recursive: true });
   });
 
-  /** Runs one turn, giving the same response to each request. */
+  /** Runs one turn and gives the same response to each permission request. */
   async function turn(
     initialPrompt: string,
     options: Partial<CallParameters<"createAgent">> = {},

@@ -17,14 +17,14 @@ import { Timeline } from "./timeline";
 
 const TITLE_LENGTH = 60;
 
-/** The projects and chats of one home folder. Every change is on disk before it is announced. */
+/** The projects and chats of one home folder. Changes are written to disk before they are announced. */
 export class Daemon {
   readonly serverId: string;
   readonly signIn = new PlatformSignIn();
   readonly #home: string;
   readonly #workspaces: Map<string, Workspace>;
   readonly #chats = new Map<string, Chat>();
-  /** The design editor's chats of deleted projects. It still refers to them, and can bring them back. */
+  /** The design editor's chats in deleted projects. The editor still refers to them and can restore them. */
   readonly #archived = new Map<string, AgentRecord>();
   readonly #listeners = new Set<() => void>();
 
@@ -54,7 +54,7 @@ export class Daemon {
     return () => this.#listeners.delete(listener);
   }
 
-  /** Also finds an archived chat. */
+  /** Returns an agent's record, also for an archived chat. */
   agent(id: string): Agent | null {
     const archived = this.#archived.get(id);
     return archived ? { ...archived, pendingPermissions: [] } : (this.#chats.get(id)?.snapshot() ?? null);
@@ -95,7 +95,7 @@ export class Daemon {
     this.#save();
   }
 
-  /** Deletes the project's chats, or archives those of the design editor. Its folder is left as it is. */
+  /** Deletes a project and its chats, but archives those of the design editor. The project's folder is not changed. */
   async deleteProject(id: string): Promise<void> {
     const chats = [...this.#chats.values()].filter(({ record }) => record.workspaceId === id);
     const archivedAt = new Date().toISOString();
@@ -135,7 +135,7 @@ export class Daemon {
     return chat;
   }
 
-  /** A chat is its engine's session, so reviving the session gives that chat, with its conversation. */
+  /** Restores a chat from its engine session, which contains the conversation. */
   importAgent({ provider, sessionId, cwd, workspaceId }: CallParameters<"importAgent">): Chat {
     const archived = this.#archived.get(sessionId);
     const record = archived ?? this.chat(sessionId).record;
@@ -148,7 +148,7 @@ export class Daemon {
     return chat;
   }
 
-  /** Stops all turns and their commands. Waiting messages are sent by the next daemon. */
+  /** Stops all turns and their commands. Queued messages are sent when the daemon starts again. */
   async stop(): Promise<void> {
     await Promise.all([...this.#chats.values()].map((chat) => chat.close()));
   }

@@ -24,7 +24,7 @@ async function main(): Promise<void> {
       process.exit();
     });
   }
-  // Without its lock file nobody can find this process any more, so it would run for ever.
+  // Exit if the lock file disappears, because nothing could find and stop this process any more.
   setInterval(() => existsSync(lockFileOf(home)) || process.exit(), HOME_CHECK_MS);
 }
 

@@ -11,7 +11,7 @@ const sessionSchema = z.object({
 
 export type PlatformSession = z.infer<typeof sessionSchema>;
 
-/** The "orvane" plugin: the platform sign-in that was handed to the daemon. It is never written to disk. */
+/** The "orvane" plugin. It stores the platform sign-in that clients pass to the daemon, in memory only. */
 export class PlatformSignIn {
   #session: PlatformSession | undefined;
 

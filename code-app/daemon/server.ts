@@ -23,7 +23,7 @@ type Handlers = {
 
 const envelope = z.object({ id: z.number(), method: z.string(), parameters: z.unknown() });
 
-/** Serves the daemon on a free loopback port, to callers that know the credential. */
+/** Serves the daemon on a free loopback port. Clients must present the credential. */
 export async function listen(daemon: Daemon, credential: string): Promise<{ port: number; close: () => void }> {
   const digest = (text: string) => createHash("sha256").update(text).digest();
   const verifyClient = ({ req }: { req: IncomingMessage }) =>

@@ -11,7 +11,9 @@ const stateSchema = z.object({
 
 export type DaemonState = z.infer<typeof stateSchema>;
 
-/** A damaged file is moved aside rather than overwritten, so that it can still be recovered by hand. */
+/**
+ * Reads the daemon's state. Moves a damaged file aside instead of overwriting it, so that it can be recovered manually.
+ */
 export function readState(file: string): DaemonState {
   if (existsSync(file)) {
     const text = readFileSync(file, "utf8");

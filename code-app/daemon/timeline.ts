@@ -2,7 +2,7 @@ import { existsSync, readFileSync, rmSync } from "node:fs";
 import type { TimelineEntry, TimelineItem } from "@shared/code/daemon-protocol";
 import { appendLine } from "@shared/files/append-line";
 
-/** A chat's entries, one JSON line each. The file is read on first use. */
+/** The entries of a chat, stored as one JSON line each. The file is read on first use. */
 export class Timeline {
   readonly #file: string;
   #entries: TimelineEntry[] | undefined;
@@ -23,7 +23,7 @@ export class Timeline {
     return entry;
   }
 
-  /** The text that the agent has written since the last prompt. */
+  /** Returns the agent's text since the last prompt. */
   lastReply(): string {
     const items = this.entries().map(({ item }) => item);
     return items

@@ -1,2 +1,5 @@
-/** Built under the name of each feature that the shell asks for and this application lacks; see scripts/code-targets.mjs. */
+/**
+ * A placeholder for features that the shell loads but this application lacks. It is built once under the name of each;
+ * see scripts/code-targets.mjs.
+ */
 export function register(): void {}

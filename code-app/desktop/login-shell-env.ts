@@ -5,7 +5,7 @@ import { ignored } from "@shared/errors/ignored";
 
 const TIMEOUT_MS = 3000;
 
-/** Adds the login shell's PATH: an app started from a launcher does not see the tools that the user's terminal has. */
+/** Adds the PATH of the user's login shell, because an app started from a launcher does not inherit it. */
 export async function inheritLoginShellEnv(): Promise<void> {
   const login = promisify(execFile)(process.env.SHELL || "/bin/sh", ["-lc", "env"], { timeout: TIMEOUT_MS });
   const path = /^PATH=(.*)$/m.exec((await login.catch(ignored("the shell's own PATH stays")))?.stdout ?? "")?.[1];

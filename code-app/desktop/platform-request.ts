@@ -2,7 +2,7 @@ import { tryParseJson } from "@shared/values/try-parse-json";
 
 export interface PlatformRequest {
   readonly method: "GET" | "POST" | "DELETE";
-  /** Below the API's version path. */
+  /** The path below the API's version path. */
   readonly path: string;
   readonly token: string;
   readonly body?: unknown;

@@ -1,4 +1,7 @@
-/** The page bridge script. The shell runs it before the page's own scripts, with its connection in `shell`. */
+/**
+ * The bridge script of the code page. The shell runs it before the page's own scripts, and provides the connection in
+ * `shell`.
+ */
 declare const shell: { readonly startArguments: readonly string[]; readonly invoke: unknown; readonly on: unknown };
 
 const MODES_ARGUMENT = "--orvane-host-modes=";

@@ -3,7 +3,7 @@ import { isUuid } from "@shared/links/new-thread-link";
 
 export const ORVANE_DEEP_LINK_EVENT = "orvane-deep-link";
 
-/** Reads `orvane-ide://open?project=…`, with at most one of `session` and `folder`. */
+/** Parses `orvane-ide://open?project=…`, which can have either a `session` or a `folder`. */
 export function parseOpenLink(link: string): (BotTarget & { readonly folder: string | null }) | null {
   const query = /^orvane-ide:\/\/open\/?\?([^#]*)/.exec(link)?.[1];
   const values = new URLSearchParams(query);

@@ -7,14 +7,17 @@ const GRACE_PERIOD_MS = 14 * 24 * 60 * 60 * 1000;
 
 const deletionSchema = z.object({ userId: z.string(), scheduledFor: z.string() });
 
-/** Requests to delete a user with the account that they own. The user can take one back during the grace period. */
+/**
+ * Requests by users to delete themselves and the account that they own. A request can be withdrawn during the grace
+ * period.
+ */
 export interface Deletions {
-  /** An ISO time; undefined if no deletion is pending. */
+  /** Returns the ISO time of the deletion; undefined if none is pending. */
   scheduledFor(userId: string): string | undefined;
-  /** Asking again does not move the date. */
+  /** Schedules the deletion. A repeated request does not change the date. */
   request(userId: string): void;
   cancel(userId: string): void;
-  /** Erases the users whose grace period is over. One that fails is tried again by the next call. */
+  /** Erases the users whose grace period is over. If one fails, the next call retries it. */
   eraseDue(): Promise<void>;
 }
 
@@ -43,18 +46,18 @@ export function openDeletions(records: OpenCollection, erase: (userId: string) =
 }
 
 export function deletionRoutes(deletions: Deletions): Hono<SignedIn> {
-  const statusOf = (userId: string) => {
+  const describeDeletion = (userId: string) => {
     const date = deletions.scheduledFor(userId) ?? null;
     return { has_pending_deletion: date !== null, deletion_scheduled_for: date, can_cancel: date !== null };
   };
   return new Hono<SignedIn>()
-    .get("/account/deletion-status", (context) => context.json(statusOf(context.var.user.userId)))
+    .get("/account/deletion-status", (context) => context.json(describeDeletion(context.var.user.userId)))
     .post("/account/request-deletion", (context) => {
       deletions.request(context.var.user.userId);
-      return context.json(statusOf(context.var.user.userId));
+      return context.json(describeDeletion(context.var.user.userId));
     })
     .post("/account/cancel-deletion", (context) => {
       deletions.cancel(context.var.user.userId);
-      return context.json(statusOf(context.var.user.userId));
+      return context.json(describeDeletion(context.var.user.userId));
     });
 }

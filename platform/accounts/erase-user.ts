@@ -1,9 +1,9 @@
 import type { Service } from "../platform";
 import type { Collection } from "../records/collection";
-import { belongsToAccount, withoutAccount } from "./memberships";
+import { belongsToAccount, membershipsExcept } from "./memberships";
 import type { Users } from "./users";
 
-/** A record belongs to whatever one of these fields, or the first segment of its id, names. */
+/** The fields that name a record's owner. The first segment of the record's id can name it too. */
 const OWNER_FIELDS = ["userId", "ownerId", "personId", "projectId", "email", "to"];
 
 /** Deletes a user and the account that they own from all services and collections, for good. */
@@ -17,7 +17,7 @@ export async function eraseUser(
   for (const service of services) for (const id of (await service.eraseUser?.(userId)) ?? []) erased.add(id);
   for (const service of services) service.forget?.(erased);
   for (const member of users.all()) {
-    if (belongsToAccount(member, userId)) users.setMemberships(member, withoutAccount(member, userId));
+    if (belongsToAccount(member, userId)) users.setMemberships(member, membershipsExcept(member, userId));
   }
   for (const collection of collections) {
     collection.purge(

@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { Outbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
 import { sha256 } from "../records/sha256";
-import { withoutAccount } from "./memberships";
+import { membershipsExcept } from "./memberships";
 import { memberRole, type User, type Users } from "./users";
 
 const LIFETIME_MS = 7 * 24 * 60 * 60 * 1000;
@@ -22,14 +22,14 @@ const invitationSchema = z.object({
 
 export type Invitation = z.infer<typeof invitationSchema>;
 
-/** Open invitations to join an account. One that was used, cancelled or has expired is never returned. */
+/** Open invitations to join an account. Used, cancelled and expired invitations are never returned. */
 export interface Invitations {
   all(): Invitation[];
   byLink(secret: string): Invitation | undefined;
   /** Mails a new link, which replaces any earlier one for this address and account. */
   send(wanted: Omit<Invitation, "digest" | "expiresAt">): Invitation;
   cancel(invitation: Invitation): void;
-  /** Uses the invitation up, and makes its account the current one of the invited user, who is created if needed. */
+  /** Marks the invitation as used and makes its account the user's current one. Creates the user if necessary. */
   accept(invitation: Invitation): Promise<User>;
 }
 
@@ -40,7 +40,7 @@ export function openInvitations(
 ): Invitations {
   const invitations = records("invitations", invitationSchema);
   const all = () => invitations.values().filter(({ expiresAt }) => Date.parse(expiresAt) > Date.now());
-  const keyOf = ({ ownerId, email }: Pick<Invitation, "ownerId" | "email">) => `${ownerId}/${email}`;
+  const invitationId = ({ ownerId, email }: Pick<Invitation, "ownerId" | "email">) => `${ownerId}/${email}`;
   return {
     all,
     byLink: (secret) => all().find(({ digest }) => digest === sha256(secret)),
@@ -48,7 +48,7 @@ export function openInvitations(
       const secret = randomBytes(24).toString("base64url");
       const expiresAt = new Date(Date.now() + LIFETIME_MS).toISOString();
       const invitation = { ...wanted, digest: sha256(secret), expiresAt };
-      invitations.put(keyOf(invitation), invitation);
+      invitations.put(invitationId(invitation), invitation);
       outbox.send({
         to: wanted.email,
         subject: `Join ${wanted.accountName} on Orvane`,
@@ -58,13 +58,13 @@ export function openInvitations(
       });
       return invitation;
     },
-    cancel: (invitation) => void invitations.remove(keyOf(invitation)),
+    cancel: (invitation) => void invitations.remove(invitationId(invitation)),
     async accept(invitation) {
       const { accountId, ownerId, accountName: name, email, role } = invitation;
-      invitations.remove(keyOf(invitation));
+      invitations.remove(invitationId(invitation));
       const user = users.byEmail(email) ?? (await users.add(email, null));
       const joined = { accountId, ownerId, name, role, joinedAt: new Date().toISOString() };
-      users.setMemberships(user, [joined, ...withoutAccount(user, ownerId)]);
+      users.setMemberships(user, [joined, ...membershipsExcept(user, ownerId)]);
       return user;
     },
   };

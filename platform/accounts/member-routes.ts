@@ -3,7 +3,7 @@ import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
 import { jsonBody } from "../server/json-body";
 import type { Invitation, Invitations } from "./invitations";
-import { type AccountAccess, accountsOf, belongsToAccount, withoutAccount } from "./memberships";
+import { type AccountAccess, accountsOf, belongsToAccount, membershipsExcept } from "./memberships";
 import type { SignedIn } from "./signed-in";
 import { memberRole, type User, type Users } from "./users";
 
@@ -18,8 +18,8 @@ const newInvitation = z.object({
 });
 
 /**
- * Routes for an account's people and invitations. `onRemoved` must end what a former member still runs there, and
- * returns how many webhooks go on under addresses that this person may know.
+ * Routes for an account's people and invitations. `onRemoved` must end what a former member still runs in the account.
+ * It returns the number of remaining webhooks whose addresses this person may know.
  */
 export function memberRoutes(
   users: Users,
@@ -116,11 +116,11 @@ export function memberRoutes(
 
   async function remove(userId: string, { ownerId }: AccountAccess): Promise<number> {
     const member = requireMember(userId, ownerId);
-    users.setMemberships(member, withoutAccount(member, ownerId));
+    users.setMemberships(member, membershipsExcept(member, ownerId));
     return onRemoved(userId, ownerId);
   }
 
-  /** A member whose role can change, which is anyone but the owner. */
+  /** Returns a member whose role can be changed. Throws for the owner. */
   function requireMember(userId: string, ownerId: string): User {
     if (userId === ownerId)
       throw new HTTPException(403, { message: "The owner cannot be removed or given another role" });
@@ -152,7 +152,7 @@ function requireAccount(context: Context<SignedIn>): AccountAccess {
   return account;
 }
 
-/** The account in the path, which the user must manage. */
+/** Returns the account named in the path. Throws unless the user may manage it. */
 export function requireManagedAccount(context: Context<SignedIn>): AccountAccess {
   const account = requireAccount(context);
   if (account.role === "member") throw new HTTPException(403, { message: "Only an owner or admin can do that" });

@@ -22,7 +22,7 @@ export function belongsToAccount({ userId, memberships = [] }: User, ownerId: st
   return userId === ownerId || memberships.some((membership) => membership.ownerId === ownerId);
 }
 
-export function withoutAccount({ memberships = [] }: User, ownerId: string): Membership[] {
+export function membershipsExcept({ memberships = [] }: User, ownerId: string): Membership[] {
   return memberships.filter((membership) => membership.ownerId !== ownerId);
 }
 

@@ -4,7 +4,7 @@ import type { Sessions } from "../sign-in/sessions";
 import type { AccessToken, AccessTokens } from "./access-tokens";
 import type { User, Users } from "./users";
 
-/** The variables of a request that passed `signedIn`. */
+/** The variables of a request that passed the `signedIn` middleware. */
 export interface SignedIn {
   Variables: {
     user: User;
@@ -13,7 +13,9 @@ export interface SignedIn {
   };
 }
 
-/** Who makes a request. `token` is set for a personal access token, which may be limited to one project. */
+/**
+ * The authenticated user of a request. `token` is set for a personal access token, which may be limited to one project.
+ */
 export interface Caller {
   readonly user: User;
   readonly token?: AccessToken;
@@ -22,7 +24,10 @@ export interface Caller {
 /** Resolves a bearer token (a session's access token or a personal access token) to its user. */
 export type Authenticate = (bearer: string) => Caller | undefined;
 
-/** What a token for one project may read outside that project; each route shows it only its own share. */
+/**
+ * Routes outside its project that a project-scoped token may read. Each of them returns only the token's own project
+ * and account.
+ */
 const OPEN_TO_PROJECT_TOKENS = ["/v1/accounts", "/v1/accounts/me", "/v1/projects"];
 
 export function authenticator(users: Users, sessions: Sessions, tokens: AccessTokens): Authenticate {

@@ -13,7 +13,7 @@ const membershipSchema = z.object({
   joinedAt: z.string(),
 });
 
-/** A user's place in an account that another user owns. */
+/** A user's membership in an account that another user owns. */
 export type Membership = z.infer<typeof membershipSchema>;
 
 const userSchema = z.object({
@@ -22,7 +22,7 @@ const userSchema = z.object({
   /** Salt and derived key, both in hex; null for a user who signs in only with emailed codes. */
   password: z.object({ salt: z.string(), key: z.string() }).nullable(),
   account: z.object({ account_id: z.string(), name: z.string(), role: z.string() }),
-  /** The account joined last comes first. */
+  /** The accounts that the user has joined, the latest first. */
   memberships: z.array(membershipSchema).optional(),
   createdAt: z.string(),
 });

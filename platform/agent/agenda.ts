@@ -1,6 +1,6 @@
 import type { Step } from "@shared/grammar/step";
 
-/** Steps that run concurrently. */
+/** A list of steps that run concurrently. */
 export type Task = readonly Step[];
 
 interface MessageTasks {
@@ -33,7 +33,7 @@ export class Agenda {
     return current?.tasks.shift();
   }
 
-  /** Queues follow-ups of the task taken last, ahead of everything else. */
+  /** Queues follow-ups of the latest task, ahead of everything else. */
   prepend(tasks: readonly Task[]): void {
     this.#messages[0]?.tasks.unshift(...tasks);
   }

@@ -9,7 +9,7 @@ import type { Collection } from "../records/collection";
 import { Conversation, INTERRUPTED } from "./conversation";
 import type { Library } from "./library/library";
 import { OpenRequests } from "./open-requests";
-import { readRequest, titleOf } from "./request";
+import { deriveTitle, readRequest } from "./request";
 import type { ConversationOptions } from "./settings";
 import { summarize } from "./summary";
 import type { Toolbox } from "./tools/toolbox";
@@ -50,7 +50,7 @@ export class Agent {
   readonly #dependencies: AgentDependencies;
   readonly #emit: (event: AgentEvent) => void;
   #waiting: RuntimeMessage[] = [];
-  /** The model of the latest prompt, for the turn that takes the waiting messages. */
+  /** The model that the latest prompt requested, for the turn that processes the waiting messages. */
   #waitingModel: Model | undefined;
   #turn: { readonly controller: AbortController; readonly ended: Promise<void> } | undefined;
 
@@ -82,7 +82,7 @@ export class Agent {
   prompt({ parts, model }: PromptRequest, isFromUser = true, messageID?: string): RuntimeMessageInfo {
     const greets = isFromUser && this.conversation.messages.length === 0;
     const message = this.conversation.add({ role: "user" }, parts, messageID);
-    if (!this.#answersQuestion(message)) this.#waiting.push(message);
+    if (!this.#tryAnswerQuestion(message)) this.#waiting.push(message);
     this.#waitingModel = model;
     this.#findTitle(message);
     if (!this.#turn) this.#begin(model, greets);
@@ -145,7 +145,7 @@ export class Agent {
       library,
       pause,
       greets,
-      model: model ?? modelOf(settings.model),
+      model: model ?? parseModelId(settings.model),
       signal: controller.signal,
       emit: this.#emit,
       takeMessages: () => this.#waiting.splice(0),
@@ -158,7 +158,9 @@ export class Agent {
     if (!controller.signal.aborted) options.onTurnEnd();
   }
 
-  /** Reports a turn that could not run. The waiting messages are dropped, because they would start the next one at once. */
+  /**
+   * Reports that a turn could not start. Drops the waiting messages, because they would start the next turn at once.
+   */
   #fail(thrown: unknown): void {
     const sessionID = this.#record.id;
     console.error(`[agent] A turn of ${sessionID} failed:`, thrown);
@@ -168,8 +170,11 @@ export class Agent {
     this.#emit({ type: "session.idle", properties: { sessionID } });
   }
 
-  /** Plain text sent while a question is open answers it (returns true); a recognised request skips the question. */
-  #answersQuestion(message: RuntimeMessage): boolean {
+  /**
+   * Uses a plain text message as the answer to an open question, and returns true. A message that is a recognised
+   * request skips the question instead.
+   */
+  #tryAnswerQuestion(message: RuntimeMessage): boolean {
     const { questions } = this.requests;
     const { from, text, pasted } = readRequest(message);
     if (!questions[0] || from !== "user") return false;
@@ -179,7 +184,7 @@ export class Agent {
   }
 
   #findTitle(message: RuntimeMessage): void {
-    const title = titleOf(readRequest(message));
+    const title = deriveTitle(readRequest(message));
     if (this.#record.title !== null || !title) return;
     this.#persist({ title });
     const { id } = this.#record;
@@ -195,8 +200,8 @@ export class Agent {
 
 type Model = NonNullable<PromptRequest["model"]>;
 
-/** Splits "provider/model" at the first slash. */
-function modelOf(model: string): Model {
+/** Splits a model id such as "provider/model" at the first slash. */
+function parseModelId(model: string): Model {
   const slash = model.indexOf("/");
   return { providerID: model.slice(0, Math.max(slash, 0)) || "zendrel", modelID: model.slice(slash + 1) };
 }

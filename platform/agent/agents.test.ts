@@ -93,7 +93,7 @@ test("a turn emits its events in the order that the app relies on", async () => 
   expect(user?.parts).toMatchObject([{ type: "text", text: "run `echo hello; exit 3`" }]);
   expect(replies.map(({ info }) => info.finish)).toEqual(["tool-calls", "stop"]);
   const signsOfLife = ["message.part.delta", "server.heartbeat"];
-  expect(thread.events.filter(({ type }) => !signsOfLife.includes(type)).map(shortly)).toEqual([
+  expect(thread.events.filter(({ type }) => !signsOfLife.includes(type)).map(summarizeEvent)).toEqual([
     "server.connected",
     "message.updated user",
     "message.part.updated text",
@@ -191,13 +191,13 @@ test("each kind of request runs its real tool", async () => {
 
 test("a plan runs item by item and resumes where it stopped", async () => {
   const thread = openThread({ allows: true });
-  const plan = () => thread.tools.findLast(({ tool }) => tool === "todowrite")?.state.input?.todos;
+  const planItems = () => thread.tools.findLast(({ tool }) => tool === "todowrite")?.state.input?.todos;
   await thread.prompt("plan, stop after 1: run `echo 1 >>log`; run `echo 2 >>log`; rest");
   await thread.until("session.idle");
-  expect(plan()).toMatchObject([{ status: "completed" }, { status: "pending" }, { status: "pending" }]);
+  expect(planItems()).toMatchObject([{ status: "completed" }, { status: "pending" }, { status: "pending" }]);
   await thread.prompt("Keep going: 2 steps of your plan are still open.");
   await thread.until("session.idle", 2);
-  expect(plan()).toMatchObject([{ status: "completed" }, { status: "completed" }, { status: "pending" }]);
+  expect(planItems()).toMatchObject([{ status: "completed" }, { status: "completed" }, { status: "pending" }]);
   expect(String(await computer.files.read("log"))).toBe("1\n2\n");
 });
 
@@ -549,7 +549,7 @@ async function restart(): Promise<void> {
   agents = openAgents(startPlatform(), computers, outbox);
 }
 
-/** Reopens the conversation with that id, or opens a new one. */
+/** Opens a new conversation, or reopens the one with this id. */
 function openThread({ id, allows = false }: { id?: string; allows?: boolean } = {}): WatchedThread {
   const opening = {
     computerId: computer.id,
@@ -566,7 +566,7 @@ function openThread({ id, allows = false }: { id?: string; allows?: boolean } = 
   return thread;
 }
 
-function shortly(event: AgentEvent): string {
+function summarizeEvent(event: AgentEvent): string {
   if (event.type === "message.updated") {
     const { role, time } = event.properties.info;
     return `${event.type} ${role}${time.completed ? " completed" : ""}`;

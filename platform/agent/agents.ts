@@ -23,16 +23,16 @@ export interface Agents extends Service {
   open(sessionID: string | undefined, options: ConversationOptions): string;
   /** Sends a user message that nobody typed, such as a session's `initial_prompt`. */
   prompt(sessionID: string, text: string, delivery?: PromptDelivery): void;
-  /** Sends a prompt and resolves, once the agent is idle again, with the messages that follow it. */
+  /** Sends a prompt. Once the agent is idle again, resolves with the messages that followed the prompt. */
   ask(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
-  /** Stops the agent's turn, as the user's Stop does. */
+  /** Stops the agent's turn, as when the user presses Stop. */
   abort(sessionID: string): Promise<void>;
   isWorking(sessionID: string): boolean;
   /** Whether the agent waits for the user to respond to a request. */
   isAsking(sessionID: string): boolean;
-  /** Resolves once the agent has answered everything. */
+  /** Resolves once the agent has processed all messages. */
   whenIdle(sessionID: string): Promise<void>;
-  /** The messages, oldest first. Available even while the computer is asleep. */
+  /** Returns the messages, oldest first. Works even while the computer is asleep. */
   history(sessionID: string): readonly RuntimeMessage[];
   /** Stops the agent and deletes the conversation. */
   remove(sessionID: string): Promise<void>;
@@ -41,7 +41,7 @@ export interface Agents extends Service {
 }
 
 interface PromptDelivery {
-  /** A message whose id the conversation already has is not added again. */
+  /** The id of the message. A message whose id is already in the conversation is ignored. */
   readonly messageID?: string;
   /** Context for the agent that the chat does not show. */
   readonly note?: string | undefined;
@@ -59,7 +59,7 @@ const agentFaults = z.object({
   dieAfterPrompt: z.boolean().catch(false),
 });
 
-/** `outbox` receives the mails that bots send. */
+/** Opens the agents of all computers. `outbox` receives the mails that bots send. */
 export function openAgents(platform: Platform, computers: Computers, outbox: Outbox): Agents {
   const faults = () => agentFaults.parse(platform.faults.inForce);
   const isRunning = (computerId: string) => computers.byId(computerId)?.state === "running";

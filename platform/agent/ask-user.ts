@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { StepContext } from "./step-context";
 
-/** Returns the user's answer, or undefined if they skipped the question. */
+/** Asks the user a question. Returns the answer, or undefined if they skipped the question. */
 export async function askUser(
   context: StepContext,
   question: string,

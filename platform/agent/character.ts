@@ -1,4 +1,4 @@
-/** The agent's manner of speaking, derived from the bot's instructions and memory. */
+/** The agent's style of writing, derived from the bot's instructions and memory. */
 export interface Character {
   readonly language: "en" | "de";
   /** The name by which the agent addresses the user. */
@@ -14,7 +14,7 @@ export function characterFrom(instructions: string): Character {
   };
 }
 
-/** A later line overrides an earlier one, and the memory overrides the instructions before it. */
+/** Returns the last match: later lines override earlier ones, and the memory follows the instructions. */
 function lastMatch(pattern: RegExp, text: string): string | undefined {
   return [...text.matchAll(pattern)].at(-1)?.[1];
 }

@@ -11,7 +11,7 @@ type IdKeys = "id" | "messageID" | "sessionID";
 
 type NewMessage = Pick<RuntimeMessageInfo, "role" | "summary" | "providerID" | "modelID">;
 
-/** The error that ends a turn whose computer stopped before it finished. */
+/** The error of a turn that was interrupted because its computer stopped. */
 export const INTERRUPTED: RuntimeError = {
   name: "InterruptedError",
   data: { message: "The bot's computer stopped before this turn had ended. Send your message again." },
@@ -54,7 +54,7 @@ export class Conversation {
     this.#closeInterrupted();
   }
 
-  /** Oldest first, without reverted messages. */
+  /** The messages, oldest first, without reverted ones. */
   get messages(): readonly RuntimeMessage[] {
     const messages = [...this.#messages.values()];
     const end = messages.findIndex(({ info }) => info.id === this.#revertedFrom);
@@ -66,7 +66,7 @@ export class Conversation {
     const newest = [...this.#messages.values()].at(-1)?.info.time.created ?? 0;
     const info = { ...message, id, sessionID: this.id, time: { created: Math.max(Date.now(), newest + 1) } };
     const added = parts.map((part): RuntimePart => ({ ...part, ...this.#newPartIds(id) }));
-    // Once for all parts: each write holds the whole message.
+    // Persist once for all parts, because each write contains the whole message.
     this.#persist({ info, parts: added });
     this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
     for (const part of added) this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
@@ -171,7 +171,7 @@ export class Conversation {
   #closeInterrupted(): void {
     for (const { info, parts } of this.#messages.values()) {
       if (info.role === "user" || info.time.completed !== undefined) continue;
-      for (const part of parts) this.#replacePart(ended(part, "Interrupted"));
+      for (const part of parts) this.#replacePart(failUnfinishedTool(part, "Interrupted"));
       this.complete(info.id, { error: INTERRUPTED });
     }
     const last = [...this.#messages.values()].at(-1)?.info;
@@ -181,7 +181,7 @@ export class Conversation {
 }
 
 /** Marks a tool part that is still pending or running as failed. Other parts are returned unchanged. */
-export function ended(part: RuntimePart, reason: string): RuntimePart {
+export function failUnfinishedTool(part: RuntimePart, reason: string): RuntimePart {
   if (part.type !== "tool" || part.state.status === "completed" || part.state.status === "error") return part;
   const time = { start: part.state.time?.start ?? Date.now(), end: Date.now() };
   return { ...part, state: { ...part.state, status: "error", error: reason, time } };

@@ -33,7 +33,7 @@ export class EventStreams {
       start: (controller) => {
         subscriber = controller;
         subscribers.add(subscriber);
-        if (this.#fault() !== "silent") for (const event of first) subscriber.enqueue(record(event));
+        if (this.#fault() !== "silent") for (const event of first) subscriber.enqueue(encodeEvent(event));
       },
       cancel: () => {
         subscribers.delete(subscriber);
@@ -47,7 +47,7 @@ export class EventStreams {
     if (fault === "cut") this.close(computerId);
     const subscribers = this.#subscribers.get(computerId);
     if (fault || !subscribers?.size) return;
-    const bytes = record(event);
+    const bytes = encodeEvent(event);
     for (const subscriber of subscribers) subscriber.enqueue(bytes);
   }
 
@@ -74,6 +74,6 @@ export class EventStreams {
   }
 }
 
-function record(event: AgentEvent): Uint8Array {
+function encodeEvent(event: AgentEvent): Uint8Array {
   return encoder.encode(`data: ${JSON.stringify(event)}\n\n`);
 }

@@ -14,7 +14,7 @@ const installed = z.object({
   secrets: z.array(z.string()),
 });
 
-/** Adds an item of the marketplace to the bot, then asks for the apps that it needs. */
+/** Installs an item of the marketplace for the bot, then asks the user to connect the apps that it needs. */
 export async function addFromMarketplace(item: string, { callTool, phrases }: StepContext): Promise<StepResult> {
   const outcome = await callTool("bash", { command: setupCommand("skills add", { item }) });
   if (!outcome.ok) return { say: phrases.failed(outcome.error) };
@@ -25,11 +25,11 @@ export async function addFromMarketplace(item: string, { callTool, phrases }: St
   };
 }
 
-/** Follows the set-up guide of the template that the bot was made from. */
+/** Follows the set-up guide of the template from which the bot was created. */
 export async function setUpFromTemplate(template: string, { callTool, phrases }: StepContext): Promise<StepResult> {
   const outcome = await callTool("read", { filePath: INSTALL_GUIDE });
   const { tasks } = parseMessage(outcome.ok ? fileTextOf(outcome.output) : "");
-  // A guide that asks for another set-up would never end.
+  // Drop steps that start another set-up, which could create an endless loop.
   const steps = tasks.filter((task) => task.every(({ does }) => does !== "set-up-from-template"));
   return { next: [...steps, [{ does: "say", text: phrases.isReady(template) }]] };
 }

@@ -8,44 +8,46 @@ const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
 const LINES_READ = 200;
 const CHARACTERS_READ = 20_000;
 
-/** How many lines an edit may take along to be unique, which takes thousands in a file of equal lines. */
+/**
+ * The maximum number of unchanged lines that an edit includes to be unique. A file of equal lines would need thousands.
+ */
 const CONTEXT_LINES_MAX = 50;
 
 /** Returns the start of the bot's memory file, which is added to its instructions in every turn. */
 export async function readMemory(computer: Computer): Promise<string> {
-  // An unreadable file must not fail every turn, including the one that would repair it.
-  const text = await read(computer, MEMORY_FILE).catch((error) =>
+  // Ignore a read error: otherwise every turn would fail, including one that repairs the file.
+  const text = await readIfExists(computer, MEMORY_FILE).catch((error) =>
     console.warn(`[agent] A turn runs without the bot's memory: ${reasonOf(error)}`),
   );
   return (text ?? "").slice(0, CHARACTERS_READ).split("\n").slice(0, LINES_READ).join("\n");
 }
 
 export async function remember(text: string, context: StepContext): Promise<StepResult> {
-  const before = await read(context.computer, MEMORY_FILE);
+  const before = await readIfExists(context.computer, MEMORY_FILE);
   const entry = `- ${text.replace(/\s+/g, " ")}`;
   const outcome = before?.trim()
-    ? await change(context, MEMORY_FILE, before, `${before.trimEnd()}\n${entry}\n`)
+    ? await editFile(context, MEMORY_FILE, before, `${before.trimEnd()}\n${entry}\n`)
     : await context.callTool("write", { filePath: MEMORY_FILE, content: `# Memory\n\n${entry}\n` });
   return { say: outcome.ok ? context.phrases.remembers(text) : context.phrases.failed(outcome.error) };
 }
 
 /** Removes the newest memory entry that contains the text; with an empty text, the newest entry. */
 export async function forget(text: string, context: StepContext): Promise<StepResult> {
-  const before = (await read(context.computer, MEMORY_FILE)) ?? "";
+  const before = (await readIfExists(context.computer, MEMORY_FILE)) ?? "";
   const lines = before.split("\n");
   const wanted = text.toLowerCase().replace(/(?<![.!])[.!]+$/, "");
   const index = lines.findLastIndex((line) => line.startsWith("- ") && line.toLowerCase().includes(wanted));
   const entry = lines[index];
   if (entry === undefined) return { say: context.phrases.neverKnew(text) };
-  const outcome = await change(context, MEMORY_FILE, before, lines.toSpliced(index, 1).join("\n"));
+  const outcome = await editFile(context, MEMORY_FILE, before, lines.toSpliced(index, 1).join("\n"));
   return { say: outcome.ok ? context.phrases.forgot(entry.slice(2)) : context.phrases.failed(outcome.error) };
 }
 
-function change(context: StepContext, filePath: string, before: string, after: string) {
-  return context.callTool("edit", { filePath, ...changeBetween(before, after) });
+function editFile(context: StepContext, filePath: string, before: string, after: string) {
+  return context.callTool("edit", { filePath, ...findEdit(before, after) });
 }
 
-async function read(computer: Computer, path: string): Promise<string | undefined> {
+async function readIfExists(computer: Computer, path: string): Promise<string | undefined> {
   if (!(await computer.files.exists(path))) return undefined;
   return (await computer.files.read(path)).toString("utf8");
 }
@@ -54,7 +56,7 @@ async function read(computer: Computer, path: string): Promise<string | undefine
  * Returns a small whole-line edit that turns `before` into `after`. `oldString` is unique in `before` and `newString` is
  * unique in `after`, so the edit can also be reversed.
  */
-function changeBetween(before: string, after: string): { oldString: string; newString: string } {
+function findEdit(before: string, after: string): { oldString: string; newString: string } {
   const old = before.split("\n");
   const fresh = after.split("\n");
   let start = 0;

@@ -6,7 +6,9 @@ import { setupCommand } from "./tools/setup-commands";
 const JOB = "Your job:";
 const NAME = "Call me";
 
-/** Asks what the bot is for and what to call the user, and writes the answers into its blurb and instructions. */
+/**
+ * Asks the user what the bot is for and how to address them. Writes the answers into the bot's blurb and instructions.
+ */
 export async function setUpItself(context: StepContext): Promise<StepResult> {
   const { phrases, settings } = context;
   const purpose = oneLine((await askUser(context, phrases.askPurpose(), [])) ?? "");
@@ -18,7 +20,7 @@ export async function setUpItself(context: StepContext): Promise<StepResult> {
   return { say: outcome.ok ? phrases.isSetUp() : phrases.failed(outcome.error) };
 }
 
-/** Appends a line in place of any that an earlier setup wrote. The rest of the instructions stays. */
+/** Appends a line to the instructions, replacing the line that an earlier setup wrote. Keeps the rest. */
 function withLine(instructions: string, start: string, value: string): string {
   if (!value) return instructions;
   const others = instructions.replace(new RegExp(`^${start} .*\\n*`, "gm"), "").trimEnd();

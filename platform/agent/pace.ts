@@ -2,7 +2,7 @@ import { setImmediate as letOthersWork, setTimeout as wait } from "node:timers/p
 
 const PIECES_AT_ONCE = 100;
 
-/** How soon a pause that became shorter takes effect. */
+/** The interval at which a longer pause is re-evaluated, so that a shortened one takes effect soon. */
 const RECHECK_MS = 100;
 
 /** Emits the pieces `pause()` milliseconds apart. With a pause of 0 it only yields to the event loop now and then. */

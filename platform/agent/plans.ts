@@ -7,7 +7,7 @@ import { type Todo, todos } from "./tools/todo-write";
 
 type PlanStep = Extract<Step, { does: "plan" }>;
 
-/** Records the plan's current state, then queues its next item followed by the rest of the plan. */
+/** Records the plan's current state, then queues its next item, followed by the rest of the plan. */
 export async function followPlan(plan: PlanStep, { callTool, phrases }: StepContext): Promise<StepResult> {
   const { items, done, until } = plan;
   const hasNextItem = done < until;
@@ -23,7 +23,7 @@ export async function followPlan(plan: PlanStep, { callTool, phrases }: StepCont
   return { say: unknown.length > 0 ? `${end} ${phrases.onlyTicked(unknown)}` : end };
 }
 
-/** Resumes the latest plan where it stopped, for as many items as the original request allowed per turn. */
+/** Continues the latest unfinished plan. Processes as many items per turn as the original request allowed. */
 export function resumePlan({ history, phrases }: StepContext): StepResult {
   const calls = history.flatMap(({ parts }) =>
     parts.filter((part) => part.type === "tool" && part.tool === "todowrite"),
@@ -33,10 +33,10 @@ export function resumePlan({ history, phrases }: StepContext): StepResult {
   const done = plan?.filter(({ status }) => status === "completed").length ?? 0;
   if (!plan || done === plan.length) return { say: phrases.hasNoPlan() };
   const items = plan.map(({ content }) => content);
-  return { next: [[{ does: "plan", items, done, until: Math.min(items.length, done + itemsAtATime(history)) }]] };
+  return { next: [[{ does: "plan", items, done, until: Math.min(items.length, done + itemsPerTurn(history)) }]] };
 }
 
-function itemsAtATime(history: StepContext["history"]): number {
+function itemsPerTurn(history: StepContext["history"]): number {
   const steps = history
     .filter(({ info }) => info.role === "user")
     .flatMap((message) => {

@@ -1,11 +1,11 @@
 import { reasonOf } from "@shared/errors/reason";
 import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
-import { type Conversation, ended } from "./conversation";
+import { type Conversation, failUnfinishedTool } from "./conversation";
 import { streamPieces, words, wordsAndLines } from "./pace";
 import type { TokenPrice } from "./settings";
 import type { Outcome } from "./step-context";
 import type { ToolResult } from "./tools/tool";
-import { usageOf } from "./usage";
+import { estimateUsage } from "./usage";
 
 /** Minimum time between two output updates of a running tool. */
 const OUTPUT_THROTTLE_MS = 250;
@@ -35,12 +35,12 @@ export class Reply {
 
   /** Streams a status text; fenced blocks in it stream line by line. */
   async report(text: string): Promise<void> {
-    await this.#say(text, wordsAndLines(text));
+    await this.#streamText(text, wordsAndLines(text));
   }
 
   /** Streams a requested text word by word. */
   async recite(text: string): Promise<void> {
-    await this.#say(text, words(text));
+    await this.#streamText(text, words(text));
   }
 
   /** Streams a summary message, which replaces the history before it. */
@@ -70,7 +70,7 @@ export class Reply {
     let newest = "";
     let isOver = false;
     const show = (output: string) => {
-      // What a command has left running in the background still prints after the call has ended.
+      // Ignore late output: background processes of a command may still print after the call has ended.
       if (isOver) return;
       newest = output;
       timer ??= setTimeout(() => {
@@ -112,7 +112,7 @@ export class Reply {
   /** Ends the turn with an error; tool calls that are still running fail with the same error. */
   fail(error: RuntimeError): void {
     for (const part of this.#find(this.#message()).parts) {
-      const closed = ended(part, error.data?.message ?? error.name);
+      const closed = failUnfinishedTool(part, error.data?.message ?? error.name);
       if (closed !== part) this.#conversation.changePart(closed);
     }
     // The error must be on the last message, even if the user has sent another one meanwhile.
@@ -121,7 +121,7 @@ export class Reply {
     this.#conversation.complete(id, { error, ...this.#usage(id) });
   }
 
-  async #say(text: string, pieces: readonly string[]): Promise<void> {
+  async #streamText(text: string, pieces: readonly string[]): Promise<void> {
     if (this.#hasWorked) this.endMessage();
     await this.#stream("text", text, pieces, this.#settings.pause);
   }
@@ -154,14 +154,14 @@ export class Reply {
 
   #usage(id: string) {
     const before = this.#conversation.messages.filter(({ info }) => info.id !== id);
-    return usageOf(before, this.#find(id), this.#settings.price);
+    return estimateUsage(before, this.#find(id), this.#settings.price);
   }
 }
 
-/** How a running tool call reports its progress. */
+/** Reports the progress of a running tool call. */
 export interface RunningCall {
   show(output: string): void;
-  /** Marks the call while it waits for approval, so that it is not taken to have run if the turn ends meanwhile. */
+  /** Marks the call as waiting for approval. If the turn ends meanwhile, the call is then not reported as executed. */
   setUnapproved(unapproved: boolean): void;
 }
 

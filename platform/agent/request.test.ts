@@ -1,7 +1,7 @@
 import { parseMessage } from "@shared/grammar/parse-message";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { expect, test } from "vitest";
-import { readRequest, titleOf } from "./request";
+import { deriveTitle, readRequest } from "./request";
 import { plainText } from "./tools/web-fetch";
 
 function messageOf(text: string): RuntimeMessage {
@@ -10,9 +10,9 @@ function messageOf(text: string): RuntimeMessage {
 }
 
 test("an attachment tag inside pasted text is not an attachment", () => {
-  const tag = (path: string) => `<attached-file path="${path}" />`;
-  const text = `<pasted-text index="1">\n${tag("quoted.txt")}\n</pasted-text>\n${tag("real.txt")}`;
-  expect(readRequest(messageOf(text))).toMatchObject({ pasted: tag("quoted.txt"), files: ["real.txt"] });
+  const fileTag = (path: string) => `<attached-file path="${path}" />`;
+  const text = `<pasted-text index="1">\n${fileTag("quoted.txt")}\n</pasted-text>\n${fileTag("real.txt")}`;
+  expect(readRequest(messageOf(text))).toMatchObject({ pasted: fileTag("quoted.txt"), files: ["real.txt"] });
 });
 
 test.each([
@@ -35,7 +35,7 @@ test.each([
 ])("reads %j followed by many %j in linear time", (start, repeated) => {
   const text = `${start}${repeated.repeat(150_000 / repeated.length)}x`;
   const before = process.cpuUsage();
-  titleOf(readRequest(messageOf(text)));
+  deriveTitle(readRequest(messageOf(text)));
   parseMessage(text);
   plainText(text);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(1000);

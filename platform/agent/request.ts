@@ -11,7 +11,7 @@ import { capitalize } from "@shared/values/capitalize";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { readPreviousRun } from "./previous-run";
 
-/** The content of a user message, without the markup that the app wraps around it. */
+/** The content of a user message, without the markup that the app adds. */
 export interface Request {
   readonly from: "user" | "bot" | "room";
   readonly text: string;
@@ -19,9 +19,9 @@ export interface Request {
   readonly pasted: string;
   /** Names of attached files. */
   readonly files: readonly string[];
-  /** What the previous run of the same routine reported. */
+  /** The result that the previous run of the same routine reported. */
   readonly previousRun?: string | undefined;
-  /** What the note before a group chat's message says. */
+  /** The content of the note that the app adds to a group chat's message. */
   readonly room?: RoomPrompt;
   readonly cloudRoom?: CloudRoomPrompt;
 }
@@ -40,7 +40,7 @@ export function readRequest(message: RuntimeMessage): Request {
   const said = texts.flatMap(({ text, synthetic }) => (synthetic ? [] : text)).join("\n");
   const previousRun = texts.flatMap(({ text, synthetic }) => (synthetic && readPreviousRun(text)) || [])[0];
   const webhook = parseWebhookTask(said);
-  // The event's data may come from anyone, so nothing in it is a request.
+  // Ignore everything but the task: the webhook's data may come from anyone, so it must not be treated as a request.
   if (webhook) return { from: "user", text: webhook.task, pasted: "", files: [], previousRun };
   const room = readRoomPrompt(said);
   const roomMessage = parseRoomMessagePrompt(said);
@@ -58,7 +58,7 @@ export function readRequest(message: RuntimeMessage): Request {
   };
 }
 
-/** Whether a message only tells the bot what it has missed in a cloud room. Nothing in it is a request. */
+/** Whether a message only informs the bot about messages that it missed in a cloud room. It contains no request. */
 export function isRoomDigest({ parts: [part] }: RuntimeMessage): boolean {
   return part?.type === "text" && parseRoomDigestPrompt(part.text) !== undefined;
 }
@@ -66,11 +66,11 @@ export function isRoomDigest({ parts: [part] }: RuntimeMessage): boolean {
 const MAX_TITLE_LENGTH = 50;
 
 /** Derives a short conversation title from a message. */
-export function titleOf({ text, files }: Request): string {
+export function deriveTitle({ text, files }: Request): string {
   const [first = files[0] ?? "", second = ""] = text.split("\n").filter((line) => line.trim());
   const line = first.trimEnd().endsWith(":") ? `${first} ${second}` : first;
   const plain = line
-    .replace(/^🎙️/u, "") // begins the transcript of a live call
+    .replace(/^🎙️/u, "") // Marks the transcript of a live call.
     .replace(/[`"“”*_#<>]/g, "")
     .replace(/\s+/g, " ")
     .replace(/(?<![\s:.])[\s:.]+$/, "")

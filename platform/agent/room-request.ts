@@ -7,27 +7,27 @@ import type { RuntimeMessage } from "@shared/runtime/messages";
 import { type CloudRoomPrompt, type Request, readRequest } from "./request";
 import type { AgentSettings } from "./settings";
 
-/** The mentions at the start of each line. */
+/** Matches the mentions at the start of each line. */
 const LEADING_MENTIONS = /^(?:[ \t]*@[a-z0-9][\w.+-]*(?:@[\w.-]+)?[,:]?(?!\S))+[ \t]*/gim;
 
-/** More than the longest name of a bot, so that each mention costs the same in a long line. */
+/** Longer than any bot's name. The limit keeps the cost of each mention constant in long lines. */
 const MENTION_LENGTH_MAX = 250;
 
 type Names = Pick<AgentSettings, "botName" | "colleagues">;
 
-/** What a message asks of the bot, without the mentions that address it in a room. */
+/** Returns the text of a request, without the mentions that address the bot in a room. */
 export function requestedText({ text, room, cloudRoom }: Request, names: Names): string {
   if (room) return requestedInRoom(text, room, names);
   return cloudRoom ? requestedInCloudRoom(text, cloudRoom, names) : text;
 }
 
-/** The name of the bot whose mention led to the request, if any. */
+/** Returns the name of the bot that handed over the request by mentioning this one, if any. */
 export function handedOverBy({ room, cloudRoom }: Request): string | undefined {
   if (cloudRoom?.sender.kind === "session") return sessionDisplayName(cloudRoom.sender.name).name;
   return room?.handedOverBy;
 }
 
-/** The messages of the room that the bot had missed before the latest request. */
+/** Returns the messages of the room that the bot had not seen before the latest request. */
 export function missedInRoom(messages: readonly RuntimeMessage[]): readonly RoomLine[] {
   const index = messages.findLastIndex(({ info }) => info.role === "user");
   const asked = messages[index];
@@ -42,32 +42,34 @@ export function missedInRoom(messages: readonly RuntimeMessage[]): readonly Room
 }
 
 /**
- * A person's text without the mentions at the start of its lines. Of another bot's text only what follows the mention
- * of this one, up to the end of the line.
+ * Returns the part of a cloud room's message that is addressed to this bot. For a person's message that is the text
+ * without the mentions at the start of its lines. For another bot's message it is only the text between the mention of
+ * this bot and the end of the line.
  */
 function requestedInCloudRoom(text: string, { sender }: CloudRoomPrompt, { botName }: Names): string {
   if (sender.kind === "member") return text.replace(LEADING_MENTIONS, "");
   const mentions = findRoomTokens(text).filter(({ kind }) => kind === "mention");
-  // The bot may be mentioned by a name that it only has in the room.
+  // Compare the name too: the bot may have another name in this room.
   const isMine = ({ text }: { text: string }) => findMentionTarget(text, [{ ids: [], names: [botName] }]);
   const mention = mentions.find(isMine) ?? mentions[0];
   return (mention && text.slice(mention.end).split("\n")[0]?.trim()) ?? "";
 }
 
 /**
- * What a room's message asks of the bot: the text without the mentions at the start of its lines. If another bot handed
- * over, it is what follows the mention in that bot's message, up to the end of the line.
+ * Returns the part of a room's message that is addressed to this bot: the text without the mentions at the start of its
+ * lines. If another bot handed over, it is the text in that bot's message between the mention of this bot and the end
+ * of the line.
  */
 function requestedInRoom(text: string, { handedOverBy, missed }: RoomPrompt, names: Names): string {
   if (!handedOverBy) return withoutMentions(text, names);
-  const handOver = missed.findLast(({ from, text }) => from === handedOverBy && mentionOf(names, text));
-  const mention = handOver && mentionOf(names, handOver.text);
+  const handOver = missed.findLast(({ from, text }) => from === handedOverBy && findMentionOfBot(names, text));
+  const mention = handOver && findMentionOfBot(names, handOver.text);
   return (mention && handOver.text.slice(mention.end).split("\n")[0]?.trim()) ?? "";
 }
 
 function withoutMentions(text: string, { botName, colleagues }: Names): string {
   const peers = [{ name: botName }, ...colleagues];
-  const strip = (line: string): string => {
+  const stripLeadingMentions = (line: string): string => {
     for (let rest = line; ; ) {
       const text = rest.trimStart();
       const [first] = findMentions(text.slice(0, MENTION_LENGTH_MAX), peers, true);
@@ -75,9 +77,9 @@ function withoutMentions(text: string, { botName, colleagues }: Names): string {
       rest = text.slice(first.end).replace(/^[,:]/, "");
     }
   };
-  return text.split("\n").map(strip).join("\n");
+  return text.split("\n").map(stripLeadingMentions).join("\n");
 }
 
-function mentionOf({ botName }: Names, text: string) {
+function findMentionOfBot({ botName }: Names, text: string) {
   return findMentions(text, [{ name: botName }])[0];
 }

@@ -68,15 +68,15 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
   })
   .post("/permission/:id/reply", async (context) => {
     const { reply } = permissionReply.parse(await readJson(context.req));
-    return settled(context, ({ requests }) => requests.decide(context.req.param("id"), reply));
+    return respondToRequest(context, ({ requests }) => requests.decide(context.req.param("id"), reply));
   })
   .get("/question", ({ env, json }) => json(env.all.flatMap(({ requests }) => requests.questions)))
   .post("/question/:id/reply", async (context) => {
     const { answers } = questionReply.parse(await readJson(context.req));
-    return settled(context, ({ requests }) => requests.answer(context.req.param("id"), answers));
+    return respondToRequest(context, ({ requests }) => requests.answer(context.req.param("id"), answers));
   })
   .post("/question/:id/reject", (context) =>
-    settled(context, ({ requests }) => requests.answer(context.req.param("id"), undefined)),
+    respondToRequest(context, ({ requests }) => requests.answer(context.req.param("id"), undefined)),
   )
   .post("/log", async (context) => {
     const { service, level, message, extra } = logLine.parse(await readJson(context.req));
@@ -109,7 +109,7 @@ function agentOf({ env, req }: RouteContext): Agent {
   return agent;
 }
 
-function settled({ env, json }: RouteContext, settle: (agent: Agent) => boolean): Response {
+function respondToRequest({ env, json }: RouteContext, settle: (agent: Agent) => boolean): Response {
   if (!env.all.some(settle)) throw new RouteError(404, "That request is no longer waiting");
   return json({});
 }

@@ -1,6 +1,6 @@
 import { parseMessage } from "@shared/grammar/parse-message";
 import type { Step } from "@shared/grammar/step";
-import { titleOf } from "./request";
+import { deriveTitle } from "./request";
 import type { RoutineSummary } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
 import { setupCommand } from "./tools/setup-commands";
@@ -11,7 +11,7 @@ export async function createRoutine(
   { task, time }: Extract<Step, { does: "create-routine" }>,
   { callTool, phrases }: StepContext,
 ): Promise<StepResult> {
-  const name = titleOf({ from: "user", text: task, pasted: "", files: [] }) || "Routine";
+  const name = deriveTitle({ from: "user", text: task, pasted: "", files: [] }) || "Routine";
   const [hour, minute] = time.daily?.split(":").map(Number) ?? [];
   const when = time.daily ? { cron: `${minute} ${hour} * * *` } : { inMinutes: time.inMinutes };
   const outcome = await callTool("bash", { command: setupCommand("routines create", { name, prompt: task, ...when }) });
@@ -25,7 +25,7 @@ export async function addWebhook(name: string, { callTool, phrases }: StepContex
   return { say: phrases.addedWebhook(name, String(outcome.metadata?.address)) };
 }
 
-/** Does what the responsibility says, if the agent understands it. */
+/** Runs the task that a responsibility describes, if the agent can interpret it. */
 export function checkIn(responsibility: string, { phrases }: StepContext): StepResult {
   const { tasks } = parseMessage(responsibility);
   return tasks.length > 0 ? { next: tasks } : { say: phrases.cannotLookAfter(responsibility) };

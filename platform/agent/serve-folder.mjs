@@ -1,4 +1,4 @@
-// Serves a folder: node serve.mjs FOLDER --port PORT
+// Serves a folder over HTTP. Usage: node serve.mjs FOLDER --port PORT
 import { createReadStream, statSync } from "node:fs";
 import { createServer } from "node:http";
 import { extname, join, normalize, resolve } from "node:path";
@@ -39,7 +39,7 @@ server.on("error", (problem) => {
   console.log(`Port ${port} can't be used: ${problem.message}`);
   process.exit(1);
 });
-// With the file name in the URL, the app can still show the file after this server has stopped.
+// Include the file name in the URL, so that the app can still show the file after this server has stopped.
 const start = fileFor("/") ? "index.html" : "";
 server.listen(Number(port), () => console.log(`Serving ${folder} at http://localhost:${port}/${start}`));
 

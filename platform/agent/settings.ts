@@ -10,35 +10,38 @@ export interface Profile {
 }
 
 /**
- * The settings of the bot that an agent works for; read again for every turn. Only the profile is always current, because
- * the bot may change it after a question that the user takes long to answer.
+ * The settings of the bot that an agent works for. They are read anew for every turn. Only the profile is kept current
+ * during a turn, because it may change while the agent waits for an answer.
  */
 export interface AgentSettings extends Profile {
   readonly botName: string;
-  /** Returns the profile that it replaced. */
+  /** Replaces the bot's profile. Returns the previous one. */
   readonly changeProfile: (profile: Profile) => Profile;
-  /** The skills of the catalogue that are switched on. */
+  /** The enabled skills of the catalogue. */
   readonly skills: readonly CatalogSkill[];
   readonly routines: BotRoutines;
   readonly connectors: BotConnectors;
-  /** Installs an item of the marketplace into the thread's workspace. */
+  /** Installs a marketplace item into the thread's workspace. */
   readonly installItem: (itemId: string) => Promise<InstalledItem>;
-  /** Publishes a folder of the thread's workspace as a site, and returns its address. */
+  /** Publishes a folder of the thread's workspace as a site. Resolves to its URL. */
   readonly deployFolder: (folder: string) => Promise<string>;
-  /** The library of the thread's owner. */
+  /** The skill library of the thread's owner. */
   readonly skillLibrary: SkillLibrary;
   readonly agentName: string;
-  /** Includes the provider prefix, like "zendrel/swift". */
+  /** The model id with its provider prefix, such as "zendrel/swift". */
   readonly model: string;
   /** The models that a prompt may request, by an id in the format of `model`. If absent, any model is accepted. */
   readonly models?: ReadonlyMap<string, ModelSettings>;
   /** Whether the bot may show live pages in the thread. */
   readonly showsPages: boolean;
-  /** The user's other bots, for handing over work. The text passed to `hand` must already name the sender. */
+  /**
+   * The user's other bots, to which the agent can hand over work. The text passed to `hand` must include the sender's
+   * name.
+   */
   readonly colleagues: readonly { readonly name: string; readonly hand: (text: string) => Promise<void> }[];
 }
 
-/** A bot, and the user whose thread it works in. */
+/** A bot and the user in whose thread it works. */
 export interface BotAtWork {
   readonly projectId: string;
   readonly ownerId: string;
@@ -48,9 +51,11 @@ export interface BotAtWork {
 /** A bot's access to its own routines and webhooks. Times are in milliseconds. */
 export interface BotRoutines {
   list(): readonly RoutineSummary[];
-  /** Throws an error for the user if the schedule is invalid. Without a schedule it creates a webhook. */
+  /**
+   * Creates a routine, or a webhook if there is no schedule. Throws an error for the user if the schedule is invalid.
+   */
   create(routine: NewRoutine): { readonly slug: string; readonly address?: string | undefined };
-  /** Removes only what the bot has created itself. */
+  /** Deletes a routine or webhook that the bot itself created. */
   remove(slug: string): void;
 }
 
@@ -68,7 +73,7 @@ export interface RoutineSummary {
 }
 
 export interface ModelSettings {
-  /** A model without a price costs nothing. */
+  /** The price per token. A model without a price is free. */
   readonly price?: TokenPrice;
   readonly effort?: string;
 }
@@ -79,11 +84,11 @@ export interface TokenPrice {
   readonly output: number;
 }
 
-/** Connects one turn with the files that outlive its computer. None of these calls fails. */
+/** Synchronises a turn's computer with the files that outlive it. None of these methods rejects. */
 export interface TurnWorkspace {
-  /** Brings the bot's memory and installed skills up to date. */
+  /** Updates the bot's memory and installed skills on the computer. */
   prepare(): Promise<void>;
-  /** Resolves once earlier changes are committed, so that they do not count as this turn's. */
+  /** Resolves once earlier changes are committed, so that they are not attributed to this turn. */
   beforeTool(): Promise<void>;
   /** Commits the turn's changes in the background. */
   finish(subject: string): void;
@@ -92,14 +97,14 @@ export interface TurnWorkspace {
 export interface ConversationOptions {
   readonly computerId: string;
   readonly settings: () => AgentSettings;
-  /** Called once for each turn. */
+  /** Called once per turn. */
   readonly workspace: () => TurnWorkspace;
-  /** Called once, when a title has been derived from the first message. */
+  /** Called once, with a title derived from the first message. */
   readonly onTitle: (title: string) => void;
-  /** Called for each completed reply; only then is its cost known. */
+  /** Called for each completed reply, because its cost is not known earlier. */
   readonly onReply: (reply: RuntimeMessageInfo) => void;
-  /** Called when a turn has ended by itself, also with an error, but not when it was stopped. */
+  /** Called when a turn has ended normally or with an error, but not when it was stopped. */
   readonly onTurnEnd: () => void;
-  /** Called with the messages that a revert hides, before the next prompt deletes them. */
+  /** Called with the messages hidden by a revert, before the next prompt deletes them. */
   readonly onRevert: (hidden: readonly RuntimeMessage[]) => void;
 }

@@ -1,5 +1,5 @@
 import { withoutFrontMatter } from "../skills/skill-text";
-import { readRequest, titleOf } from "./request";
+import { deriveTitle, readRequest } from "./request";
 import type { StepContext, StepResult } from "./step-context";
 import { fileLink, SKILLS_FOLDER } from "./tools/paths";
 import { setupCommand } from "./tools/setup-commands";
@@ -20,7 +20,7 @@ export async function recallSkill(name: string, { callTool, phrases }: StepConte
   };
 }
 
-/** Saves a new version in the user's library. Without a text, it saves the user's last request. */
+/** Saves a new version of a skill in the user's library. If no text is given, saves the user's last request. */
 export async function saveSkill(wanted: { name: string; text: string }, context: StepContext): Promise<StepResult> {
   const { history, phrases } = context;
   const lastRequest = history
@@ -29,15 +29,15 @@ export async function saveSkill(wanted: { name: string; text: string }, context:
     .findLast(({ text }) => text.trim() !== "" && !SAVES_A_SKILL.test(text));
   const body = wanted.text || lastRequest?.text;
   if (!body) return { say: phrases.hasNothingToSave() };
-  const name = skillName(wanted.name || (lastRequest ? titleOf(lastRequest) : ""));
+  const name = skillName(wanted.name || (lastRequest ? deriveTitle(lastRequest) : ""));
   const outcome = await context.callTool("bash", { command: setupCommand("skills save", { name, body }) });
   return {
     say: outcome.ok ? phrases.savedSkill(name, Number(outcome.metadata?.version)) : phrases.failed(outcome.error),
   };
 }
 
-/** Saves the app's description of a run as a skill named after its goal. */
-export async function learn(run: string, context: StepContext): Promise<StepResult> {
+/** Saves the app's description of a run as a skill, named after the run's goal. */
+export async function saveRunAsSkill(run: string, context: StepContext): Promise<StepResult> {
   const steps = run.replace(/^\W+/, "");
   const goal = /^Goal: (.+)$/m.exec(steps)?.[1] ?? "Repeat a run";
   const words = goal.toLowerCase().match(/[a-z0-9]+/g) ?? ["run"];

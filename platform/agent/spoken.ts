@@ -10,8 +10,8 @@ const SUMMARY_SENTENCES = 2;
 const DECISION = /\b(?:decided?|agreed?|approved?|settled)\b/i;
 const ACTION = /\b(?:will|must|should|needs? to|has to|have to|wants? to)\b/i;
 
-/** Sorts a transcript's own sentences into plain notes. */
-export function notesOf(transcript: string): MeetingNotes {
+/** Converts the sentences of a transcript to meeting notes. */
+export function toMeetingNotes(transcript: string): MeetingNotes {
   const sentences = transcript.split(/(?<=[.!?])\s+|\n+/).filter((sentence) => sentence.trim());
   const decisions = sentences.filter((sentence) => DECISION.test(sentence));
   return {
@@ -21,7 +21,10 @@ export function notesOf(transcript: string): MeetingNotes {
   };
 }
 
-/** The descriptions of the recordings in the latest message that has any. The app adds them to the message as a note. */
+/**
+ * Returns the descriptions of recordings, which the app adds to a message as a note. Uses the latest message that has
+ * any.
+ */
 export function recordingDescriptions(history: readonly RuntimeMessage[]): readonly string[] {
   const notes = history.flatMap(({ parts }) =>
     parts.flatMap((part) => (part.type === "text" && part.text.includes("<media_descriptions>") ? part.text : [])),

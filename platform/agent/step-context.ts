@@ -6,17 +6,17 @@ import type { Library } from "./library/library";
 import type { Phrases } from "./phrases/phrases";
 import type { AgentSettings } from "./settings";
 
-/** What a step can use while it runs. */
+/** The services that a step can use while it runs. */
 export interface StepContext {
   readonly computer: Computer;
   readonly settings: AgentSettings;
   readonly library: Library;
   readonly language: "en" | "de";
   readonly phrases: Phrases;
-  /** The model that the prompt named, and the reasoning effort that the bot has set for it. */
+  /** The model that the prompt requested, and the reasoning effort configured for it. */
   readonly model: { readonly id: string; readonly effort?: string };
   readonly history: readonly RuntimeMessage[];
-  /** The messages of the room that the bot had missed before the current one. Empty outside a room. */
+  /** The room's messages that the bot had not seen before the current one. Empty outside a room. */
   readonly missed: readonly RoomLine[];
   /** Calls a tool as a language model would: the call appears in the conversation. */
   callTool(tool: string, input: Readonly<Record<string, unknown>>): Promise<Outcome>;

@@ -11,8 +11,8 @@ import { setUpItself } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
 import { addWebhook, brief, checkIn, createRoutine } from "./routines";
 import serveScript from "./serve-folder.mjs?raw";
-import { learn, listSkills, recallSkill, saveSkill } from "./skills";
-import { notesOf, recordingDescriptions } from "./spoken";
+import { listSkills, recallSkill, saveRunAsSkill, saveSkill } from "./skills";
+import { recordingDescriptions, toMeetingNotes } from "./spoken";
 import type { Outcome, StepContext, StepResult } from "./step-context";
 import { runOnThisPc } from "./this-pc";
 import { NO_FILES_FOUND } from "./tools/glob";
@@ -31,61 +31,63 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
   const onThisPc = runOnThisPc(step, context);
   if (onThisPc) return onThisPc;
   const { phrases } = context;
-  const report = (outcome: Outcome, say: (output: string) => string): StepResult => ({
+  const resultFrom = (outcome: Outcome, say: (output: string) => string): StepResult => ({
     say: outcome.ok ? say(outcome.output) : phrases.failed(outcome.error),
   });
   switch (step.does) {
     case "run": {
       const outcome = await context.callTool("bash", { command: step.command });
-      return report(outcome, (output) => phrases.printed(step.command, output));
+      return resultFrom(outcome, (output) => phrases.printed(step.command, output));
     }
     case "write": {
       const outcome = await context.callTool("write", { filePath: absolutePath(step.path), content: step.text });
-      return report(outcome, () => phrases.wrote(fileLink(step.path)));
+      return resultFrom(outcome, () => phrases.wrote(fileLink(step.path)));
     }
     case "read": {
       const outcome = await context.callTool("read", { filePath: absolutePath(step.path) });
-      return report(outcome, (output) => phrases.contains(fileLink(step.path), fileTextOf(output)));
+      return resultFrom(outcome, (output) => phrases.contains(fileLink(step.path), fileTextOf(output)));
     }
     case "replace": {
       const { from, to, path } = step;
       const change = { filePath: absolutePath(path), oldString: from, newString: to, replaceAll: true };
-      return report(await context.callTool("edit", change), () => phrases.changed(fileLink(path)));
+      return resultFrom(await context.callTool("edit", change), () => phrases.changed(fileLink(path)));
     }
     case "list": {
       const outcome = await context.callTool("list", { path: absolutePath(step.path) });
-      return report(outcome, (output) => phrases.listed(step.path, output.match(/^ {2}\S/gm)?.length ?? 0));
+      return resultFrom(outcome, (output) => phrases.listed(step.path, output.match(/^ {2}\S/gm)?.length ?? 0));
     }
     case "search": {
       const outcome = await context.callTool("grep", { pattern: step.text });
       const nothing = phrases.foundNothing(step.text);
-      return report(outcome, (output) => (output === "Nothing found" ? nothing : phrases.found(step.text, output)));
+      return resultFrom(outcome, (output) => (output === "Nothing found" ? nothing : phrases.found(step.text, output)));
     }
     case "find": {
       const outcome = await context.callTool("glob", { pattern: step.pattern });
       const nothing = phrases.foundNoFile(step.pattern);
-      return report(outcome, (output) => (output === NO_FILES_FOUND ? nothing : phrases.found(step.pattern, output)));
+      return resultFrom(outcome, (output) =>
+        output === NO_FILES_FOUND ? nothing : phrases.found(step.pattern, output),
+      );
     }
     case "show-file": {
       const outcome = await context.callTool("show", { path: absolutePath(step.path) });
-      return report(outcome, () => phrases.showed(fileLink(step.path)));
+      return resultFrom(outcome, () => phrases.showed(fileLink(step.path)));
     }
     case "browse": {
       const picture = `screenshots/page-${Date.now()}.png`;
       const click = step.target === undefined ? [] : [`click ${shellWord(step.target)}`];
       const actions = [`open ${shellWord(step.address)}`, ...click, `screenshot ${picture}`];
       const command = actions.map((action) => `agent-browser ${action}`).join(" && ");
-      return report(await context.callTool("bash", { command }), () =>
+      return resultFrom(await context.callTool("bash", { command }), () =>
         phrases.browsed(step.address, fileLink(picture)),
       );
     }
     case "delete": {
       const outcome = await context.callTool("bash", { command: `rm -r ${shellWord(step.path)}` });
-      return report(outcome, () => phrases.deleted(step.path));
+      return resultFrom(outcome, () => phrases.deleted(step.path));
     }
     case "send": {
       const outcome = await context.callTool("bash", { command: sendMailCommand(step.receiver, step.text) });
-      return report(outcome, () => phrases.sent(step.receiver));
+      return resultFrom(outcome, () => phrases.sent(step.receiver));
     }
     case "tell-words":
       return { say: context.library.words(Math.min(step.count, MAX_WORDS), context.language), isExact: true };
@@ -109,7 +111,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "forget":
       return forget(step.text, context);
     case "learn":
-      return learn(step.text, context);
+      return saveRunAsSkill(step.text, context);
     case "list-skills":
       return listSkills(context);
     case "use-skill":
@@ -131,7 +133,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "brief":
       return brief(context);
     case "write-notes":
-      return { say: step.transcript ? phrases.notes(notesOf(step.transcript)) : phrases.heardNothing() };
+      return { say: step.transcript ? phrases.notes(toMeetingNotes(step.transcript)) : phrases.heardNothing() };
     case "recall-call":
       return { say: phrases.call(step.said) };
     case "describe-recording":
@@ -144,24 +146,24 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       const title = /<title>([^<]*)<\/title>|<h1[^<>]*>([^<]+)<\/h1>/i.exec(step.page);
       const name = (title?.[1] ?? title?.[2])?.trim() || "a page";
       const outcome = await context.callTool("show", { type: "html", title: name, content: step.page });
-      return report(outcome, () => phrases.showed(name));
+      return resultFrom(outcome, () => phrases.showed(name));
     }
     case "serve": {
       await context.computer.files.write(SERVE_SCRIPT, serveScript);
-      // Relative to the workspace, because without a sandbox the computer's folders are not at the root.
+      // Use a path relative to the workspace: without a sandbox, the computer's folders are not at the root.
       const command = `node ..${SERVE_SCRIPT} ${shellWord(step.folder)} --port ${step.port}`;
       const outcome = await context.callTool("bash", { command, background: true });
       const address = `http://localhost:${step.port}`;
       if (outcome.ok && !outcome.output.includes(address)) return { say: phrases.failed(outcome.output) };
-      return report(outcome, () => phrases.serves(step.folder, address));
+      return resultFrom(outcome, () => phrases.serves(step.folder, address));
     }
     case "deploy": {
       const outcome = await context.callTool("bash", { command: deployCommand(step.folder) });
-      return report(outcome, (address) => phrases.deployed(step.folder, address));
+      return resultFrom(outcome, (address) => phrases.deployed(step.folder, address));
     }
     case "fetch": {
       const outcome = await context.callTool("web_fetch", { url: step.address });
-      return report(outcome, (output) => {
+      return resultFrom(outcome, (output) => {
         const { title, text } = fetchedPage.parse(JSON.parse(output));
         const beginning = text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text;
         return phrases.readPage(title, beginning);
@@ -169,7 +171,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     }
     case "search-web": {
       const outcome = await context.callTool("web_search", { query: step.text });
-      return report(outcome, (output) => {
+      return resultFrom(outcome, (output) => {
         const { results } = searchResults.parse(JSON.parse(output));
         return phrases.searched(step.text, results.map(({ title, url }) => `- [${title}](${url})`).join("\n"));
       });
@@ -177,20 +179,20 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "call": {
       const input = jsonObject(step.input);
       if (!input) return { say: phrases.noJson(step.input) };
-      return report(await context.callTool(step.tool, input), () =>
+      return resultFrom(await context.callTool(step.tool, input), () =>
         phrases.called(step.tool, !context.isOwnTool(step.tool)),
       );
     }
     case "connect": {
       const outcome = await context.callTool("bash", { command: connectCommand(step.app) });
-      return report(outcome, () => phrases.needs(findAppByName(step.app)?.name ?? step.app));
+      return resultFrom(outcome, () => phrases.needs(findAppByName(step.app)?.name ?? step.app));
     }
     case "use-app": {
       const { app, account, text } = step;
       const args = { ...(account && { account }), ...(text !== undefined && { text }) };
       const action = text === undefined ? "list_notes" : "add_note";
       const outcome = await context.callTool("zendrel_connectors_call", { connector: appSlug(app), action, args });
-      return report(outcome, (output) => phrases.appNotes(app, appNotes.parse(JSON.parse(output)).notes));
+      return resultFrom(outcome, (output) => phrases.appNotes(app, appNotes.parse(JSON.parse(output)).notes));
     }
     case "start-process":
     case "show-output":
@@ -208,10 +210,10 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return { say: phrases.hasConnected(step.app) };
     case "hand-over": {
       const outcome = await context.callTool("send_message", { to: step.bot, text: step.text });
-      return report(outcome, () => phrases.handedOver(step.bot));
+      return resultFrom(outcome, () => phrases.handedOver(step.bot));
     }
     case "list-missed":
-      // Without the "@", so that repeating a mention hands nothing over.
+      // Omit the "@", so that quoting a mention does not hand over work.
       return {
         say: phrases.missed(
           context.missed.map(({ from, text }) => `${from ?? phrases.user()}: ${text}`.replaceAll("@", "")),
@@ -237,8 +239,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       };
     case "show-workspace": {
       const outcome = await context.callTool("list", { path: absolutePath(".") });
-      // The first line of a listing is the folder itself.
-      return report(outcome, (output) =>
+      // Skip the first line, which is the folder itself.
+      return resultFrom(outcome, (output) =>
         output.includes("\n") ? phrases.workspace(output) : phrases.emptyWorkspace(),
       );
     }
@@ -264,7 +266,7 @@ function jsonObject(text: string): Record<string, unknown> | undefined {
   return z.record(z.string(), z.unknown()).safeParse(tryParseJson(text)).data;
 }
 
-/** Returns an example that shares a word with the request, or else the first example. */
+/** Returns the example that shares a word with the request, or else the first one. */
 function exampleNear(text: string): string {
   const words = text.toLowerCase().match(/\p{L}{4,}/gu) ?? [];
   const near = EXAMPLES.find((example) => words.some((word) => example.toLowerCase().includes(word)));

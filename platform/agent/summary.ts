@@ -1,7 +1,7 @@
 import { characterFrom } from "./character";
 import { PHRASES } from "./phrases/languages";
 import type { Reply } from "./reply";
-import { readRequest, titleOf } from "./request";
+import { deriveTitle, readRequest } from "./request";
 import type { TurnContext } from "./turn";
 
 const MAX_REQUESTS = 30;
@@ -10,7 +10,7 @@ const MAX_REQUESTS = 30;
 export async function summarize({ conversation, settings }: TurnContext, reply: Reply): Promise<void> {
   const requests = conversation.messages
     .filter(({ info }) => info.role === "user")
-    .map((message) => titleOf(readRequest(message)))
+    .map((message) => deriveTitle(readRequest(message)))
     .filter(Boolean);
   const tools = conversation.messages.flatMap(({ parts }) => parts).filter(({ type }) => type === "tool");
   const phrases = PHRASES[characterFrom(settings.instructions).language];

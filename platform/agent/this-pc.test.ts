@@ -11,7 +11,7 @@ type Input = { readonly action: string; readonly args: Record<string, unknown> }
 
 let history: RuntimeMessage[];
 let calls: Input[];
-/** The computer's answers, by method or tool. A text is an error. */
+/** The fake computer's responses, by method or tool. A string is returned as an error. */
 let answers: Record<string, unknown>;
 
 beforeEach(() => {

@@ -7,13 +7,13 @@ import { PROCESS_RESULTS } from "@shared/this-pc/process-tools";
 import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-pc/tunnel-methods";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
-import { code } from "./phrases/markdown";
+import { inlineCode } from "./phrases/markdown";
 import serveScript from "./serve-folder.mjs?raw";
 import type { StepContext, StepResult } from "./step-context";
 
 const CONNECTOR_TOOL = "zendrel_connectors_call";
 const TOOL_METHOD = "zoravar.cua.call" satisfies TunnelMethod;
-/** How long to wait for the first output of a program. */
+/** How long to wait for a program's first output. */
 const OUTPUT_MS = 5000;
 const SERVE_SCRIPT = ".orvane/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
@@ -24,33 +24,36 @@ const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
 const extracted = z.object({ title: z.string().catch(""), text: z.string() });
 const fastJob = z.object({ status: z.string(), message: z.string().catch(""), taskId: z.string().optional() });
 
-/** A failure to report to the user. */
+/** An error whose message is shown to the user. */
 class Failure extends Error {}
 
 /**
- * Runs a step on the user's own computer. Returns undefined if it runs on the thread's cloud computer: because the thread
- * works there, or because such a step always does.
+ * Runs a step on the user's own computer. Returns undefined if the step must run on the cloud computer, because the
+ * thread works there or because the step is always run there.
  */
 export function runOnThisPc(step: Step, context: StepContext): Promise<StepResult> | undefined {
-  const place = placeOf(context.history);
+  const place = findPlace(context.history);
   if (place?.target !== "computer") return undefined;
   return runHere(step, new ThisPc(place, context), context)?.then(
     (say) => ({ say }),
     (error) => {
-      if (error instanceof Failure) return { say: context.phrases.failed(forUser(error.message)) };
+      if (error instanceof Failure) return { say: context.phrases.failed(toUserMessage(error.message)) };
       throw error;
     },
   );
 }
 
-/** Shortens an error of the user's computer for the user: drops its code and the sentences that advise the agent. */
-function forUser(error: string): string {
+/**
+ * Converts an error of the user's computer to a message for the user: removes the error code and the sentences that are
+ * addressed to the agent.
+ */
+function toUserMessage(error: string): string {
   const [first = "", ...more] = error.replace(/ \([A-Z_]+\)$/, "").split(/(?<=\.)\s+/);
   return [first, ...more.filter((sentence) => !/\bthe user\b|\b[a-z]+_[a-z]+\b/.test(sentence))].join(" ");
 }
 
-/** Where the thread works, according to the latest note. */
-function placeOf(history: StepContext["history"]): ReturnType<typeof parsePlaceNote> {
+/** Returns where the thread works, according to the latest note in the conversation. */
+function findPlace(history: StepContext["history"]): ReturnType<typeof parsePlaceNote> {
   for (const { info, parts } of history.toReversed()) {
     if (info.role !== "user") continue;
     for (const part of parts) {
@@ -61,7 +64,7 @@ function placeOf(history: StepContext["history"]): ReturnType<typeof parsePlaceN
   return undefined;
 }
 
-/** Returns what to say, or undefined if the step runs in the cloud. */
+/** Runs the step and returns the text to report, or undefined if the step must run in the cloud. */
 function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promise<string> | undefined {
   switch (step.does) {
     case "run":
@@ -69,11 +72,11 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
     case "write":
       return computer
         .call("fs.write", { path: computer.resolve(step.path), content: step.text })
-        .then(() => phrases.wrote(code(step.path)));
+        .then(() => phrases.wrote(inlineCode(step.path)));
     case "read":
-      return computer.read(step.path).then((text) => phrases.contains(code(step.path), text));
+      return computer.read(step.path).then((text) => phrases.contains(inlineCode(step.path), text));
     case "replace":
-      return computer.replace(step.path, step.from, step.to).then(() => phrases.changed(code(step.path)));
+      return computer.replace(step.path, step.from, step.to).then(() => phrases.changed(inlineCode(step.path)));
     case "list":
       return computer
         .call("fs.list", { path: computer.resolve(step.path) })
@@ -82,7 +85,7 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       return computer.call("fs.delete", { path: computer.resolve(step.path) }).then(() => phrases.deleted(step.path));
     case "start-process":
       return computer
-        .use("process_start", { ...computer.shell(step.command), cwd: computer.folder })
+        .callTool("process_start", { ...computer.shell(step.command), cwd: computer.folder })
         .then(() => phrases.started(step.command));
     case "serve": {
       const address = `http://localhost:${step.port}`;
@@ -99,17 +102,19 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
     case "stop-process":
       return computer.askLastProcess("process_stop").then(({ command }) => phrases.stopped(command));
     case "open-page":
-      return computer.use("browser_open", { url: step.address }).then((result) => sawPage(phrases, result));
+      return computer
+        .callTool("browser_open", { url: step.address })
+        .then((result) => describeObservation(phrases, result));
     case "browse":
-      return computer.browse(step.address, step.target).then((result) => sawPage(phrases, result));
+      return computer.browse(step.address, step.target).then((result) => describeObservation(phrases, result));
     case "fill-field":
       return computer
         .act(step.label, { action: "fill", text: step.text }, ({ role }) => EDITABLE.test(role))
-        .then((result) => sawPage(phrases, result));
+        .then((result) => describeObservation(phrases, result));
     case "click-on":
-      return computer.act(step.label, { action: "click" }).then((result) => sawPage(phrases, result));
+      return computer.act(step.label, { action: "click" }).then((result) => describeObservation(phrases, result));
     case "read-page":
-      return computer.use("browser_extract", {}).then((result) => {
+      return computer.callTool("browser_extract", {}).then((result) => {
         const { title, text } = extracted.parse(result);
         return phrases.readPage(
           title,
@@ -118,19 +123,19 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       });
     case "take-screenshot":
       return computer
-        .use(computer.lastObservation() ? "browser_screenshot" : "screenshot", {})
+        .callTool(computer.lastObservation() ? "browser_screenshot" : "screenshot", {})
         .then(() => phrases.tookScreenshot());
     case "use-own-browser":
-      return computer.use("browser_use_chrome", {}).then((result) => sawPage(phrases, result));
+      return computer.callTool("browser_use_chrome", {}).then((result) => describeObservation(phrases, result));
     case "do-browser-job":
-      return computer.doJob(step.goal).then(({ status, message }) => phrases.endedJob(status, message));
+      return computer.runBrowserJob(step.goal).then(({ status, message }) => phrases.endedJob(status, message));
     case "call-on-computer": {
       const input = z.record(z.string(), z.unknown()).safeParse(tryParseJson(step.input)).data;
       if (!input) return Promise.resolve(phrases.noJson(step.input));
-      const call = isTunnelMethod(step.tool) ? computer.call(step.tool, input) : computer.use(step.tool, input);
+      const call = isTunnelMethod(step.tool) ? computer.call(step.tool, input) : computer.callTool(step.tool, input);
       return call.then((result) => phrases.printed(step.tool, JSON.stringify(result, null, 2)));
     }
-    // These tools only reach the cloud computer's files, which are not those of this thread.
+    // These tools can only access the cloud computer's files, not this thread's.
     case "search":
     case "find":
     case "show-file":
@@ -142,7 +147,9 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
   }
 }
 
-/** The user's computer, through the connector. Its methods throw a `Failure` for what the user should know. */
+/**
+ * Accesses the user's computer through its connector. Methods throw a `Failure` for errors that the user should see.
+ */
 class ThisPc {
   readonly folder: string;
   readonly #tunnelId: string;
@@ -156,12 +163,12 @@ class ThisPc {
     this.#isWindows = WINDOWS_FOLDER.test(folder);
   }
 
-  /** Makes a path absolute, from the working folder. */
+  /** Converts a path to an absolute one, relative to the working folder. */
   resolve(path: string): string {
     return (this.#isWindows ? win32 : posix).resolve(this.folder, path);
   }
 
-  /** A command line, as a program and its arguments. */
+  /** Returns the program and arguments that run a shell command line on the user's system. */
   shell(line: string): { readonly command: string; readonly args: readonly string[] } {
     return this.#isWindows ? { command: "cmd", args: ["/d", "/c", line] } : { command: "sh", args: ["-c", line] };
   }
@@ -173,7 +180,7 @@ class ThisPc {
     return JSON.parse(outcome.output);
   }
 
-  use(tool: string, args: Readonly<Record<string, unknown>>): Promise<unknown> {
+  callTool(tool: string, args: Readonly<Record<string, unknown>>): Promise<unknown> {
     return this.call(TOOL_METHOD, { tool, args });
   }
 
@@ -190,18 +197,18 @@ class ThisPc {
   /** Starts a web server and returns its first output, which holds its address. */
   async serve(folder: string, port: number): Promise<string> {
     await this.call("fs.write", { path: this.resolve(SERVE_SCRIPT), content: serveScript });
-    // The address is only there to name the program.
+    // The URL is only passed so that the process list shows it; the server ignores the argument.
     const args = [SERVE_SCRIPT, folder, "--port", `${port}`, `http://localhost:${port}`];
-    const started = await this.use("process_start", { command: "node", args, cwd: this.folder });
+    const started = await this.callTool("process_start", { command: "node", args, cwd: this.folder });
     const { id } = PROCESS_RESULTS.process_start.parse(started);
-    return outputOf(await this.use("process_output", { id, waitMs: OUTPUT_MS }));
+    return outputOf(await this.callTool("process_output", { id, waitMs: OUTPUT_MS }));
   }
 
-  /** Opens a page, optionally clicks a control, and takes a screenshot. Returns what the bot sees. */
+  /** Opens a page, optionally clicks a control, and takes a screenshot. Resolves to the page observation. */
   async browse(address: string, target: string | undefined): Promise<unknown> {
-    const opened = await this.use("browser_open", { url: address });
+    const opened = await this.callTool("browser_open", { url: address });
     const result = target === undefined ? opened : await this.act(target, { action: "click" });
-    await this.use("browser_screenshot", {});
+    await this.callTool("browser_screenshot", {});
     return result;
   }
 
@@ -215,7 +222,7 @@ class ThisPc {
     await this.call("fs.write", { path: this.resolve(path), content: text.replaceAll(from, () => to) });
   }
 
-  /** Calls a tool for the program that was started last in this thread. */
+  /** Calls a tool for the program that was started most recently in this thread. */
   async askLastProcess(
     tool: string,
     args: Readonly<Record<string, unknown>> = {},
@@ -224,10 +231,10 @@ class ThisPc {
     const { id } = PROCESS_RESULTS.process_start.safeParse(started?.result).data ?? {};
     if (!started || !id) throw new Failure("no program was started in this thread");
     const words = z.object({ args: z.array(z.string()) }).parse(started.args).args;
-    return { command: words.at(-1) ?? id, result: await this.use(tool, { id, ...args }) };
+    return { command: words.at(-1) ?? id, result: await this.callTool(tool, { id, ...args }) };
   }
 
-  /** What the bot saw last of a page. */
+  /** Returns the latest page observation of the conversation. */
   lastObservation(): z.infer<typeof pageObservation> | undefined {
     for (const { result } of this.#results()) {
       const observation = pageObservation.safeParse(result).data;
@@ -236,7 +243,9 @@ class ThisPc {
     return undefined;
   }
 
-  /** Acts on the control with this label. If the page has changed since the bot saw it, it looks again first. */
+  /**
+   * Acts on the control with this label. If the page has changed since the last observation, observes it again first.
+   */
   async act(
     label: string,
     action: Readonly<Record<string, unknown>>,
@@ -246,20 +255,20 @@ class ThisPc {
     const ref = known && findTarget(known.targets, label, isSuitable);
     if (ref) {
       try {
-        return await this.use("browser_act", { observationId: known.observationId, ref, ...action });
+        return await this.callTool("browser_act", { observationId: known.observationId, ref, ...action });
       } catch (error) {
         if (!(error instanceof Failure && /STALE_OBSERVATION|AMBIGUOUS_TARGET/.test(error.message))) throw error;
       }
     }
-    const current = pageObservation.parse(await this.use("browser_observe", {}));
+    const current = pageObservation.parse(await this.callTool("browser_observe", {}));
     const found = findTarget(current.targets, label, isSuitable);
     if (!found) throw new Failure(`the page has no control “${label}” for this`);
-    return this.use("browser_act", { observationId: current.observationId, ref: found, ...action });
+    return this.callTool("browser_act", { observationId: current.observationId, ref: found, ...action });
   }
 
-  async doJob(goal: string): Promise<z.infer<typeof fastJob>> {
-    let job = fastJob.parse(await this.use("browser_do", { goal, values: valuesIn(goal) }));
-    while (job.status === "running") job = fastJob.parse(await this.use("browser_do", { taskId: job.taskId }));
+  async runBrowserJob(goal: string): Promise<z.infer<typeof fastJob>> {
+    let job = fastJob.parse(await this.callTool("browser_do", { goal, values: parseFieldValues(goal) }));
+    while (job.status === "running") job = fastJob.parse(await this.callTool("browser_do", { taskId: job.taskId }));
     return job;
   }
 
@@ -280,8 +289,8 @@ const toolInput = z.object({
   args: z.object({ tool: z.string(), args: z.unknown() }),
 });
 
-/** The texts for fields that a goal names, as in `fill "City" with "Lisbon"`. */
-function valuesIn(goal: string): Readonly<Record<string, string>> {
+/** Returns the field values in a goal, such as `fill "City" with "Lisbon"`, by label. */
+function parseFieldValues(goal: string): Readonly<Record<string, string>> {
   return Object.fromEntries(
     [...goal.matchAll(/"([^"]+)" with "([^"]*)"/g)].map(([, field = "", text = ""]) => [field, text]),
   );
@@ -291,12 +300,12 @@ function outputOf(result: unknown): string {
   return PROCESS_RESULTS.process_output.parse(result).output.trimEnd();
 }
 
-function sawPage(phrases: StepContext["phrases"], result: unknown): string {
+function describeObservation(phrases: StepContext["phrases"], result: unknown): string {
   const { title, url, targets } = pageObservation.parse(result);
   return phrases.sawPage(title || url, targets);
 }
 
-/** The reference of the control whose label is the text, or else contains it. */
+/** Returns the reference of the control whose label equals the text, or else contains it. */
 function findTarget(
   lines: readonly string[],
   label: string,

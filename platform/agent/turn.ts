@@ -17,14 +17,14 @@ import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";
 import { PHRASES } from "./phrases/languages";
 import { PermissionDenied, Reply, type ReplySettings, type RunningCall } from "./reply";
-import { isRoomDigest, type Request, readRequest, titleOf } from "./request";
+import { deriveTitle, isRoomDigest, type Request, readRequest } from "./request";
 import { handedOverBy, missedInRoom, requestedText } from "./room-request";
 import type { AgentSettings, ModelSettings, TurnWorkspace } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
 import { runStep } from "./steps";
 import type { Toolbox } from "./tools/toolbox";
 
-/** What the agent can use during one turn. */
+/** The data and services that a turn can use. */
 export interface TurnContext extends ReplySettings {
   readonly conversation: Conversation;
   readonly requests: OpenRequests;
@@ -42,10 +42,10 @@ export interface TurnContext extends ReplySettings {
   readonly allowed: { has(request: string): boolean; add(request: string): void };
 }
 
-/** Lines that request nothing: greetings, thanks and quotations. */
+/** Matches lines that contain no request, such as greetings, thanks and quotations. */
 const PLEASANTRIES = /^(?:hi|hello|hey|thanks|thank you|good (?:morning|afternoon|evening))\b|^(?:>|💬)/i;
 
-/** The abort reason of a turn that is ended from outside. */
+/** The abort reason of a turn that is stopped from outside. */
 export class TurnAborted extends Error {
   readonly error: RuntimeError;
 
@@ -55,7 +55,10 @@ export class TurnAborted extends Error {
   }
 }
 
-/** Timed thinking streams two words per second: the count and an ellipsis. */
+/**
+ * The streaming speed of reasoning that has a fixed duration. Each second consists of two words: the count and an
+ * ellipsis.
+ */
 const WORDS_A_SECOND = 2;
 
 /** How long to wait for the client to stop the turn after a denial, before the agent ends the turn itself. */
@@ -83,7 +86,7 @@ export async function runTurn(turn: TurnContext, respond = respondToMessages): P
     reply.fail(error);
     emit({ type: "session.error", properties: { sessionID, error } });
   }
-  turn.workspace.finish(request ? titleOf(readRequest(request)) : "");
+  turn.workspace.finish(request ? deriveTitle(readRequest(request)) : "");
   emit({ type: "session.idle", properties: { sessionID } });
 }
 
@@ -110,7 +113,7 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
   const shared = (room ?? cloudRoom)?.instructions ?? "";
   const character = characterFrom(`${turn.settings.instructions}\n${shared}\n${await readMemory(turn.computer)}`);
   const context = createStepContext(turn, reply, character.language);
-  const speak = speaker(reply, character);
+  const speak = createSpeaker(reply, character);
   const agenda = new Agenda();
   let greets = turn.greets;
 
@@ -123,17 +126,17 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
       // Start a new message, so that the reply comes after the user messages it answers.
       reply.endMessage();
       for (const request of requests) {
-        const isGreeted = greets && request.from === "user" && !replacesGreeting(request);
+        const isGreeted = greets && request.from === "user" && !includesOpeningStep(request);
         if (isGreeted) agenda.add([[{ does: "introduce" }]]);
         if (request.previousRun) agenda.add([[{ does: "compare", previous: request.previousRun }]]);
-        agenda.add(tasksOf(request, isGreeted, turn.settings));
+        agenda.add(parseTasks(request, isGreeted, turn.settings));
         greets = false;
       }
-      await reply.think(context.phrases.begins(requests.map(titleOf).join(", ")));
+      await reply.think(context.phrases.begins(requests.map(deriveTitle).join(", ")));
     }
     const steps = agenda.take();
     if (!steps) return;
-    const results = await together(steps.map((step) => runStep(step, context))).catch(async (thrown) => {
+    const results = await allSettledOrThrow(steps.map((step) => runStep(step, context))).catch(async (thrown) => {
       if (!(thrown instanceof PermissionDenied)) throw thrown;
       await wait(DENIAL_TIMEOUT_MS, undefined, { signal: turn.signal });
       return undefined;
@@ -147,7 +150,7 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
   }
 }
 
-/** The steps that answer a new user's first question themselves, so that no introduction comes before them. */
+/** Steps that respond to a new user's first question by themselves, so the agent does not introduce itself first. */
 const OPENING_STEPS: readonly Step["does"][] = [
   "introduce",
   "help",
@@ -158,13 +161,13 @@ const OPENING_STEPS: readonly Step["does"][] = [
   "add-from-marketplace",
 ];
 
-function replacesGreeting({ text }: Request): boolean {
+function includesOpeningStep({ text }: Request): boolean {
   return parseMessage(text)
     .tasks.flat()
     .some(({ does }) => OPENING_STEPS.includes(does));
 }
 
-function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings): readonly Task[] {
+function parseTasks(request: Request, isGreeted: boolean, settings: AgentSettings): readonly Task[] {
   const text = requestedText(request, settings);
   const transcript = readMeetingTranscript(text);
   if (transcript !== undefined) return [[{ does: "write-notes", transcript }]];
@@ -173,7 +176,7 @@ function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings):
   const { tasks: requestedTasks, leftOver } = parseMessage(text, request.pasted);
   const tasks =
     request.from === "room"
-      ? requestedTasks.map((steps) => steps.map((step) => inRoom(step, request)))
+      ? requestedTasks.map((steps) => steps.map((step) => adaptStepToRoom(step, request)))
       : requestedTasks;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (isGreeted) return tasks;
@@ -184,14 +187,14 @@ function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings):
   return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
 }
 
-/** In a room every bot reads the reply, so a hand-over becomes a mention. */
-function inRoom(step: Step, { cloudRoom }: Request): Step {
+/** Converts a hand-over to a mention if the bot works in a room, where every bot reads the reply. */
+function adaptStepToRoom(step: Step, { cloudRoom }: Request): Step {
   if (step.does !== "hand-over") return step;
   return { does: "say", text: `@${cloudRoom ? mentionSlug(step.bot) : step.bot} ${step.text}` };
 }
 
 /** Like `Promise.all`, but waits for every promise to settle, so that no step outlives a failed turn. */
-async function together<Result>(promises: readonly Promise<Result>[]): Promise<Result[]> {
+async function allSettledOrThrow<Result>(promises: readonly Promise<Result>[]): Promise<Result[]> {
   await Promise.allSettled(promises);
   return Promise.all(promises);
 }
@@ -200,7 +203,7 @@ async function together<Result>(promises: readonly Promise<Result>[]): Promise<R
  * Returns a function that reports step results. The first report addresses the user by name; the last adds the
  * sign-off.
  */
-function speaker(reply: Reply, { callsThem, signOff }: Character) {
+function createSpeaker(reply: Reply, { callsThem, signOff }: Character) {
   let name = callsThem;
   return async ({ say, isExact }: StepResult, isLast: boolean): Promise<void> => {
     const signature = isLast && signOff ? signOff : undefined;
@@ -254,7 +257,7 @@ function createStepContext(turn: TurnContext, reply: Reply, language: Character[
           allow: (permission, ...patterns) => allow(call, permission, patterns),
         }),
       );
-      // The computer was put to sleep explicitly, so skip the remaining steps.
+      // Skip the remaining steps, because the computer was put to sleep explicitly.
       if (computer.state === "asleep") throw new TurnAborted(INTERRUPTED);
       return outcome;
     },

@@ -22,7 +22,7 @@ export async function undoLastChange(context: StepContext): Promise<StepResult> 
     const undone = await context.callTool("bash", { command });
     return { say: undone.ok ? context.phrases.undidSetup() : context.phrases.failed(undone.error) };
   }
-  const outcome = part && (await reverse(part, context));
+  const outcome = part && (await undoToolCall(part, context));
   if (!outcome) return { say: context.phrases.hasNothingToUndo() };
   if (!outcome.ok) return { say: context.phrases.failed(outcome.error) };
   const { filePath } = written.parse(part.state.input);
@@ -34,7 +34,7 @@ function isReversible({ tool, state }: RuntimeToolPart): boolean {
   return state.status === "completed" && (tool === "write" || tool === "edit" || state.metadata?.undo !== undefined);
 }
 
-async function reverse({ tool, state }: RuntimeToolPart, context: StepContext) {
+async function undoToolCall({ tool, state }: RuntimeToolPart, context: StepContext) {
   if (tool === "edit") {
     const edit = edited.safeParse(state.input).data;
     if (!edit) return undefined;

@@ -3,11 +3,11 @@ import type { TokenPrice } from "./settings";
 
 const CHARACTERS_IN_A_TOKEN = 4;
 
-/** The share of the input price that a cached token costs. */
+/** The price of a cached token relative to other input tokens. */
 const CACHED_RATE = 0.1;
 
 /** Estimates the tokens and cost of a reply from its length and that of the conversation before it. */
-export function usageOf(
+export function estimateUsage(
   before: readonly RuntimeMessage[],
   reply: RuntimeMessage,
   price: TokenPrice = { input: 0, output: 0 },
@@ -15,15 +15,15 @@ export function usageOf(
   const start = before.findLastIndex(({ info }) => info.summary);
   const context = before.slice(Math.max(start, 0));
   const seen = context.findLastIndex(({ info }) => info.role === "assistant") + 1;
-  const read = tokens(context.slice(0, seen).flatMap(({ parts }) => parts));
-  const input = tokens(context.slice(seen).flatMap(({ parts }) => parts));
-  const reasoning = tokens(reply.parts.filter(({ type }) => type === "reasoning"));
-  const output = tokens(reply.parts.filter(({ type }) => type !== "reasoning"));
+  const read = countTokens(context.slice(0, seen).flatMap(({ parts }) => parts));
+  const input = countTokens(context.slice(seen).flatMap(({ parts }) => parts));
+  const reasoning = countTokens(reply.parts.filter(({ type }) => type === "reasoning"));
+  const output = countTokens(reply.parts.filter(({ type }) => type !== "reasoning"));
   const cost = ((input + read * CACHED_RATE) * price.input + (output + reasoning) * price.output) / 1_000_000;
   return { tokens: { input, output, reasoning, cache: { read, write: 0 } }, cost };
 }
 
-function tokens(parts: readonly RuntimePart[]): number {
+function countTokens(parts: readonly RuntimePart[]): number {
   return Math.ceil(parts.reduce((sum, part) => sum + lengthOf(part), 0) / CHARACTERS_IN_A_TOKEN);
 }
 

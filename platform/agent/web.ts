@@ -60,32 +60,35 @@ async function resolveHost(hostName: string): Promise<LookupAddress[]> {
   return lookup(hostName.replace(/^\[|\]$/g, ""), { all: true });
 }
 
-/** The addresses at which the host's other services listen, and the link-local range with cloud metadata services. */
+/**
+ * Returns the addresses that bots must not access: those of the host's network interfaces, and the link-local range
+ * with cloud metadata services.
+ */
 function hostAddresses(): BlockList {
   const own = Object.values(networkInterfaces()).flatMap((entries = []) => entries.map(({ address }) => address));
   return blockListOf([...own, "169.254.0.0/16", "fe80::/10"]);
 }
 
-/** A rule for an IPv4 address also matches its IPv6 spelling. */
+/** Creates a block list. Adds the IPv6 spelling of each IPv4 range. */
 function blockListOf(ranges: readonly string[]): BlockList {
   const list = new BlockList();
   for (const range of ranges) {
     const [address = "", prefix] = range.split("/");
-    if (prefix) list.addSubnet(address, Number(prefix), familyOf(address));
-    else list.addAddress(address, familyOf(address));
+    if (prefix) list.addSubnet(address, Number(prefix), ipFamily(address));
+    else list.addAddress(address, ipFamily(address));
   }
   return list;
 }
 
 function includesAny(list: BlockList, addresses: readonly LookupAddress[]): boolean {
-  return addresses.some(({ address }) => list.check(address, familyOf(address)));
+  return addresses.some(({ address }) => list.check(address, ipFamily(address)));
 }
 
-function familyOf(address: string): "ipv4" | "ipv6" {
+function ipFamily(address: string): "ipv4" | "ipv6" {
   return isIPv6(address) ? "ipv6" : "ipv4";
 }
 
-/** Connects to the addresses that were checked; a second lookup could return others. */
+/** Fetches a URL from one of the checked addresses. A second DNS lookup could return other addresses. */
 async function fetchFrom(addresses: LookupAddress[], url: URL, signal: AbortSignal): Promise<Response> {
   const get = url.protocol === "https:" ? getHttps : getHttp;
   const options = {

@@ -11,7 +11,7 @@ const changeSchema = z.object({
   actor: z.enum(["human", "agent"]),
   action: z.string(),
   resource: z.string(),
-  /** Names the thing that changed; never holds a secret's value. */
+  /** The name of the changed item. Never contains the value of a secret. */
   summary: z.string().optional(),
   at: z.number(),
 });
@@ -29,10 +29,15 @@ export type AuditEvent = Readonly<z.infer<typeof eventSchema>>;
 
 export interface AuditTrail {
   record(change: SettingChange): void;
-  /** Stores the events of messages that are about to leave a thread's conversation, as after an edit. */
+  /**
+   * Stores the events of messages that are about to be deleted from a thread's conversation, for example by an edit.
+   */
   keepMessages(sessionId: string, messages: readonly RuntimeMessage[]): void;
   removeThread(sessionId: string): void;
-  /** A thread's messages and tool calls, and the changes to its bot's settings since it began. Newest first. */
+  /**
+   * Returns the messages and tool calls of a thread, and the changes to its bot's settings since the thread was
+   * created. Newest first.
+   */
   ofThread(
     thread: { sessionId: string; projectId: string; createdAt: string },
     history: readonly RuntimeMessage[],
@@ -46,7 +51,7 @@ export function openAuditTrail(records: OpenCollection): AuditTrail {
   return {
     record(change) {
       const at = Date.now();
-      // A field is saved many times while the user types. Equal changes within one minute share a record.
+      // Fields are saved repeatedly while the user types, so equal changes within one minute share a record.
       const { projectId, actor, action, resource, summary = "" } = change;
       const id = [projectId, actor, action, resource, summary, Math.floor(at / MINUTE_MS)].join("/");
       changes.put(id, { ...change, id, at });
@@ -64,7 +69,7 @@ export function openAuditTrail(records: OpenCollection): AuditTrail {
         .filter((change) => change.projectId === projectId && change.at >= Date.parse(createdAt))
         .map((change): AuditEvent => ({ ...change, source: "settings" }));
       const kept = reverted.values().flatMap((record) => (record.sessionId === sessionId ? record.event : []));
-      // A revert can be undone, which leaves its events both here and in the conversation.
+      // Skip events that are in the conversation again because a revert was undone.
       const current = history.flatMap(messageEvents).filter(({ id }) => !reverted.get(id));
       return [...kept, ...current, ...settings].reverse().sort((one, other) => other.at - one.at);
     },

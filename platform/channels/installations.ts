@@ -6,7 +6,7 @@ const installationSchema = z.object({
   projectId: z.string(),
   channel: z.enum(["slack", "inkbox", "sonvik", "quarnel"]),
   installedAt: z.string(),
-  /** What the API shows of the installation, such as `workspaceName`. */
+  /** Additional fields of the API representation, such as `workspaceName`. */
   details: z.record(z.string(), z.string()),
   settings: z.record(z.string(), z.unknown()),
   encryptedKey: z.string().optional(),
@@ -16,7 +16,7 @@ export type Installation = z.infer<typeof installationSchema>;
 
 export interface Installations {
   find(projectId: string, channel: string): Installation | undefined;
-  /** Connecting again keeps the settings. */
+  /** Connects a channel. Keeps the settings of an earlier connection. */
   connect(wanted: Omit<Installation, "installedAt" | "settings">): Installation;
   replaceSettings(installation: Installation, settings: Installation["settings"]): Installation;
   disconnect(installation: Installation): void;

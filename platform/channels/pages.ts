@@ -10,7 +10,7 @@ import type { Installations } from "./installations";
 
 const PATH = "/projects/:projectId/settings/channels";
 
-/** The channels that are connected on the web. The voice channel is connected in the app, with a key. */
+/** The channels that are connected on the web site. The voice channel is connected in the app, with an API key. */
 const CHANNELS = [
   { channel: "slack", name: "Slack", details: { workspaceName: "Local stand-in workspace" } },
   { channel: "inkbox", name: "Inkbox", details: { handle: "local-stand-in" } },
@@ -21,7 +21,7 @@ const NO_SUCH_BOT = webPage("Channels", "<h1>There is no such bot</h1><p>It is n
 /** Returns the user who is signed in on the web site. */
 export type WebUserOf = (context: Context) => Promise<User | undefined>;
 
-/** The page on which a user marks a bot's channels as connected. */
+/** The web page on which a user marks a bot's channels as connected. */
 export function channelPages(
   installations: Installations,
   findProject: Projects["findForUser"],

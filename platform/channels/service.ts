@@ -25,7 +25,7 @@ export function openChannels(
 
   routes.get(`${PATH}/slack/mode`, (context) => context.json({ oauth_available: true }));
 
-  /** Null if the channel is not connected: browsers log each 404 as an error. */
+  /** Responds with null instead of 404 if the channel is not connected, because browsers log each 404 as an error. */
   routes.get(`${PATH}/:channel/installation`, (context) => {
     const installation = installations.find(context.var.project.projectId, context.req.param("channel"));
     return context.json(installation ? describe(installation) : null);

@@ -44,7 +44,9 @@ export function openClientState({ records }: Platform): Service {
   };
 }
 
-/** Removes all entries whose key is one of the ids, or begins with one and a slash, as a bot's settings do. */
+/**
+ * Removes all entries whose key is one of the ids, or starts with one and a slash, as the keys of a bot's settings do.
+ */
 function withoutKeys(value: unknown, ids: ReadonlySet<unknown>): unknown {
   if (Array.isArray(value)) return value.map((item) => withoutKeys(item, ids));
   if (!isRecord(value)) return value;

@@ -6,7 +6,7 @@ import type { Environment } from "./machine/machine";
  * terminals and servers run. It sleeps when idle and wakes with the same id and files.
  */
 export interface Computer {
-  /** Unguessable, and valid as a host-name label. */
+  /** The computer's id. It is unguessable, and valid as a host-name label. */
   readonly id: string;
   /** The only user who may access the computer. */
   readonly ownerId: string;
@@ -54,7 +54,7 @@ export interface ComputerFiles {
   read(path: string): Promise<Buffer>;
   write(path: string, bytes: Buffer | string): Promise<void>;
   list(path: string): Promise<ComputerFile[]>;
-  /** The regular files and the folders in a folder; links are left out. */
+  /** Lists the regular files and folders in a folder, without symbolic links. */
   inspect(path: string): Promise<FileStatus[]>;
   remove(path: string): Promise<void>;
   rename(from: string, to: string): Promise<void>;
@@ -69,9 +69,9 @@ export interface ComputerFile {
   readonly absolute: string;
   readonly type: "file" | "directory";
   readonly ignored: boolean;
-  /** In bytes. Undefined for a folder. */
+  /** The size in bytes; undefined for a folder. */
   readonly size?: number;
-  /** In milliseconds since the epoch. Undefined for a folder. */
+  /** The modification time in milliseconds since the epoch; undefined for a folder. */
   readonly modified?: number;
 }
 
@@ -80,15 +80,15 @@ export interface FileStatus {
   readonly isFolder: boolean;
   readonly isExecutable: boolean;
   readonly size: number;
-  /** Changes whenever the file does. */
+  /** A string that changes whenever the file changes. */
   readonly stamp: string;
 }
 
-/** How the services that keep a bot's data take part in the life of its computers. */
+/** Callbacks for the services that synchronise a bot's data with its computers. */
 export interface ComputerHooks {
-  /** Read for each program that starts. */
+  /** Returns the secrets to pass to a program as environment variables. Called for each program that starts. */
   secrets(computer: Computer): Environment;
-  /** Awaited before a client reads or lists the agent's own folder, `.zendrel`. */
+  /** Awaited before a client reads or lists the agent's folder, `.zendrel`. */
   beforeAgentFilesRead(computer: Computer): Promise<void>;
   /** Called after a client has changed a file, and for all input and output of a terminal. */
   onUserActivity(computer: Computer): void;

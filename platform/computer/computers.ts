@@ -21,7 +21,7 @@ const recordSchema = z.object({
 /** Test faults can slow down waking and shorten the idle timeout. */
 const timingFaults = z.object({ wake: z.number().catch(0), sleep: z.number().catch(30 * 60 * 1000) });
 
-/** The computers with their running state, which a proxy to their ports needs. */
+/** The computers, including their running state, which the port proxy needs. */
 export interface ThreadComputers extends Computers {
   byId(id: string): ThreadComputer | undefined;
 }
@@ -39,7 +39,7 @@ export function openComputers(
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const machine = findMachine(folder, Number(new URL(platform.address).port));
   machine.then(({ notice }) => notice && console.log(notice));
-  const computers = new Map(records.values().map((record) => [record.id, open(record)]));
+  const computers = new Map(records.values().map((record) => [record.id, createComputer(record)]));
   const byId = (id: string) => computers.get(id);
   platform.faults.onChange(() => {
     for (const computer of computers.values()) computer.watchIdleTime();
@@ -53,7 +53,7 @@ export function openComputers(
       const record = { id: randomBytes(16).toString("hex"), ownerId, projectId, createdAt: new Date().toISOString() };
       createTopLevelFolders(folderOf(record.id));
       records.put(record.id, record);
-      const computer = open(record);
+      const computer = createComputer(record);
       computers.set(record.id, computer);
       return computer;
     },
@@ -70,12 +70,15 @@ export function openComputers(
     },
   };
 
-  /** Other users can see the folder's name in `ps` and `/proc`, so it must not reveal the id, which opens previews. */
+  /**
+   * Returns the path of a computer's folder. Other users can see it in `ps` and `/proc`, so it must not contain the id,
+   * which gives access to previews.
+   */
   function folderOf(id: string): string {
     return join(folder, sha256(id).slice(0, 24));
   }
 
-  function open({ id, ownerId, projectId }: z.infer<typeof recordSchema>): ThreadComputer {
+  function createComputer({ id, ownerId, projectId }: z.infer<typeof recordSchema>): ThreadComputer {
     // Earlier versions named the folder after the id.
     if (existsSync(join(folder, id))) renameSync(join(folder, id), folderOf(id));
     return new ThreadComputer({

@@ -8,10 +8,13 @@ import { type Program, startProgram } from "./programs/program";
 import type { Terminal } from "./programs/terminal";
 
 const WORKSPACE = "/workspace";
-/** The only program that needs the model gateway: it describes the screenshots of the user's own computer. */
+/** The path of the only program that needs the model gateway. It describes screenshots of the user's own computer. */
 const GATEWAY_CLIENT = "/workspace/.orvane/see.py";
 const MIN_IDLE_CHECK_MS = 1000;
-/** Limits how late a computer falls asleep after long work: its end sets no new timer. */
+/**
+ * The maximum interval between idle checks. It limits how late a computer falls asleep after long work, whose end does
+ * not restart the timer.
+ */
 const MAX_IDLE_CHECK_MS = 60_000;
 const MAX_ENDED_COMMANDS = 50;
 
@@ -47,7 +50,7 @@ export interface RunningState {
   readonly terminals: Map<string, Terminal>;
   /** Runtime responses that are still streaming. */
   readonly connections: Set<{ destroy(): void }>;
-  /** The variables by which programs find the model gateway, once it has been needed. */
+  /** The environment variables with the model gateway's address; set once a program has needed it. */
   gateway?: Promise<Environment>;
 }
 
@@ -106,12 +109,12 @@ export class ThreadComputer implements Computer {
     { folder = WORKSPACE, signal, onOutput, inBackground, environment }: RunOptions = {},
   ): Promise<RunResult> {
     return this.keepAwake(async () => {
-      const awake = await this.#needAwake();
+      const awake = await this.#requireAwake();
       const { machine, commands } = awake;
       if (await this.files.exists(GATEWAY_CLIENT)) {
         awake.gateway ??= openModelGateway(machine).catch((error) => {
           console.warn(`[computer] Programs can't reach the models: ${reasonOf(error)}`);
-          awake.gateway = undefined; // The next command tries again.
+          awake.gateway = undefined; // Lets the next command retry.
           return {};
         });
       }
@@ -151,7 +154,10 @@ export class ThreadComputer implements Computer {
     this.#lastUse = Date.now();
   }
 
-  /** Lets the computer fall asleep when its idle time is over. Call it again when `timing` has changed. */
+  /**
+   * Schedules the next idle check, which puts the computer to sleep if its idle time is over. Call this again when
+   * `timing` has changed.
+   */
   watchIdleTime(checkInMs = MIN_IDLE_CHECK_MS): void {
     clearTimeout(this.#idleTimer);
     if (!this.#awake) return;
@@ -163,7 +169,7 @@ export class ThreadComputer implements Computer {
     }, checkInMs).unref();
   }
 
-  async #needAwake(): Promise<RunningState> {
+  async #requireAwake(): Promise<RunningState> {
     if (!this.#awake && !this.#isStopped) await this.wake();
     if (this.#awake) return this.#awake;
     throw new Error("The computer is asleep");
@@ -173,7 +179,7 @@ export class ThreadComputer implements Computer {
     const { folder, startMachine, timing } = this.#settings;
     await this.#ending;
     const startedAt = Date.now();
-    // Read again and again: a test ends the delay by clearing the fault.
+    // Read the duration repeatedly, because a test ends the delay by clearing the fault.
     while (Date.now() - startedAt < timing().wake) await wait(20);
     await this.files.clearStagedUploads();
     const started = await startMachine(folder);

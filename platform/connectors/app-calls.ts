@@ -15,13 +15,13 @@ interface AppAction {
   readonly input: z.ZodType<{ account: string; text?: string }>;
 }
 
-/** What every app offers, as the catalogue describes it. */
+/** The actions that every app offers. */
 export const APP_ACTIONS: readonly AppAction[] = [
   { path: "add_note", name: "Add note", description: "Adds a note to the account", risk: "write", input: addNote },
   { path: "list_notes", name: "List notes", description: "Lists the account's notes", risk: "read", input: listNotes },
 ];
 
-/** Runs the calls to apps: each adds to the notes of an account or lists them, after the user's approval. */
+/** Handles calls to apps. Each call adds a note to an account or lists its notes, after the user's approval. */
 export function appCalls(connections: Connections): ConnectorHandler {
   return async ({ projectId, ownerId }, { connector, action, args }, { allow }) => {
     const app = findApp(connector);
@@ -33,7 +33,7 @@ export function appCalls(connections: Connections): ConnectorHandler {
     const findAccount = () => (app.isOpen ? openAccount(projectId, ownerId, app) : ownAccount(projectId, account, app));
     findAccount();
     await allow();
-    const connection = findAccount(); // It may have been disconnected while the request was open.
+    const connection = findAccount(); // The account may have been disconnected while the approval request was open.
     const { label, notes } = text === undefined ? connection : connections.addNote(connection, text);
     return { account: label, notes };
   };
@@ -43,7 +43,7 @@ export function appCalls(connections: Connections): ConnectorHandler {
     return known ?? connections.add({ projectId, app: slug, userId, label: "" });
   }
 
-  /** Without a label, the bot's only account of the app. */
+  /** Returns the bot's account with this label. Without a label, returns the bot's only account of the app. */
   function ownAccount(projectId: string, label: string, { slug, name }: App): Connection {
     const accounts = connections.ofApp(projectId, slug);
     const [only, ...others] = accounts;

@@ -4,9 +4,9 @@ export interface App {
   readonly name: string;
   readonly description: string;
   readonly categories: readonly string[];
-  /** The image's SVG content in a 24 × 24 box. The app shows an initial for an app without one. */
+  /** The SVG content of the logo, for a 24 × 24 view box. If it is missing, the app shows an initial. */
   readonly logo?: AppLogo;
-  /** Needs no account: each bot has one list of notes there. */
+  /** Set for an app that needs no account. Each bot then has one list of notes. */
   readonly isOpen?: true;
 }
 
@@ -51,7 +51,7 @@ export function findApp(slug: string): App | undefined {
   return APPS.find((candidate) => candidate.slug === slug);
 }
 
-/** Finds an app by what a person calls it: "Google Drive", "google-drive" and "googledrive" are the same. */
+/** Finds an app by name. "Google Drive", "google-drive" and "googledrive" are equivalent. */
 export function findAppByName(text: string): App | undefined {
   const wanted = normalized(text);
   return APPS.find(({ slug, name }) => normalized(slug) === wanted || normalized(name) === wanted);

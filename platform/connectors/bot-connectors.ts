@@ -22,8 +22,9 @@ export interface CallControl {
 }
 
 /**
- * Runs the calls to one kind of connector, once the bot's access is known to include it. Throws an error for the user.
- * The handler decides whether a call needs approval, and must check again afterwards whatever may have changed.
+ * Handles calls to one kind of connector. It is only called if the bot has access to the connector. Throws an error for
+ * the user. The handler decides whether a call needs approval, and must afterwards check again everything that may have
+ * changed.
  */
 export type ConnectorHandler = (thread: CallingThread, call: ConnectorCall, control: CallControl) => Promise<unknown>;
 

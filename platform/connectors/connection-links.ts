@@ -9,7 +9,7 @@ const linkSchema = z.object({
   projectId: z.string(),
   app: z.string(),
   userId: z.string(),
-  /** Empty if the page must ask for it. */
+  /** The label for the account. If it is empty, the page asks for one. */
   label: z.string(),
   /** SHA-256 of the secret in the link. */
   digest: z.string(),

@@ -16,7 +16,7 @@ const DEAD_LINK = webPage(
 export function connectionPages(
   links: ConnectionLinks,
   connections: Connections,
-  /** Undefined if the bot is gone, or closed to the user who created the link. */
+  /** Returns the bot's name, or undefined if the bot was deleted or the link's creator has lost access to it. */
   botNameFor: (link: ConnectionLink) => string | undefined,
 ): Hono {
   return new Hono().on(["GET", "POST"], "/connect/:secret", csrf(), async (context) => {

@@ -7,9 +7,9 @@ const connectionSchema = z.object({
   projectId: z.string(),
   /** The app's slug. */
   app: z.string(),
-  /** Distinguishes a bot's accounts of one app; empty for the notes of an app that needs no account. */
+  /** Distinguishes several accounts of one app. Empty for an app that needs no account. */
   label: z.string(),
-  /** The user who connected it. */
+  /** The user who connected the account. */
   userId: z.string(),
   notes: z.array(z.string()),
 });
@@ -20,12 +20,12 @@ export type Connection = z.infer<typeof connectionSchema>;
 export interface Connections {
   ofProject(projectId: string): Connection[];
   ofApp(projectId: string, app: string): Connection[];
-  /** Labels are compared without regard to case. */
+  /** Finds an account. Labels are case-insensitive. */
   find(projectId: string, app: string, label: string): Connection | undefined;
   add(wanted: Omit<Connection, "connectionId" | "notes">): Connection;
-  /** Returns the changed account. */
+  /** Adds a note to an account and returns the changed account. */
   addNote(connection: Connection, note: string): Connection;
-  /** Deletes the account with its notes. */
+  /** Deletes the account and its notes. */
   revoke(connection: Connection): void;
 }
 

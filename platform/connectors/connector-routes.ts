@@ -28,16 +28,16 @@ export function connectorRoutes(
   { encrypt }: Pick<Encryption, "encrypt">,
   requireProject: Projects["requireProject"],
 ): Hono<InProject> {
-  const declared = (projectId: string) =>
+  const declarationsOf = (projectId: string) =>
     declarations.values().filter((connector) => connector.projectId === projectId);
 
   const routes = new Hono<InProject>();
   routes.get("/connectors/connect-status", (context) => context.json({ configured: true, provider: "local" }));
   routes.use(`${PATH}/*`, requireProject);
 
-  /** The declared apps, with their actions. */
+  /** Lists the declared apps with their actions. */
   routes.get(`${PATH}/catalog`, (context) => {
-    const apps = declared(context.var.project.projectId).flatMap(({ slug }) => findApp(slug) ?? []);
+    const apps = declarationsOf(context.var.project.projectId).flatMap(({ slug }) => findApp(slug) ?? []);
     return context.json({
       connectors: apps.map((app) => ({
         slug: app.slug,
@@ -65,7 +65,7 @@ export function connectorRoutes(
   );
 
   routes.get(`${PATH}/connectors`, (context) =>
-    context.json({ connectors: declared(context.var.project.projectId).map(describe) }),
+    context.json({ connectors: declarationsOf(context.var.project.projectId).map(describe) }),
   );
 
   routes.post(`${PATH}/connectors`, jsonBody(declarationSchema), (context) => {
@@ -86,7 +86,7 @@ export function connectorRoutes(
   });
 
   routes.get(`${PATH}/connectors/${COMPUTER_CONNECTOR}/config`, (context) => {
-    // Without the connector, an empty list: browsers log each 404 as an error.
+    // Respond with an empty list if there is no such connector, because browsers log each 404 as an error.
     return context.json({ tunnelIds: findTunnelIds(declarations, context.var.project.projectId) });
   });
 
@@ -96,7 +96,7 @@ export function connectorRoutes(
 
   routes.put(`${PATH}/connectors/:slug/policies`, jsonBody(policiesSchema), (context) => {
     const slug = context.req.param("slug");
-    policies.replace(policiesPlace(context), slug, context.req.valid("json").policies);
+    policies.replace(policyScope(context), slug, context.req.valid("json").policies);
     return context.json(describePolicies(context, slug));
   });
 
@@ -145,12 +145,12 @@ export function connectorRoutes(
 
   return routes;
 
-  function policiesPlace({ var: { project, user } }: Context<InProject>) {
+  function policyScope({ var: { project, user } }: Context<InProject>) {
     return { projectId: project.projectId, ownerId: user.userId };
   }
 
   function describePolicies(context: Context<InProject>, slug: string): object {
-    const all = policies.of(policiesPlace(context), slug);
+    const all = policies.of(policyScope(context), slug);
     return { policies: all, effective: all.map(({ action }) => ({ source: "connector", action })) };
   }
 
@@ -161,7 +161,10 @@ export function connectorRoutes(
   }
 }
 
-/** The accounts of an app are connections, so its declaration itself is never connected. */
+/**
+ * Converts a declaration to its API representation. An app's declaration is never "connected" itself; its accounts are
+ * separate connections.
+ */
 function describe(connector: Declaration): object {
   const { slug, name, provider } = connector;
   if (connector.provider !== "mcp") {

@@ -11,11 +11,11 @@ const mcpServer = z.object({
   provider: z.literal("mcp"),
   url: z.url({ protocol: /^https?$/ }),
   transport: z.enum(["http", "sse"]).default("http"),
-  /** The values are encrypted in a record. */
+  /** HTTP headers. Their values are stored encrypted. */
   headers: z.record(z.string(), z.string()).default({}),
 });
 
-/** An app of the catalogue, whose accounts are connections. */
+/** An app of the catalogue. Its accounts are stored as connections. */
 const app = z.object({
   slug,
   name,
@@ -24,7 +24,7 @@ const app = z.object({
   create_only: z.boolean().default(false),
 });
 
-/** Computers of the bot's users, by their tunnel ids. */
+/** The paired computers of the bot's users, by tunnel id. */
 const computers = z.object({
   slug: z.literal(COMPUTER_CONNECTOR),
   name,
@@ -32,7 +32,7 @@ const computers = z.object({
   tunnel_ids: z.array(z.string()),
 });
 
-/** What a client declares on a project. A declaration replaces the one with the same slug. */
+/** A connector that a client declares for a project. It replaces a declaration with the same slug. */
 export const declarationSchema = z.discriminatedUnion("provider", [mcpServer, app, computers]);
 
 export type Declaration = z.infer<typeof declarationSchema>;
@@ -46,7 +46,7 @@ export function openDeclarations(records: OpenCollection): Declarations {
   return records("connectors", recordSchema);
 }
 
-/** The paired computers that a bot's connector lists. */
+/** Returns the tunnel ids of the paired computers that a bot's connector lists. */
 export function findTunnelIds(declarations: Declarations, projectId: string): readonly string[] {
   const declaration = declarations.get(`${projectId}/${COMPUTER_CONNECTOR}`);
   return declaration?.provider === "computer" ? declaration.tunnel_ids : [];

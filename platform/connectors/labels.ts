@@ -3,7 +3,10 @@ import type { Connections } from "./connections";
 
 export const LABEL_LENGTH_MAX = 64;
 
-/** Why a new account can't have this label; undefined if it can. Bots tell the accounts of an app apart by label. */
+/**
+ * Returns why a new account cannot have this label, or undefined if it can. Labels must be unique, because bots use
+ * them to tell the accounts of an app apart.
+ */
 export function labelProblem(
   connections: Connections,
   projectId: string,

@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 
 const policySchema = z.object({
-  /** An action, or the beginning of its name followed by "*". */
+  /** The name of an action, or a prefix followed by "*". */
   match: z.string().min(1).max(200),
   action: z.enum(["always_run", "require_approval"]),
 });
@@ -14,20 +14,23 @@ const recordSchema = policiesSchema.extend({ userId: z.string().optional() });
 
 type Policy = z.infer<typeof policySchema>;
 
-/** The owner of the rules: a project, as one of its people sees it. */
+/** The scope of the rules: a project and the user whose own rules apply as well. */
 interface Place {
   readonly projectId: string;
   readonly ownerId: string;
 }
 
 /**
- * The rules by which a project's connectors run without approval. Its people share them, except those for their own
- * computers: there, everybody decides only for themselves.
+ * The rules that allow a project's connectors to run without approval. All people of the project share them, except the
+ * rules for their own computers.
  */
 export interface Policies {
   of(place: Place, slug: string): readonly Policy[];
   replace(place: Place, slug: string, policies: readonly Policy[]): void;
-  /** Whether this action runs without asking the user. The longest match decides; without one, the user is asked. */
+  /**
+   * Whether this action may run without the user's approval. The longest matching rule applies; without a match,
+   * approval is needed.
+   */
   runsUnasked(place: Place, slug: string, action: string): boolean;
 }
 
@@ -35,15 +38,15 @@ export function openPolicies(records: OpenCollection): Policies {
   const policies = records("connector-policies", recordSchema);
   const idOf = ({ projectId, ownerId }: Place, slug: string) =>
     slug === COMPUTER_CONNECTOR ? `${projectId}/${slug}/${ownerId}` : `${projectId}/${slug}`;
-  const of = (place: Place, slug: string) => policies.get(idOf(place, slug))?.policies ?? [];
+  const policiesFor = (place: Place, slug: string) => policies.get(idOf(place, slug))?.policies ?? [];
   return {
-    of,
+    of: policiesFor,
     replace(place, slug, wanted) {
       const owner = slug === COMPUTER_CONNECTOR && { userId: place.ownerId };
       policies.put(idOf(place, slug), { policies: [...wanted], ...owner });
     },
     runsUnasked(place, slug, action) {
-      const [deciding] = of(place, slug)
+      const [deciding] = policiesFor(place, slug)
         .filter(({ match }) => (match.endsWith("*") ? action.startsWith(match.slice(0, -1)) : action === match))
         .toSorted((one, other) => other.match.length - one.match.length);
       return deciding?.action === "always_run";

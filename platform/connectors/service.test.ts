@@ -25,7 +25,7 @@ beforeEach(() => {
   allow = vi.fn(async () => undefined);
 });
 
-/** Opens the service on the records on disk, as a restart does. */
+/** Opens the service with the existing records, as after a restart. */
 function start(userId = "ada") {
   const records: Parameters<typeof openConnectors>[0]["records"] = (name, schema) =>
     openCollection(join(folder, "records"), name, schema);
@@ -66,7 +66,7 @@ function start(userId = "ada") {
     },
     isFinished: async () =>
       (await request("POST", "/connectors/projects/p/connectors/notion/connect/finalize", {})).body.connected,
-    /** Presses the button on a connection page. */
+    /** Submits the form of a connection page. */
     press: (path: string, label?: string) =>
       site.request(path, {
         method: "POST",
@@ -97,7 +97,7 @@ test("an account is connected once per link, under its own label", async () => {
   expect(await platform.isFinished()).toBe(false);
   expect(await platform.accounts()).toEqual([]);
 
-  expect((await start().press(page)).status).toBe(200); // also after a restart
+  expect((await start().press(page)).status).toBe(200); // The link also works after a restart.
   const again = start();
   expect(await again.isFinished()).toBe(true);
   expect(await again.accounts()).toMatchObject([{ connector_alias: "notion", status: "active", label: "work" }]);
@@ -109,7 +109,7 @@ test("an account is connected once per link, under its own label", async () => {
 
   const replaced = await again.connect("home");
   const second = await again.connect("private");
-  expect(await again.isFinished()).toBe(false); // although there is an account already
+  expect(await again.isFinished()).toBe(false); // Not finished, although an account exists already.
   expect((await again.open(replaced)).status).toBe(410);
   await again.press(second);
   expect(await again.isFinished()).toBe(true);
@@ -142,7 +142,7 @@ test("a bot uses the accounts that it has, with approval, and only if its access
   const revoke = (project: string) =>
     platform.request("PUT", `/projects/${project}/connections/${work.connection_id}/revoke`, {});
   expect((await revoke("other")).status).toBe(404);
-  allow = async () => void (await revoke("p")); // disconnected while the approval request was open
+  allow = async () => void (await revoke("p")); // The account is disconnected while the approval request is open.
   await expect(platform.use("work", "Too late")).rejects.toThrow('no Notion account "work"');
   allow = async () => undefined;
   expect(await start().use("")).toEqual({ account: "private", notes: [] });

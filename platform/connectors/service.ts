@@ -16,13 +16,13 @@ import { openPolicies } from "./policies";
 
 export interface Connectors extends Service {
   forThread(thread: CallingThread): BotConnectors;
-  /** The paired computers that a bot's connector lists. */
+  /** Returns the tunnel ids of the paired computers that a bot's connector lists. */
   tunnelIdsOf(projectId: string): readonly string[];
 }
 
 /**
- * The service for what bots can use besides their computer: the connectors that a project declares, the catalogue of
- * apps and their connected accounts. `handlers` run the calls to connectors that are not apps, by slug.
+ * The service for a bot's connectors: those that its project declares, and the catalogue of apps with their connected
+ * accounts. `handlers` handle calls to connectors that are not apps, by slug.
  */
 export function openConnectors(
   platform: Pick<Platform, "records" | "folder" | "address">,
@@ -55,8 +55,8 @@ export function openConnectors(
         }
         const handle = handlers[connector] ?? (findApp(connector) && callApp);
         if (!handle) throw new Error(`The local platform can't call the connector "${connector}"`);
-        const isAsked = () => !policies.runsUnasked(thread, connector, call.action);
-        return handle(thread, call, { ...control, allow: async () => (isAsked() ? control.allow() : undefined) });
+        const needsApproval = () => !policies.runsUnasked(thread, connector, call.action);
+        return handle(thread, call, { ...control, allow: async () => (needsApproval() ? control.allow() : undefined) });
       },
       connectionPage(slug) {
         const app = findApp(slug);

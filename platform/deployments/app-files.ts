@@ -3,20 +3,20 @@ import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { type FolderFiles, filesIn } from "../computer/files/folder-files";
 
-/** The bot's own data and the history of its files, which no site may publish. */
+/** Folders that are never published: the bot's own data and its Git history. */
 const PRIVATE_NAMES = [".git", ".zendrel"];
 
 /** The folders on the host that hold uploaded folders ("archives") and the versions that sites serve. */
 export interface AppFiles {
   /** Copies a folder of a computer into a new archive. */
   archive(files: FolderFiles, path: string, archiveId: string): Promise<number>;
-  /** An archive's files, which are in `/workspace`. */
+  /** Returns access to the files of an archive, which are in `/workspace`. */
   archived(archiveId: string): FolderFiles;
   archivedWorkspace(archiveId: string): string;
   versionFolder(version: string): string;
   removeArchive(archiveId: string): Promise<void>;
   removeVersion(version: string): Promise<void>;
-  /** Removes what a crash has left behind. */
+  /** Deletes all other archives and versions, which a crash may have left behind. */
   removeAllBut(archiveIds: ReadonlySet<string>, versions: ReadonlySet<string>): Promise<void>;
 }
 
@@ -33,9 +33,9 @@ export function openAppFiles(root: string): AppFiles {
     removeArchive: (archiveId) => remove(join(archives, archiveId)),
     removeVersion: (version) => remove(join(versions, version)),
     async removeAllBut(archiveIds, keptVersions) {
-      const unknown = (folder: string, known: ReadonlySet<string>) =>
+      const listUnknown = (folder: string, known: ReadonlySet<string>) =>
         readdirSync(folder).flatMap((name) => (known.has(name) ? [] : join(folder, name)));
-      await Promise.all([...unknown(archives, archiveIds), ...unknown(versions, keptVersions)].map(remove));
+      await Promise.all([...listUnknown(archives, archiveIds), ...listUnknown(versions, keptVersions)].map(remove));
     },
   };
 }

@@ -32,11 +32,11 @@ export type Deployment = z.infer<typeof deployment>;
 const appSchema = z.object({
   projectId: z.string(),
   slug: z.string(),
-  /** The site's own part of its host name. It stays the same for all deployments. */
+  /** The site's subdomain. It stays the same for all deployments. */
   host: z.string(),
   config: appConfig,
   deployment: deployment.nullable(),
-  /** What the site serves; null while it is offline. */
+  /** The version and settings that the site serves; null while it is offline. */
   live: z.object({ version: z.string(), config: appConfig }).nullable(),
 });
 
@@ -55,7 +55,7 @@ export type LogLine = z.infer<typeof logLine>;
 
 const logSchema = z.object({ projectId: z.string(), lines: z.array(logLine) });
 
-/** Apps and logs have the id `appIdOf`. */
+/** Opens the collections for apps, logs and archives. Apps and logs have the id that `appIdOf` returns. */
 export function openAppRecords(records: OpenCollection) {
   return {
     apps: records("deployed-apps", appSchema),

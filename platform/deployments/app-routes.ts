@@ -20,7 +20,7 @@ const slug = z.string().refine(isAppSlug, "That is not a valid app name");
 const newApp = appConfig.partial().required({ source: true }).extend({ slug });
 const newArchive = z.object({ slug, session_id: z.string(), path: z.string() });
 
-/** Test faults can shorten the time for which a request waits for its deployment. */
+/** Test faults can shorten the time that a request waits for its deployment. */
 const limits = z.object({ deployWait: z.number().catch(290_000) });
 
 /** The routes for a bot's apps. The projects service has already checked the caller's access to the bot. */
@@ -72,7 +72,7 @@ export function appRoutes(
     return context.json({});
   });
 
-  /** Responds when the deployment has ended, or after a while with 504; it goes on then. */
+  /** Responds when the deployment has ended. After a timeout it responds with 504, while the deployment continues. */
   routes.post(`${ONE}/deploy`, async (context) => {
     const { projectId, slug, config } = requireApp(context);
     if (!config.enabled) return context.json({ message: `${config.name} is turned off. Enable it first.` }, 409);
@@ -113,7 +113,7 @@ function describeApp({ slug, config, deployment, live }: App, address: string) {
       status: deployment.status,
       error: deployment.error,
       created_at: deployment.createdAt,
-      // A failed first deployment leaves nothing to link to.
+      // Omit the URL if the first deployment failed, because there is no site yet.
       urls: live || deployment.status === "stopped" ? [address] : [],
     },
   };

@@ -16,7 +16,7 @@ export interface Apps {
   addressOf(app: App): string;
 }
 
-/** `platformAddress` has the port on which sites are served. */
+/** Opens the store of apps. `platformAddress` determines the port of the sites' URLs. */
 export function openApps(records: Collection<App>, platformAddress: string): Apps {
   const apps: Apps = {
     ofProject: (projectId) => records.values().filter((app) => app.projectId === projectId),

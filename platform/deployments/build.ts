@@ -2,14 +2,14 @@ import type { FolderFiles } from "../computer/files/folder-files";
 import type { ThreadComputer } from "../computer/thread-computer";
 import type { AppConfig, LogLine } from "./app-records";
 
-/** Where build tools put their output by default. */
+/** The default output folder of build tools. */
 const DEFAULT_OUTPUT = "dist";
 const LINE_LENGTH_MAX = 10_000;
 
 export type Log = (type: LogLine["type"], text: string) => void;
 
 export interface Build {
-  /** A new computer, which has the app's source in its workspace. */
+  /** A newly created computer with the app's source in its workspace. */
   readonly computer: ThreadComputer;
   readonly config: AppConfig;
   /** The host folder to create for the site's files. */
@@ -18,7 +18,7 @@ export interface Build {
   readonly log: Log;
 }
 
-/** Runs an app's build command and copies its output. An abort ends the command and all its children. */
+/** Runs an app's build command and copies its output. Aborting kills the command and all its children. */
 export async function buildSite({ computer, config, target, signal, log }: Build): Promise<void> {
   const { command, out_dir: outputFolder } = config.build ?? {};
   log("event", `Running ${command}`);
@@ -34,14 +34,14 @@ export async function buildSite({ computer, config, target, signal, log }: Build
   await copySite(computer.files, outputFolder ?? (hasDefaultOutput ? DEFAULT_OUTPUT : "."), target, log);
 }
 
-/** Copies the folder that a site serves. */
+/** Copies a folder's files to the host folder from which the site is served. */
 export async function copySite(files: FolderFiles, folder: string, target: string, log: Log): Promise<void> {
   const count = await files.copyOut(folder, target);
   if (count === 0) throw new Error("There are no files to serve");
   log("event", `Copied ${count} ${count === 1 ? "file" : "files"}${folder === "." ? "" : ` from ${folder}`}`);
 }
 
-/** Splits the output of a program into log lines. */
+/** Returns a function that splits program output into log lines. */
 function lineLog(log: Log) {
   const unfinished = { stdout: "", stderr: "" };
   return {

@@ -21,14 +21,14 @@ type AppKey = Pick<App, "projectId" | "slug">;
 export interface Deployer {
   /** Stores a folder of a computer as an app's source, and returns the archive's id. */
   upload(app: AppKey, source: FolderFiles, path: string): Promise<string>;
-  /** Deploys an app, and resolves when the deployment has ended or failed. It replaces one that is in progress. */
+  /** Deploys an app, and cancels its current deployment. Resolves when the deployment has ended or failed. */
   deploy(app: AppKey): Promise<void>;
-  /** Ends a deployment in progress and takes the site offline. */
+  /** Cancels a deployment in progress and takes the site offline. */
   stop(app: AppKey): Promise<void>;
   remove(app: AppKey): Promise<void>;
-  /** The log of the latest deployment. */
+  /** Returns the log of the latest deployment. */
   logOf(app: AppKey): readonly LogLine[];
-  /** Ends all deployments in progress. */
+  /** Cancels all deployments in progress. */
   close(): Promise<void>;
 }
 
@@ -37,7 +37,7 @@ interface Running {
   readonly ended: Promise<void>;
 }
 
-/** Carries out deployments. A failed one leaves the last good version online. */
+/** Runs deployments. If one fails, the last successful version stays online. */
 export function openDeployer(
   { faults }: Pick<Platform, "faults">,
   { apps, archives, logs }: AppRecords,
@@ -135,7 +135,7 @@ export function openDeployer(
     await removeArchives({ projectId, slug }, archive.createdAt);
   }
 
-  /** Runs the app's build command on a computer of its own, within the time limit. */
+  /** Runs the app's build command on a separate computer, within the time limit. */
   async function build(id: string, archiveId: string, target: string, signal: AbortSignal, log: Log): Promise<void> {
     const { projectId, config } = requireApp(id);
     const { buildTime } = limits.parse(faults.inForce);
@@ -171,7 +171,7 @@ export function openDeployer(
   }
 
   async function endRunning(id: string, reason: string): Promise<void> {
-    // Another caller may start the next deployment as soon as this one has ended.
+    // Loop, because another caller may start the next deployment as soon as this one has ended.
     for (let current = running.get(id); current; current = running.get(id)) {
       current.controller.abort(new Error(reason));
       await current.ended;
@@ -189,7 +189,7 @@ export function openDeployer(
     }
   }
 
-  /** After a crash: fails the deployments that were in progress, and removes what they left behind. */
+  /** Cleans up after a crash: marks interrupted deployments as failed and deletes their files. */
   async function recover(): Promise<void> {
     const interrupted = apps
       .values()

@@ -32,7 +32,7 @@ const projects = {
   ownerIdOf: () => "ada",
   nameOf: () => "Bo",
 };
-/** Like a restart, if it is called again. */
+/** Opens the service. A second call simulates a restart. */
 const start = () => openDeployments(platform, computers, projects as Parameters<typeof openDeployments>[2]);
 let deployments = start();
 
@@ -138,7 +138,7 @@ test.each([
     "mkdir -p dist/a/b/c",
     "ln -s /etc/passwd dist/leak",
     "ln -s /etc dist/folder",
-    "ln -s ../../.. dist/a/b/c/up", // leads to `dist`, so it stays
+    "ln -s ../../.. dist/a/b/c/up", // This link resolves to a path inside `dist`, so it is kept.
     "ln -s a/b/c/up/../../../../../../../../etc/passwd dist/chain",
     "echo home > dist/home.html",
     "ln -s home.html dist/index.html",

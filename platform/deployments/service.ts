@@ -13,11 +13,14 @@ import { openDeployer } from "./deployer";
 import { respondWithFile, siteHostOf } from "./sites";
 
 export interface Deployments extends Service {
-  /** Deploys a folder of a bot's computer as the app of that name, and returns its address. */
+  /** Deploys a folder of a bot's computer as an app named after the folder. Resolves to the site's URL. */
   deployFolder(projectId: string, computerId: string, folder: string): Promise<string>;
 }
 
-/** The service that publishes folders as sites. Each has a host name of its own, and needs no computer to run. */
+/**
+ * The service that publishes folders as sites. Each site has its own host name and is served without a running
+ * computer.
+ */
 export function openDeployments(
   platform: Pick<Platform, "records" | "folder" | "faults" | "address">,
   computers: ThreadComputers,

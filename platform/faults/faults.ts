@@ -14,7 +14,7 @@ export type FaultsInForce = z.infer<typeof faultsInForce>;
 
 /**
  * The active faults. There are none unless the platform was started with `--faults` and a test has set some. A request
- * keeps the faults that were active when it came, but replacing them ends its delay.
+ * uses the faults that were active when it arrived, but a delay ends as soon as the faults are replaced.
  */
 export class Faults {
   #inForce: FaultsInForce = {};
@@ -32,7 +32,7 @@ export class Faults {
     return this.#inForce;
   }
 
-  /** Calls the listener whenever the faults have been replaced, for as long as the platform runs. */
+  /** Calls the listener whenever the faults are replaced. It cannot be removed. */
   onChange(listener: () => void): void {
     this.#listeners.push(listener);
   }
@@ -50,7 +50,7 @@ export class Faults {
     const refused = Object.keys(refuse).find((beginning) => path.startsWith(beginning));
     if (refused) return Response.json({ message: "Refused on purpose", code: "fault" }, { status: refuse[refused] });
     await next();
-    if (lose.some((beginning) => path.startsWith(beginning))) await breakOff(context.env.incoming.socket);
+    if (lose.some((beginning) => path.startsWith(beginning))) await cutResponse(context.env.incoming.socket);
     return undefined;
   };
 
@@ -67,8 +67,11 @@ export class Faults {
   }
 }
 
-/** Ends the connection within the response: if it ended before, a browser would silently repeat the request. */
-function breakOff(socket: Socket): Promise<void> {
+/**
+ * Closes the connection in the middle of the response. Browsers silently repeat a request whose connection closes
+ * before the response.
+ */
+function cutResponse(socket: Socket): Promise<void> {
   return new Promise((resolve) => {
     socket.write("HTTP/1.1 200 OK\r\ncontent-length: 1\r\n\r\n", () => {
       socket.destroy();

@@ -5,7 +5,10 @@ import { Hono } from "hono";
 import { cors } from "hono/cors";
 import type { Platform, Service } from "../platform";
 
-/** A host name of its own, so that slow font requests do not use up the browser's connections to the API. */
+/**
+ * The host name of the font service. It is separate so that slow font requests do not use up the browser's connections
+ * to the API.
+ */
 const FONTS_HOST = "fonts.localhost";
 
 /** The `@fontsource` package of each family. */
@@ -24,7 +27,7 @@ const PACKAGED_SOURCE = /src: url\(\.\/files\/([\w-]+\.woff2)\).*;/g;
 export function openFonts({ faults }: Pick<Platform, "faults">): Service {
   const app = new Hono().use(cors(), faults.middleware);
   app.get("/css2", async (context) => {
-    const css = await stylesheetOf(context.req.query("family") ?? "");
+    const css = await createStylesheet(context.req.query("family") ?? "");
     if (css) return context.body(css, 200, { "content-type": "text/css; charset=utf-8" });
     return context.text("The local stand-in for the font service lacks this family, weight or style.", 400);
   });
@@ -38,15 +41,15 @@ export function openFonts({ faults }: Pick<Platform, "faults">): Service {
   return { host: (name) => (name === FONTS_HOST ? (request) => app.fetch(request) : undefined) };
 }
 
-/** The font service that the environment names, or else this one. */
+/** Returns the font service configured by environment variables, or else this one. */
 export function fontServiceSettings(port: number): FontService {
-  const read = (variable: string) => process.env[variable]?.trim().replace(/\/+$/, "");
-  const fontStylesheetUrl = read("ORVANE_FONT_STYLESHEET_URL") || `http://${FONTS_HOST}:${port}`;
-  return { fontStylesheetUrl, fontFilesUrl: read("ORVANE_FONT_FILES_URL") || fontStylesheetUrl };
+  const readVariable = (variable: string) => process.env[variable]?.trim().replace(/\/+$/, "");
+  const fontStylesheetUrl = readVariable("ORVANE_FONT_STYLESHEET_URL") || `http://${FONTS_HOST}:${port}`;
+  return { fontStylesheetUrl, fontFilesUrl: readVariable("ORVANE_FONT_FILES_URL") || fontStylesheetUrl };
 }
 
-/** Undefined unless the family has every requested face. */
-async function stylesheetOf(spec: string): Promise<string | undefined> {
+/** Returns the style sheet for a family; undefined unless the family has every requested face. */
+async function createStylesheet(spec: string): Promise<string | undefined> {
   const [, family = "", weights = "400", pairs] = FAMILY_SPEC.exec(spec) ?? [];
   const name = PACKAGES.get(family);
   if (!name) return undefined;
@@ -60,6 +63,6 @@ async function readPackageFile(name: string, path: string): Promise<Buffer | und
   try {
     return await readFile(createRequire(import.meta.url).resolve(`@fontsource/${name}/${path}`));
   } catch {
-    return undefined; // The package has no such file.
+    return undefined; // The package does not contain this file.
   }
 }

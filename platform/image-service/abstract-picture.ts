@@ -13,16 +13,16 @@ interface Spot {
 
 /** Renders soft patches of colour as a PNG. The same description always gives the same picture. */
 export function drawAbstractPicture(description: string): Buffer {
-  const spots = spotsOf(createHash("sha256").update(description).digest());
+  const spots = generateSpots(createHash("sha256").update(description).digest());
   const picture = new PNG({ width: WIDTH, height: HEIGHT });
   for (let y = 0; y < HEIGHT; y++) {
-    for (let x = 0; x < WIDTH; x++) paint(picture.data, (y * WIDTH + x) * 4, x / WIDTH, y / HEIGHT, spots);
+    for (let x = 0; x < WIDTH; x++) paintPixel(picture.data, (y * WIDTH + x) * 4, x / WIDTH, y / HEIGHT, spots);
   }
   return PNG.sync.write(picture);
 }
 
-/** Each spot counts for more the nearer it is. */
-function paint(data: Buffer, start: number, x: number, y: number, spots: readonly Spot[]): void {
+/** Computes a pixel's colour as a weighted average of the spots, where closer spots weigh more. */
+function paintPixel(data: Buffer, start: number, x: number, y: number, spots: readonly Spot[]): void {
   let [red, green, blue, total] = [0, 0, 0, 0];
   for (const { x: spotX, y: spotY, color } of spots) {
     const distance = (x - spotX) ** 2 + (y - spotY) ** 2;
@@ -38,14 +38,14 @@ function paint(data: Buffer, start: number, x: number, y: number, spots: readonl
   data[start + 3] = 255;
 }
 
-/** Neighbouring hues, and one from the other side of the colour circle. */
-function spotsOf(seed: Buffer): readonly Spot[] {
-  const byte = (index: number) => (seed[index] ?? 0) / 255;
-  const hue = byte(0) * 360;
+/** Returns spots in similar hues, and one in the complementary hue. */
+function generateSpots(seed: Buffer): readonly Spot[] {
+  const seedFraction = (index: number) => (seed[index] ?? 0) / 255;
+  const hue = seedFraction(0) * 360;
   return Array.from({ length: SPOTS }, (_, index) => ({
-    x: (index % 3) / 2 + (byte(3 * index + 1) - 0.5) * 0.5,
-    y: Math.floor(index / 3) + (byte(3 * index + 2) - 0.5) * 0.6,
-    color: fromHsl(index === 1 ? hue + 170 : hue + index * 14, 0.62, 0.38 + byte(3 * index + 3) * 0.4),
+    x: (index % 3) / 2 + (seedFraction(3 * index + 1) - 0.5) * 0.5,
+    y: Math.floor(index / 3) + (seedFraction(3 * index + 2) - 0.5) * 0.6,
+    color: fromHsl(index === 1 ? hue + 170 : hue + index * 14, 0.62, 0.38 + seedFraction(3 * index + 3) * 0.4),
   }));
 }
 

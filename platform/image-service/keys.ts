@@ -10,7 +10,7 @@ const keySchema = z.object({
   userId: z.string(),
   /** SHA-256 of the key. */
   digest: z.string(),
-  /** The last characters, by which the user recognises the key. */
+  /** The last characters of the key, by which the user can recognise it. */
   ending: z.string(),
   createdAt: z.string(),
 });

@@ -14,7 +14,7 @@ import { integrationsPage } from "./pages";
 
 const PATH = "/projects/:projectId/channels/quarnel";
 
-/** What every account of the stand-in has. */
+/** The subscription data that the stand-in returns for every account. */
 const PLAN = {
   plan: "Studio",
   credits: 12_500,
@@ -25,8 +25,8 @@ const PLAN = {
 };
 
 /**
- * The service that connects a bot to the image-generation service, with a stand-in for that service. It is a channel of
- * the bot, which `openChannels` disconnects. No response holds the key.
+ * The service that connects a bot to the image-generation service, including a stand-in for the latter. It is a channel
+ * of the bot, so `openChannels` handles disconnecting it. No response contains the API key.
  */
 export function openImageService(
   { records, folder }: Pick<Platform, "records" | "folder">,
@@ -40,7 +40,8 @@ export function openImageService(
 
   routes.get(`${PATH}/installation`, (context) => {
     const installation = installations.find(context.var.project.projectId, "quarnel");
-    return context.json(installation ? describe(installation) : null); // A browser would log a 404 as an error.
+    // Not a 404, which browsers would log as an error.
+    return context.json(installation ? describe(installation) : null);
   });
 
   routes.post(`${PATH}/connect`, jsonBody(z.object({ api_key: z.string().max(1000) })), (context) => {
@@ -59,7 +60,7 @@ export function openImageService(
     );
   });
 
-  /** For the agent's tools. */
+  /** Generates an image for the agent's tools. */
   routes.post(`${PATH}/images`, jsonBody(z.object({ description: z.string().trim().min(1).max(4000) })), (context) => {
     const key = installations.find(context.var.project.projectId, "quarnel")?.encryptedKey;
     if (!key || !ownerOf(decrypt(key))) {

@@ -9,10 +9,10 @@ export interface Theme {
   readonly radius: number;
 }
 
-/** The parts that wireframes are made of, from top to bottom. */
+/** The building blocks of wireframes, from top to bottom. */
 export type Block = keyof typeof BLOCKS;
 
-/** Draws the part into a column of this width, starting at its top left corner. The lowest shape gives its height. */
+/** Draws the block at the top left of a column of this width. The lowest shape determines the block's height. */
 type Draw = (width: number, theme: Theme) => readonly Shape[];
 
 const BLOCKS = {
@@ -20,19 +20,22 @@ const BLOCKS = {
   heading: (width, { ink }) => [bar(0, 0, width * 0.5, 20, ink)],
   text: (width, { muted }) => [0.94, 1, 0.7].map((part, line) => bar(0, line * 18, width * part, 8, muted)),
   mark: (_width, { accent }) => [{ x: 0, y: 0, width: 56, height: 56, color: accent, radius: 16 }],
-  field: (width, { card, muted, radius }) => [box(0, 0, width, 48, card, radius), bar(16, 20, width * 0.3, 8, muted)],
+  field: (width, { card, muted, radius }) => [
+    cardShape(0, 0, width, 48, card, radius),
+    bar(16, 20, width * 0.3, 8, muted),
+  ],
   button(width, { accent, card, radius }) {
     const size = width > 500 ? 220 : width;
-    return [box(0, 0, size, 48, accent, radius), bar(size * 0.36, 20, size * 0.28, 8, card)];
+    return [cardShape(0, 0, size, 48, accent, radius), bar(size * 0.36, 20, size * 0.28, 8, card)];
   },
   link: (width, { accent }) => [bar(width * 0.3, 0, width * 0.4, 8, accent)],
   code: (width, { card, ink, radius }) =>
     cells(width, 6, 8).flatMap(({ x, size }) => [
-      box(x, 0, size, 56, card, radius),
+      cardShape(x, 0, size, 56, card, radius),
       bar(x + size / 2 - 5, 22, 10, 12, ink),
     ]),
   image: (width, { accent, muted, radius }) => [
-    box(0, 0, width, width * 0.56, muted, radius),
+    cardShape(0, 0, width, width * 0.56, muted, radius),
     {
       x: width * 0.38,
       y: width * 0.16,
@@ -53,7 +56,7 @@ const BLOCKS = {
   steps: (width, { accent, muted }) =>
     cells(width, 4, 8).map(({ x, size }, step) => bar(x, 0, size, 6, step < 2 ? accent : muted)),
   chart: (width, { accent, card, radius }) => [
-    box(0, 0, width, 180, card, radius),
+    cardShape(0, 0, width, 180, card, radius),
     ...cells(width - 32, 8, 10).map(({ x, size }, index) => {
       const height = [50, 84, 66, 110, 92, 132, 104, 120][index] ?? 0;
       return { x: x + 16, y: 164 - height, width: size, height, color: accent, radius: 4 };
@@ -73,9 +76,9 @@ const BLOCKS = {
       };
     }),
   map: (width, { accent, card, muted, radius }) => [
-    box(0, 0, width, 300, card, radius),
-    box(0, 90, width, 14, muted),
-    box(width * 0.6, 0, 14, 300, muted),
+    cardShape(0, 0, width, 300, card, radius),
+    cardShape(0, 90, width, 14, muted),
+    cardShape(width * 0.6, 0, 14, 300, muted),
     { x: width * 0.38, y: 150, width: 36, height: 36, color: accent, radius: 18 },
   ],
 } as const satisfies Readonly<Record<string, Draw>>;
@@ -86,7 +89,7 @@ export function drawBlock(block: Block, width: number, theme: Theme): readonly S
 
 function listRow(width: number, y: number, { accent, card, ink, muted, radius }: Theme): Shape[] {
   return [
-    box(0, y, width, 60, card, radius),
+    cardShape(0, y, width, 60, card, radius),
     { x: 12, y: y + 12, width: 36, height: 36, color: accent, radius: 10 },
     bar(62, y + 18, width * 0.4, 10, ink),
     bar(62, y + 36, width * 0.28, 8, muted),
@@ -95,8 +98,8 @@ function listRow(width: number, y: number, { accent, card, ink, muted, radius }:
 
 function tile({ x, size }: Cell, y: number, { card, ink, muted, radius }: Theme): Shape[] {
   return [
-    box(x, y, size, 164, card, radius),
-    box(x + 10, y + 10, size - 20, 100, muted, radius / 2),
+    cardShape(x, y, size, 164, card, radius),
+    cardShape(x + 10, y + 10, size - 20, 100, muted, radius / 2),
     bar(x + 10, y + 122, size * 0.6, 10, ink),
     bar(x + 10, y + 142, size * 0.3, 8, muted),
   ];
@@ -104,11 +107,11 @@ function tile({ x, size }: Cell, y: number, { card, ink, muted, radius }: Theme)
 
 function column({ x, size }: Cell, { accent, card, ink, muted, radius }: Theme): Shape[] {
   return [
-    box(x, 0, size, 230, card, radius),
+    cardShape(x, 0, size, 230, card, radius),
     bar(x + 20, 22, size * 0.4, 10, muted),
     bar(x + 20, 46, size * 0.5, 24, ink),
     ...[0, 1, 2].map((line) => bar(x + 20, 92 + line * 22, size * (0.7 - line * 0.08), 8, muted)),
-    box(x + 20, 174, size - 40, 36, accent, radius / 2),
+    cardShape(x + 20, 174, size - 40, 36, accent, radius / 2),
   ];
 }
 
@@ -122,11 +125,11 @@ function cells(width: number, count: number, gap: number): readonly Cell[] {
   return Array.from({ length: count }, (_, index) => ({ x: index * (size + gap), size }));
 }
 
-function box(x: number, y: number, width: number, height: number, color: string, radius = 0): Shape {
+function cardShape(x: number, y: number, width: number, height: number, color: string, radius = 0): Shape {
   return { x, y, width, height, color, radius };
 }
 
-/** Stands for a line of text. */
+/** Returns a bar that represents a line of text. */
 function bar(x: number, y: number, width: number, height: number, color: string): Shape {
   return { x, y, width, height, color, radius: height / 2 };
 }

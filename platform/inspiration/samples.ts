@@ -6,7 +6,7 @@ export type Kind = "screens" | "sections" | "flows";
 
 interface Layout {
   readonly name: string;
-  /** By which it is found, besides its name. */
+  /** Search terms in addition to the name. */
   readonly words: string;
   readonly blocks: readonly Block[];
 }
@@ -52,7 +52,7 @@ const SECTIONS: readonly Layout[] = [
   layout("Numbers", "statistics chart results impact", "heading chart"),
 ];
 
-/** The screens that a flow passes through. */
+/** User flows, as sequences of screens. */
 const FLOWS: readonly { readonly name: string; readonly words: string; readonly screens: readonly string[] }[] = [
   flow("Checkout", "buying shop order pay purchase", "Cart", "Delivery address", "Payment", "Order placed"),
   flow("Onboarding", "signing up first run welcome setup", "Welcome", "Sign up", "Permissions", "Home"),
@@ -80,7 +80,7 @@ interface Sample {
   readonly app: App;
   readonly platform: Platform;
   readonly name: string;
-  /** By which it is found. Those of its name count twice. */
+  /** Search terms. Those from the name are included twice, to rank higher. */
   readonly words: readonly string[];
 }
 
@@ -93,18 +93,18 @@ interface Flow extends Sample {
 }
 
 const screens: readonly Picture[] = APPS.flatMap((app) =>
-  (["ios", "web"] as const).flatMap((platform) => SCREENS.map((each) => pictureOf(each, app, platform, platform))),
+  (["ios", "web"] as const).flatMap((platform) => SCREENS.map((each) => createPicture(each, app, platform, platform))),
 );
 const sections: readonly Picture[] = APPS.flatMap((app) =>
-  SECTIONS.map((each) => pictureOf(each, app, "web", "section")),
+  SECTIONS.map((each) => createPicture(each, app, "web", "section")),
 );
 const flows: readonly Flow[] = APPS.flatMap((app) =>
   (["ios", "web"] as const).flatMap((platform) =>
     FLOWS.map(({ name, words, screens: names }) => ({
-      ...sampleOf(name, words, app, platform, `${platform}-flow`),
+      ...createSample(name, words, app, platform, `${platform}-flow`),
       screens: names
         .flatMap((step) => SCREENS.find((each) => each.name === step) ?? [])
-        .map((step) => pictureOf(step, app, platform, platform)),
+        .map((step) => createPicture(step, app, platform, platform)),
     })),
   ),
 );
@@ -112,7 +112,7 @@ const pictures = new Map([...screens, ...sections].map((picture) => [picture.id,
 
 const SAMPLES = { screens, sections, flows } as const;
 
-/** The samples that share a word with the query, best matches first. */
+/** Returns the samples that share a word with the query, best matches first. */
 export function searchSamples<Wanted extends Kind>(
   kind: Wanted,
   query: string,
@@ -127,7 +127,7 @@ export function searchSamples<Wanted extends Kind>(
     .map(({ sample }) => sample);
 }
 
-/** Undefined if there is no such picture. */
+/** Returns a wireframe by id; undefined if there is none. */
 export function wireframeOf(id: string): Wireframe | undefined {
   const picture = pictures.get(id);
   if (!picture) return undefined;
@@ -162,16 +162,16 @@ function navigation(width: number, { accent, card, muted }: Theme): Shape[] {
   ];
 }
 
-function pictureOf({ name, words, blocks }: Layout, app: App, platform: Platform, prefix: string): Picture {
-  return { ...sampleOf(name, words, app, platform, prefix), blocks };
+function createPicture({ name, words, blocks }: Layout, app: App, platform: Platform, prefix: string): Picture {
+  return { ...createSample(name, words, app, platform, prefix), blocks };
 }
 
-function sampleOf(name: string, words: string, app: App, platform: Platform, prefix: string): Sample {
+function createSample(name: string, words: string, app: App, platform: Platform, prefix: string): Sample {
   const id = `${prefix}-${app.id}-${name.toLowerCase().replaceAll(" ", "-")}`;
   return { id, app, platform, name, words: [...wordsOf(name), ...wordsOf(`${name} ${words} ${app.name}`)] };
 }
 
-/** Short words, such as "in" or "a", say too little. A plural finds its singular. */
+/** Splits text into search terms. Ignores short words such as "in", and converts plurals to singulars. */
 function wordsOf(text: string): readonly string[] {
   const words = text.toLowerCase().match(/[a-z]{3,}/g) ?? [];
   return [...new Set(words.map((word) => word.replace(/s$/, "")))];

@@ -20,7 +20,7 @@ const searchSchema = z.object({
   }),
 });
 
-/** A stand-in for the search of real app screens: it finds wireframes of made-up apps, which it draws itself. */
+/** A stand-in for the search of real app screens. It returns generated wireframes of fictional apps. */
 export function openInspiration(): Service {
   const api = new Hono<SignedIn>();
   api.post("/design/inspiration/search", jsonBody(searchSchema), (context) => {

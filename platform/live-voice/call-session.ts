@@ -10,21 +10,21 @@ import { type CallSettings, SEMANTIC_DETECTION } from "./call-settings";
 import { GREETING, responseTo, type ToolRun, type Tools, type VoiceResponse } from "./responses";
 import { type TurnDetection, TurnDetector } from "./turn-detector";
 
-/** One side of a call's connection: events as JSON records, and mono samples at `SAMPLE_RATE`. */
+/** The connection to a call's client: JSON events, and mono audio samples at `SAMPLE_RATE`. */
 export interface CallLine {
   send(event: { readonly type: string; readonly [field: string]: unknown }): void;
-  /** Plays the sound in real time, and resolves at its end or when `signal` aborts. */
+  /** Plays audio in real time. Resolves at its end or when `signal` aborts. */
   play(sound: Int16Array, signal: AbortSignal): Promise<void>;
 }
 
 export interface CallOptions {
   readonly instructions: string;
   readonly settings: CallSettings;
-  /** Undefined for a session without tools. */
+  /** The tools that the bot can call; undefined for a session without tools. */
   readonly tools?: Tools;
 }
 
-/** How long a tool seems to work, so that the call shows it at work. */
+/** The simulated duration of a tool call, so that the app shows its progress. */
 const TOOL_MS = 600;
 const LOW_VOICES = /^(?:quartz|stone|bossa|tempo|delta|cinder|cedar|ash|verse|echo)$/;
 
@@ -53,8 +53,8 @@ const clientEvent = z.discriminatedUnion("type", [
 ]);
 
 /**
- * One call with the stand-in for the live-voice service: it finds the turns in what it hears, transcribes them and
- * speaks a response. Both kinds of connection, the player page's and the app's own, use it.
+ * A call with the stand-in for the live-voice service. It detects the user's turns in the received audio, transcribes
+ * them and speaks a response. It is used for both kinds of connection: the player page's and the app's own.
  */
 export class CallSession {
   readonly #line: CallLine;
@@ -64,9 +64,9 @@ export class CallSession {
   readonly #detector: TurnDetector;
   #instructions: string;
   #transcribes = false;
-  /** What the user said last, while or after it is transcribed. */
+  /** The transcript of the user's latest turn. */
   #heard = Promise.resolve("");
-  /** Aborts the bot's current response, whether it is being generated or spoken. */
+  /** Aborts the bot's current response while it is being generated or spoken. */
   #response: AbortController | undefined;
 
   constructor(line: CallLine, { instructions, settings, tools }: CallOptions) {
@@ -77,7 +77,7 @@ export class CallSession {
     this.#detector = new TurnDetector(settings.turnDetection);
   }
 
-  /** Call it once events can be sent. */
+  /** Starts the session. Call this once events can be sent. */
   start(): void {
     this.#line.send({ type: "session.created", session: { type: "realtime", audio: { input: {} } } });
     this.#respond(async () => ({ text: GREETING }));
@@ -88,7 +88,7 @@ export class CallSession {
     this.#ended.abort();
   }
 
-  hear(frame: Int16Array): void {
+  receiveAudio(frame: Int16Array): void {
     const turn = this.#detector.add(frame);
     if (turn?.type === "started") {
       this.#line.send({ type: "input_audio_buffer.speech_started" });
@@ -126,7 +126,7 @@ export class CallSession {
         if (this.#response) this.#response.abort();
         else this.#fail("There is no response to cancel", "response_cancel_not_active");
         break;
-      case "output_audio_buffer.clear": // cancelling the response has cleared it
+      case "output_audio_buffer.clear": // Cancelling the response has already cleared the buffer.
       case undefined:
         break;
     }
@@ -147,7 +147,7 @@ export class CallSession {
     return heard ? responseTo(heard, this.#instructions, this.#tools) : undefined;
   }
 
-  /** Generates and speaks a response. It interrupts the current one. */
+  /** Generates and speaks a response. Interrupts the current one. */
   #respond(find: () => Promise<VoiceResponse | undefined>): void {
     this.#response?.abort();
     const controller = new AbortController();
@@ -157,7 +157,7 @@ export class CallSession {
       .then(async (response) => {
         if (!response || signal.aborted) return;
         if (response.tool) await this.#runTool(response.tool, signal);
-        await this.#say(response.text, signal);
+        await this.#speakText(response.text, signal);
       })
       .catch((error) => {
         if (!signal.aborted && !this.#ended.signal.aborted) this.#fail(reasonOf(error));
@@ -176,8 +176,11 @@ export class CallSession {
     this.#line.send({ type: "tool", id, name, status: "done", result, images });
   }
 
-  /** Sends the words while they are heard. After an interruption, the turn holds only those that were. */
-  async #say(text: string, signal: AbortSignal): Promise<void> {
+  /**
+   * Speaks the text and sends its words as they are played. If interrupted, the turn contains only the words that were
+   * played.
+   */
+  async #speakText(text: string, signal: AbortSignal): Promise<void> {
     const item_id = randomUUID();
     const sound = await readSound(await speak(text, this.#voice, signal));
     if (signal.aborted) return;

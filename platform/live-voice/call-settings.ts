@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { TurnDetection } from "./turn-detector";
 
-/** The stand-in cannot tell whether a thought is finished, so it waits for a long pause. */
+/** Uses a long pause, because the stand-in cannot detect whether a sentence is finished. */
 export const SEMANTIC_DETECTION: TurnDetection = { threshold: 0.6, silenceMs: 1100 };
 
 const settingsSchema = z.object({
@@ -14,7 +14,7 @@ const settingsSchema = z.object({
 
 export interface CallSettings {
   readonly voice?: string | undefined;
-  /** Whether the user holds a button to talk. */
+  /** Whether the user holds a button while speaking. */
   readonly isPushToTalk: boolean;
   readonly turnDetection: TurnDetection;
 }

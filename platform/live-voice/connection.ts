@@ -21,7 +21,7 @@ export interface Connection {
   close(): void;
 }
 
-/** Accepts a WebRTC offer with one microphone track and one data channel, and holds a call over them. */
+/** Accepts a WebRTC offer with one microphone track and one data channel, and runs a call over this connection. */
 export async function openConnection(offer: string, options: CallOptions, onClosed: () => void): Promise<Connection> {
   const sound = offer.split(/^(?=m=)/m).find((media) => media.startsWith("m=audio ")) ?? "";
   const microphone = /^a=mid:(\S+)/m.exec(sound)?.[1];
@@ -53,7 +53,7 @@ export async function openConnection(offer: string, options: CallOptions, onClos
         const startedAt = performance.now();
         for (let start = 0; start < sound.length; start += FRAME_SAMPLES) {
           const dueAt = startedAt + (start / SAMPLE_RATE) * 1000;
-          // A busy machine wakes late, and the frames that are due by then go out together.
+          // On a busy machine the timer fires late; the frames that are due by then are sent together.
           if (dueAt > performance.now()) await wait(dueAt - performance.now());
           if (signal.aborted) return;
           const frame = new Int16Array(FRAME_SAMPLES);
@@ -86,8 +86,8 @@ export async function openConnection(offer: string, options: CallOptions, onClos
   const connectTimer = setTimeout(close, CONNECT_MAX_MS);
 
   track.onMessage((packet) => {
-    const sound = isClosed ? undefined : opusOf(packet, payloadType);
-    if (sound) session.hear(toInt16(decoder.decodeFrame(sound).channelData[0]));
+    const sound = isClosed ? undefined : opusPayload(packet, payloadType);
+    if (sound) session.receiveAudio(toInt16(decoder.decodeFrame(sound).channelData[0]));
   });
   peer.onDataChannel((channel) => {
     clearTimeout(connectTimer);
@@ -117,7 +117,7 @@ interface RtpFields {
   readonly payloadType: number;
   readonly sequence: number;
   readonly timestamp: number;
-  /** Marks the first packet after a silence. */
+  /** Whether this is the first packet after a silence. */
   readonly isFirst: boolean;
 }
 
@@ -131,8 +131,8 @@ function rtpPacket(payload: Buffer, { payloadType, sequence, timestamp, isFirst 
   return Buffer.concat([header, payload]);
 }
 
-/** Returns the sound in an RTP packet, or undefined for one that carries none. */
-function opusOf(packet: Buffer, payloadType: number): Uint8Array | undefined {
+/** Returns the audio data of an RTP packet, or undefined if the packet has none. */
+function opusPayload(packet: Buffer, payloadType: number): Uint8Array | undefined {
   if (packet.length <= RTP_HEADER_BYTES || ((packet[1] ?? 0) & 0x7f) !== payloadType) return undefined;
   const flags = packet[0] ?? 0;
   let start = RTP_HEADER_BYTES + (flags & 0x0f) * 4;

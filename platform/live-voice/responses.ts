@@ -1,4 +1,4 @@
-/** What the stand-in says to a sentence. A tool runs first; its name is the live-voice service's own. */
+/** The stand-in's response to a sentence. `tool` names a tool of the live-voice service, which is called first. */
 export interface VoiceResponse {
   readonly text: string;
   readonly tool?: ToolRun;
@@ -26,16 +26,17 @@ const ONES = [
   ..."fifteen sixteen seventeen eighteen nineteen".split(" "),
 ];
 
-/** Responds to what was heard by fixed rules. `instructions` are those that the app gives the bot for the call. */
+/** Returns a rule-based response to the transcribed text. `instructions` are the bot's instructions for the call. */
 export function responseTo(heard: string, instructions: string, tools?: Tools): VoiceResponse {
   const text = heard.toLowerCase();
-  // The patterns also accept what the recogniser often makes of these sentences.
+  // The patterns also match common misrecognitions of these sentences.
   if (/\b(?:who|you) are you\b/.test(text)) return { text: `I am ${nameIn(instructions)}.` };
   if (/\bwhat did (?:i|die) (?:write|right)\b/.test(text)) {
-    const written = lastWrittenIn(instructions);
+    const written = lastWrittenMessage(instructions);
     return { text: written ? `You wrote: ${written}` : "You have not written anything in this thread." };
   }
-  if (/\bto fifty\b/.test(text)) return { text: Array.from({ length: 50 }, (_, index) => word(index + 1)).join(", ") };
+  if (/\bto fifty\b/.test(text))
+    return { text: Array.from({ length: 50 }, (_, index) => numberInWords(index + 1)).join(", ") };
   if (tools && /\ba picture\b/.test(text)) return showPicture(tools);
   const [, query] = /\bsearch for (.+)/.exec(text) ?? [];
   if (tools && query) return search(query, tools);
@@ -46,11 +47,11 @@ function nameIn(instructions: string): string {
   return /speak in the first person as (.{1,200})\.$/m.exec(instructions)?.[1] ?? "your bot";
 }
 
-function lastWrittenIn(instructions: string): string | undefined {
+function lastWrittenMessage(instructions: string): string | undefined {
   return Array.from(instructions.matchAll(/^- Person: (.+)$/gm)).at(-1)?.[1];
 }
 
-function word(number: number): string {
+function numberInWords(number: number): string {
   if (number === 50) return "fifty";
   return ONES[number] ?? [TENS[Math.floor(number / 10)], ONES[number % 10]].filter(Boolean).join(" ");
 }

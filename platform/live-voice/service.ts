@@ -16,7 +16,7 @@ import type { Tools } from "./responses";
 
 const PATH = "/projects/:projectId/channels/sonvik";
 const HOST = "live-voice.localhost";
-/** How long the address of a player waits for its call. */
+/** How long a player's URL stays valid before its call starts. */
 const PLAYER_MAX_MS = 10 * 60_000;
 const FAULT_CHECK_MS = 200;
 
@@ -26,20 +26,21 @@ const playerOffer = offer.omit({ session_id: true });
 const endedTurns = z.object({ turns: z.array(z.unknown()) });
 
 /**
- * A stand-in for the live-voice service: calls over its player page, which has a host name of its own, or over a direct
- * session. Both are the same WebRTC connection; only the player's has tools.
+ * A stand-in for the live-voice service. Calls use either its player page, which has its own host name, or a direct
+ * session. Both use the same kind of WebRTC connection; only the player's has tools.
  */
 export function openLiveVoice({ address, faults }: Platform, installations: Installations): Service {
   const origin = `http://${HOST}:${new URL(address).port}`;
   const tools: Tools = { search: openLibrary(address).search, pictureUrl: `${origin}/picture.svg` };
-  /** The settings of the calls whose player has not started yet, by the secret part of its address. */
+  /** The settings of calls whose player has not started yet, by the secret in the player's URL. */
   const players = new Map<string, CallSettings>();
   const calls = new Map<string, Connection>();
   const api = new Hono<InProject>();
 
   api.post(`${PATH}/player`, jsonBody(player), (context) => {
     const settings = settingsOf(context);
-    // The app asks while it still checks whether there is a key. A browser would log a 404 as an error.
+    // Respond with null instead of 404, which browsers log as an error: the app sends this request before it knows
+    // whether a key exists.
     if (!settings) return context.json(null);
     const id = randomUUID();
     players.set(id, settings);
@@ -52,11 +53,11 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
     if (!settings) return context.json({ message: "Sonvik is not connected to this bot" }, 404);
     const { sdp, instructions } = context.req.valid("json");
     const { id, answer } = await connect(sdp, instructions, settings);
-    // Without `settings`, the app uses those of the installation.
+    // Without `settings` in the response, the app uses those of the installation.
     return context.json({ sdp: answer, sonvik_session_id: id });
   });
 
-  // The hosted service keeps the turns for its own history. Here nothing reads them.
+  // The hosted service stores the turns in its history. The stand-in discards them.
   api.post(`${PATH}/live/:callId/turns`, jsonBody(endedTurns), (context) => context.json({}));
 
   const site = new Hono().use(faults.middleware);
@@ -64,7 +65,7 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
   site.get("/player.js", (context) => context.body(script, 200, { "content-type": "text/javascript" }));
   site.get("/calls/:id", (context) => {
     if (!players.has(context.req.param("id"))) return context.text("This call is over.", 404);
-    // Every site may frame the page, since its address is secret and serves one call.
+    // Allow every site to frame the page, because its URL is secret and valid for one call only.
     const headers = { "content-security-policy": "frame-ancestors *" };
     return context.html(faults.inForce.playerNeverReady ? "" : page, 200, headers);
   });
@@ -78,7 +79,7 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
     return context.json({ sdp: answer, isPushToTalk: settings.isPushToTalk });
   });
 
-  /** Runs only during calls. */
+  /** The timer that injects connection faults. It runs only during calls. */
   let dropping: NodeJS.Timeout | undefined;
   return {
     api: new Hono<SignedIn>().route("/", api),
@@ -108,7 +109,7 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
     for (const connection of calls.values()) connection.close();
   }
 
-  /** Undefined if the bot has no key. */
+  /** Returns the call settings of the bot; undefined if it has no API key. */
   function settingsOf({ var: { project } }: Context<InProject>): CallSettings | undefined {
     const installation = installations.find(project.projectId, "sonvik");
     return installation && readCallSettings(installation.settings);

@@ -9,18 +9,21 @@ export type TurnDetection = {
 
 export type TurnEvent = { readonly type: "started" } | { readonly type: "stopped"; readonly speech: Int16Array };
 
-/** Speech at arm's length reaches about a tenth of full scale, so the threshold covers only the quiet end. */
+/**
+ * The loudness that a threshold of 1 corresponds to. Speech at arm's length reaches about a tenth of full scale, so
+ * thresholds only cover quiet levels.
+ */
 const FULL_THRESHOLD = 0.025;
-/** Shorter sounds are clicks and coughs. */
+/** The minimum duration of speech. Shorter sounds are clicks and coughs. */
 const SPEECH_MIN_MS = 120;
-/** Kept from before the first loud sound, because words begin softly. */
+/** How much audio before the first loud sound belongs to the turn, because words start softly. */
 const LEAD_IN_MS = 300;
-/** A longer turn is cut, so that endless noise cannot fill the memory. */
+/** The maximum duration of a turn. It prevents continuous noise from filling the memory. */
 const TURN_MAX_MS = 60_000;
 
 const MS = SAMPLE_RATE / 1000;
 
-/** Collects one user's sound and finds the turns in it. */
+/** Collects the user's audio and detects turns in it. */
 export class TurnDetector {
   detection: TurnDetection;
   #frames: Int16Array[] = [];
@@ -56,7 +59,7 @@ export class TurnDetector {
     return undefined;
   }
 
-  /** Returns the collected sound and starts anew. */
+  /** Returns and clears the collected audio. */
   take(): Int16Array {
     const speech = new Int16Array(this.#length);
     let offset = 0;
@@ -70,7 +73,7 @@ export class TurnDetector {
     return speech;
   }
 
-  /** Drops all but the last `keptMs` milliseconds. */
+  /** Discards all audio except the last `keptMs` milliseconds. */
   #forget(keptMs: number): void {
     let [first] = this.#frames;
     while (first && this.#length - first.length >= keptMs * MS) {
@@ -81,7 +84,7 @@ export class TurnDetector {
   }
 }
 
-/** The root mean square, from 0 to 1. */
+/** Returns the root mean square of the samples, from 0 to 1. */
 function loudnessOf(frame: Int16Array): number {
   const sum = frame.reduce((total, sample) => total + sample * sample, 0);
   return Math.sqrt(sum / frame.length) / 0x8000;

@@ -8,21 +8,26 @@ import { parseRegistry, type RegistryItem } from "./registry";
 import { BUILT_IN, FEATURED, type ShippedRegistry } from "./shipped-registries";
 
 const REGISTRY_LENGTH_MAX = 10_000_000;
-/** For each account: all registries stay in memory. */
+/** The maximum number of registries per account, because all of them stay in memory. */
 const SOURCES_MAX = 50;
 const FETCH_TIMEOUT_MS = 30_000;
-/** How long a registry at an http address stays as it was read, and how long a failed one is left alone. */
+/**
+ * How long the content of an http registry is cached. A registry that failed to load is retried after the same time.
+ */
 const RELOAD_AFTER_MS = 5 * 60_000;
 
 const sourceSchema = z.object({
-  /** The owner of the account that has added it. Earlier versions kept one list for everybody. */
+  /**
+   * The owner of the account that added the registry. Missing in records of earlier versions, which had one list for
+   * all accounts.
+   */
   ownerId: z.string().optional(),
   address: z.string(),
   label: z.string(),
   addedAt: z.string(),
 });
 
-/** An item with its registry. */
+/** A marketplace item and its registry. */
 export interface CatalogItem extends RegistryItem {
   /** Such as "essentials/weekly-review". */
   readonly id: string;
@@ -36,18 +41,18 @@ interface CatalogSource {
   readonly items: readonly CatalogItem[];
 }
 
-/** The items of all registries that an account has switched on. Registries load in the background. */
+/** The items of all registries that an account has enabled. Registries load in the background. */
 export interface Catalog {
   sources(): readonly CatalogSource[];
-  /** The number of registries that have not loaded yet. */
+  /** Returns the number of registries that have not loaded yet. */
   pending(): number;
   find(itemId: string): CatalogItem | undefined;
-  /** The item and everything that it depends on, each once, dependencies first. */
+  /** Returns the item and all its dependencies without duplicates, dependencies first. */
   withDependencies(item: CatalogItem): readonly CatalogItem[];
   isSwitchedOn(address: string): boolean;
-  /** Whether the address can be a registry's. */
+  /** Whether the address can belong to a registry. */
   canSwitchOn(address: string): boolean;
-  /** Returns false if the account has too many registries already. */
+  /** Enables a registry. Returns false if the account already has too many. */
   switchOn(address: string, label: string): boolean;
 }
 
@@ -62,12 +67,15 @@ interface LoadState {
 
 const NOT_LOADED: LoadState = { items: [], hasLoaded: false, isLoading: false, checkedAt: Number.NEGATIVE_INFINITY };
 
-/** Returns the catalogue of an account, given by its owner: what one account adds must not show in another's. */
+/**
+ * Returns a function that opens the catalogue of an account, given its owner. Accounts do not see each other's
+ * registries.
+ */
 export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: string) => Catalog {
   const added = records("marketplace-sources", sourceSchema);
   const states = new Map<string, LoadState>();
 
-  // Registries that are on this disk load at once, so nobody has to wait for them.
+  // Load registries on this disk right away, so that clients need not wait for them.
   for (const { address } of [BUILT_IN, ...added.values()]) if (findShipped(address)) loadIfDue(address);
   return (ownerId) => {
     const catalog: Catalog = {
@@ -91,7 +99,7 @@ export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: 
         const byName = new Map(items.map((one) => [one.name, one]));
         const found = new Set<CatalogItem>();
         const visited = new Set([item.id]);
-        // Not recursive: a registry may chain more items than the stack holds.
+        // Avoid recursion: a registry could define a dependency chain that exceeds the call stack.
         const path = [{ item, names: item.dependencies.values() }];
         for (let current = path.at(-1); current; current = path.at(-1)) {
           const { done, value = "" } = current.names.next();
@@ -121,7 +129,7 @@ export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: 
   };
 
   function listSources(ownerId: string): readonly Source[] {
-    // Of the former common list, everybody keeps what came with the platform.
+    // From the list that all accounts shared in earlier versions, keep only the registries shipped with the platform.
     const isListed = (source: z.infer<typeof sourceSchema>) =>
       source.ownerId === undefined ? findShipped(source.address) !== undefined : source.ownerId === ownerId;
     return [BUILT_IN, ...added.values().filter(isListed)];
@@ -153,7 +161,7 @@ export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: 
     } catch (error) {
       warn(`could not be loaded: ${reasonOf(error)}`);
     }
-    // A registry that is down counts as loaded, or else clients would wait for it forever.
+    // Treat an unreachable registry as loaded; otherwise clients would wait for it forever.
     states.set(address, { items, hasLoaded: true, isLoading: false, checkedAt: Date.now() });
   }
 }
@@ -162,7 +170,10 @@ function findShipped(address: string): ShippedRegistry | undefined {
   return [BUILT_IN, ...FEATURED].find((shipped) => shipped.address === address);
 }
 
-/** The last part of a shipped registry's address; otherwise a hash, because an address is no part of a path. */
+/**
+ * Returns the id of a registry, which is used in paths: the last segment of a shipped registry's address, or a hash of
+ * any other address.
+ */
 function idOf(address: string): string {
   return findShipped(address) ? (address.split("/").at(-1) ?? address) : sha256(address).slice(0, 12);
 }

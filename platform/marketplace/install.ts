@@ -1,18 +1,18 @@
 import type { ComputerFiles } from "../computer/computer";
 import type { Catalog, CatalogItem } from "./catalog";
 
-/** What an installation has brought, including the item's dependencies. */
+/** The result of an installation, including the item's dependencies. */
 export interface InstalledItem {
   readonly title: string;
-  /** Relative to the workspace. */
+  /** The written files, relative to the workspace. */
   readonly files: readonly string[];
-  /** Those of the files that did not exist before. */
+  /** The subset of `files` that did not exist before. */
   readonly newFiles: readonly string[];
   readonly connectors: readonly string[];
   readonly secrets: readonly string[];
 }
 
-/** What a bot made from an item starts with. */
+/** The initial settings and files of a bot that is created from an item. */
 export interface BotTemplate {
   readonly description?: string | undefined;
   readonly instructions?: string | undefined;
@@ -20,11 +20,11 @@ export interface BotTemplate {
   readonly files: Readonly<Record<string, string>>;
 }
 
-/** Files here are the bot's own setup, such as its skills. An installation updates them. */
+/** The folder for the bot's own setup, such as its skills. Installations overwrite files in it. */
 const SETUP_FOLDER = ".zendrel/";
 
 /**
- * Writes an item and everything that it depends on into a workspace. Documents that exist are kept, because the user
+ * Installs an item and all its dependencies into a workspace. Existing documents are not overwritten, because the user
  * may have changed them. Throws an error for the user.
  */
 export async function installItem(catalog: Catalog, itemId: string, workspace: ComputerFiles): Promise<InstalledItem> {
@@ -38,19 +38,19 @@ export async function installItem(catalog: Catalog, itemId: string, workspace: C
     if (isNew) newFiles.push(target);
     if (isNew || target.startsWith(SETUP_FOLDER)) await workspace.write(target, content);
   }
-  const needs = (kind: "connectors" | "secrets") => [
+  const requiredCapabilities = (kind: "connectors" | "secrets") => [
     ...new Set(items.flatMap(({ capabilities }) => capabilities[kind] ?? [])),
   ];
   return {
     title: titleOf(item),
     files: Object.keys(files),
     newFiles,
-    connectors: needs("connectors"),
-    secrets: needs("secrets"),
+    connectors: requiredCapabilities("connectors"),
+    secrets: requiredCapabilities("secrets"),
   };
 }
 
-export function templateOf(catalog: Catalog, itemId: string): BotTemplate | undefined {
+export function createBotTemplate(catalog: Catalog, itemId: string): BotTemplate | undefined {
   const item = catalog.find(itemId);
   if (!item) return undefined;
   const [agent] = item.projectAgents;
@@ -65,7 +65,7 @@ export function titleOf({ title, name }: CatalogItem): string {
   return title || name;
 }
 
-/** The item itself comes last, so its own files win over those of its dependencies. */
+/** Merges the files of the items. The item itself comes last, so its files override those of its dependencies. */
 function filesOf(items: readonly CatalogItem[]): Readonly<Record<string, string>> {
   return Object.fromEntries(items.flatMap(({ files }) => files.map(({ target, content }) => [target, content])));
 }

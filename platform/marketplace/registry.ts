@@ -5,17 +5,17 @@ const ITEMS_MAX = 10_000;
 const names = z.array(z.string()).default([]);
 const optionalText = z.string().default("");
 
-/** A file's content: its text, or a list of its lines. */
+/** The content of a file, either as text or as a list of lines. */
 const content = z.union([z.string(), z.array(z.string()).transform((lines) => `${lines.join("\n")}\n`)]);
 
 const file = z.object({
-  /** Relative to the workspace. */
+  /** The file's path relative to the workspace. */
   target: z.string().refine(isInsideWorkspace, "must be a path inside the workspace, outside the bot's memory"),
   content,
 });
 
 const itemSchema = z.object({
-  /** Unique in its registry. */
+  /** The item's name, which is unique in its registry. */
   name: z.string().regex(/^[a-z0-9][a-z0-9-]{0,63}$/),
   title: optionalText,
   type: z.string().startsWith("registry:"),
@@ -23,11 +23,11 @@ const itemSchema = z.object({
   owner: z.string().optional(),
   sourceUrl: z.string().optional(),
   capabilities: z.object({ secrets: names, connectors: names, tools: names }).partial().default({}),
-  /** Names of items of the same registry. */
+  /** The names of other items in the same registry. */
   dependencies: names,
   files: z.array(file).default([]),
   readme: optionalText,
-  /** The first agent becomes that of a bot made from the item. */
+  /** Agent configurations. A bot created from the item uses the first one. */
   projectAgents: z
     .array(z.object({ name: z.string(), title: optionalText, description: optionalText, instructions: optionalText }))
     .default([]),
@@ -36,7 +36,9 @@ const itemSchema = z.object({
 
 export type RegistryItem = z.infer<typeof itemSchema>;
 
-/** Reads a `registry.json`. Invalid items are left out, and `onInvalid` gets the reason. Throws if it has no items. */
+/**
+ * Parses a `registry.json`. Skips invalid items and reports each to `onInvalid`. Throws if there is no list of items.
+ */
 export function parseRegistry(registry: unknown, onInvalid: (reason: string) => void): readonly RegistryItem[] {
   const { items } = z.object({ items: z.array(z.unknown()).max(ITEMS_MAX) }).parse(registry);
   const valid = new Map<string, RegistryItem>();

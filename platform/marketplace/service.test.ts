@@ -39,7 +39,7 @@ const REGISTRY = {
   ],
 };
 
-/** Requests of `/registry.json` wait until `release` is called; others get nonsense. */
+/** Responds to the pending requests for `/registry.json`. Other requests immediately get an invalid response. */
 let release = () => {};
 const released = new Promise<void>((resolve) => {
   release = resolve;
@@ -101,7 +101,7 @@ test("a slow registry's items appear once it has answered; what could leave the 
   expect(detail).toMatchObject({ dependencyItems: [{ name: "two" }], files: [{ target: "a.md" }] });
   expect(await marketplace.install("ada", id, workspace)).toMatchObject({ files: ["b.md", "a.md"], secrets: ["KEY"] });
   expect(String(await workspace.read("a.md"))).toBe("1\n2\n");
-  // Another account neither finds nor installs what this one has added.
+  // Another account can neither find nor install items from this account's registries.
   expect((await call("GET", "/marketplace/items?query=127", undefined, "eve")).body.total).toBe(0);
   expect((await call("GET", `/marketplace/items/${encodeURIComponent(id)}`, undefined, "eve")).status).toBe(404);
   await expect(marketplace.install("eve", id, workspace)).rejects.toThrow("There is no");

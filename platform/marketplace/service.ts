@@ -8,7 +8,7 @@ import type { InProject } from "../projects/project-routes";
 import type { Projects } from "../projects/service";
 import { jsonBody } from "../server/json-body";
 import { type Catalog, type CatalogItem, openCatalogs } from "./catalog";
-import { type BotTemplate, type InstalledItem, installItem, templateOf, titleOf } from "./install";
+import { type BotTemplate, createBotTemplate, type InstalledItem, installItem, titleOf } from "./install";
 import { FEATURED } from "./shipped-registries";
 
 const PAGE_SIZE_MAX = 200;
@@ -26,13 +26,16 @@ const itemsQuery = z.object({
   offset: z.coerce.number().int().min(0).catch(0),
 });
 
-/** Each account has registries of its own; `ownerId` is the account's owner. */
+/** The marketplace service. Each account has its own registries; `ownerId` identifies the account by its owner. */
 export interface Marketplace extends Service {
   install(ownerId: string, itemId: string, files: ComputerFiles): Promise<InstalledItem>;
   templateOf(ownerId: string, itemId: string): BotTemplate | undefined;
 }
 
-/** The service for the marketplace: items that bots add to themselves, from the registries that are switched on. */
+/**
+ * The service for the marketplace, whose items bots can install. The items come from the registries that the account
+ * has enabled.
+ */
 export function openMarketplace(platform: Platform, { startThread }: Pick<Projects, "startThread">): Marketplace {
   const catalogs = openCatalogs(platform);
   const catalogOf = ({ var: { user } }: Pick<Context<SignedIn>, "var">): Catalog => catalogs(currentOwnerId(user));
@@ -127,7 +130,7 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
   return {
     api: new Hono<SignedIn>().route("/", api),
     install: (ownerId, itemId, files) => installItem(catalogs(ownerId), itemId, files),
-    templateOf: (ownerId, itemId) => templateOf(catalogs(ownerId), itemId),
+    templateOf: (ownerId, itemId) => createBotTemplate(catalogs(ownerId), itemId),
   };
 }
 

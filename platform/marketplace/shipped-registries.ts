@@ -2,7 +2,7 @@ import essentials from "./registries/essentials/registry.json";
 import makers from "./registries/makers/registry.json";
 import office from "./registries/office/registry.json";
 
-/** A registry in a folder of this platform. */
+/** A registry that is shipped with the platform, in a folder of this package. */
 export interface ShippedRegistry {
   readonly address: string;
   readonly label: string;
@@ -11,7 +11,7 @@ export interface ShippedRegistry {
   readonly registry: unknown;
 }
 
-/** Always switched on. */
+/** The registry that is always enabled. */
 export const BUILT_IN: ShippedRegistry = {
   address: "orvane/essentials",
   label: "Essentials",
@@ -20,7 +20,7 @@ export const BUILT_IN: ShippedRegistry = {
   registry: essentials,
 };
 
-/** Suggested to users, who can switch them on. */
+/** Registries that are suggested to users, who can enable them. */
 export const FEATURED: readonly ShippedRegistry[] = [
   {
     address: "orvane/office",

@@ -9,7 +9,7 @@ import { jsonBody } from "../server/json-body";
 import { limitBody } from "../server/limit-bodies";
 
 const MODEL = "orvane/no-vision";
-/** A screenshot is much smaller. */
+/** The maximum size of a request body, which is much larger than any screenshot. */
 const BODY_BYTES_MAX = 32 * 1024 * 1024;
 
 const completionRequest = z.object({
@@ -24,8 +24,8 @@ const completionRequest = z.object({
 });
 
 /**
- * Serves the stand-in for the platform's model gateway to the programs of one computer, and returns the variables by
- * which they find it.
+ * Serves the stand-in for the platform's model gateway to the programs of one computer. Resolves to the environment
+ * variables with its address and key.
  */
 export async function openModelGateway(machine: Machine): Promise<Environment> {
   const connections = await machine.listen();

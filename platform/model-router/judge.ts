@@ -15,16 +15,20 @@ const STOP_WORDS: ReadonlySet<string> = new Set([
   "then",
   "to",
 ]);
-/** More than a page, a goal or a control has. Every user of this computer can send requests here. */
+/**
+ * The maximum number of words that are compared, which exceeds any normal page, goal or label. Needed because every
+ * user of this computer can send requests here.
+ */
 const WORDS_MAX = 2000;
-/** A question about a control describes it so: `button "Add to cart" at "Blue mug"`. */
+/** Matches the description of a control, such as `button "Add to cart" at "Blue mug"`. */
 const CONTROL = /^[\w-]+ "/;
 const QUOTED = /"((?:[^"\\]|\\.)*)"/g;
 const DOUBTFUL = /\b(pay|paid|order|book|purchas|buy|send|sent|post|publish|delet)/i;
 
 /**
- * Answers the questions of a request by comparing words, from 0 (no) to 1 (yes). With a goal, a control scores by how
- * many of its words the goal names and no step has used yet, earlier words first.
+ * Answers the questions of a request by comparing words, with scores from 0 (no) to 1 (yes). If there is a goal, a
+ * control's score depends on how many of its words occur in the goal and were not used by earlier steps; earlier words
+ * in the goal count more.
  */
 export function judge({ state, questions }: DecisionRequest): Record<string, { noul: number }> {
   const shown = `${state.page.title} ${state.page.text}`;
@@ -32,10 +36,10 @@ export function judge({ state, questions }: DecisionRequest): Record<string, { n
   const done = wordsOf((state.steps ?? []).flatMap(quotedIn).join(" "));
   const left = wordsOf(state.goal ?? "");
   for (const word of done) {
-    const found = find(left, word);
+    const found = findWord(left, word);
     if (found) left.splice(found.index, found.count);
   }
-  const places = placesOf(left);
+  const places = wordPositions(left);
 
   const scores = Object.entries(questions).map(([name, { criteria }]) => {
     const [label = "", ...around] = quotedIn(criteria.true);
@@ -44,11 +48,14 @@ export function judge({ state, questions }: DecisionRequest): Record<string, { n
   });
   const best = Math.max(0, ...scores.map(([, score]) => score ?? 0));
   return Object.fromEntries(
-    scores.map(([name, score]) => [name, { noul: round(score ?? aboutPage(questions[name]?.criteria.true ?? "")) }]),
+    scores.map(([name, score]) => [
+      name,
+      { noul: roundScore(score ?? scorePageClaim(questions[name]?.criteria.true ?? "")) },
+    ]),
   );
 
-  function aboutPage(claim: string): number {
-    // That the goal has been reached: nothing on the page is left to do for it.
+  function scorePageClaim(claim: string): number {
+    // The question is whether the goal has been reached, which is true if no control on the page matches it any more.
     if (state.goal !== undefined && !/risk/i.test(claim)) return 1 - best;
     if (state.goal !== undefined) return DOUBTFUL.test(shown) ? 0.9 : 0.1;
     const words = wordsOf(claim);
@@ -56,7 +63,7 @@ export function judge({ state, questions }: DecisionRequest): Record<string, { n
   }
 }
 
-/** `goal` has the place of each word that the goal names. */
+/** Scores a control. `goal` maps each word of the goal to its position. */
 function scoreControl(label: readonly string[], around: readonly string[], goal: ReadonlyMap<string, number>): number {
   if (label.length === 0) return 0;
   const isNamed = (word: string) => goal.has(word);
@@ -67,16 +74,19 @@ function scoreControl(label: readonly string[], around: readonly string[], goal:
   return share * (0.8 + 0.12 * context + 0.08 / (1 + place));
 }
 
-/** Finds a word, also one that the text writes as two: "checkout" and "check out". */
-function find(words: readonly string[], word: string): { readonly index: number; readonly count: number } | undefined {
+/** Finds a word, also if the text splits it in two, such as "checkout" and "check out". */
+function findWord(
+  words: readonly string[],
+  word: string,
+): { readonly index: number; readonly count: number } | undefined {
   const whole = words.indexOf(word);
   if (whole >= 0) return { index: whole, count: 1 };
   const index = words.findIndex((first, place) => first + words[place + 1] === word);
   return index >= 0 ? { index, count: 2 } : undefined;
 }
 
-/** The first place of each word, and of each that the text writes as two. */
-function placesOf(words: readonly string[]): ReadonlyMap<string, number> {
+/** Maps each word to its first position. Includes pairs of adjacent words joined into one. */
+function wordPositions(words: readonly string[]): ReadonlyMap<string, number> {
   const joined = words.map((word, place) => [word + (words[place + 1] ?? ""), place] as const);
   const single = words.map((word, place) => [word, place] as const);
   return new Map([...joined.reverse(), ...single.reverse()]);
@@ -91,6 +101,6 @@ function wordsOf(text: string): string[] {
   return words.filter((word) => !STOP_WORDS.has(word)).slice(0, WORDS_MAX);
 }
 
-function round(score: number): number {
+function roundScore(score: number): number {
   return Math.round(Math.min(1, Math.max(0, score)) * 1000) / 1000;
 }

@@ -12,10 +12,10 @@ import { jsonBody } from "../server/json-body";
 import { webPage } from "../web/page";
 import { judge } from "./judge";
 
-/** In US dollars, for each question. */
+/** The price of each question in US dollars. */
 const PRICE = 0.000_01;
 
-/** The stand-in for OpenRouter. It takes every key of the right form, so that each response can be tried. */
+/** A stand-in for OpenRouter. It accepts every key that has the right format. */
 export function openModelRouter(): Service {
   const pages = new Hono().basePath(ROUTER_STAND_IN_PATH);
 

@@ -9,7 +9,7 @@ const mailSchema = z.object({
   to: z.string(),
   subject: z.string(),
   text: z.string(),
-  /** The sign-in code, for programs that read the outbox. */
+  /** The sign-in code in the mail, for programs that read the outbox. */
   code: z.string().nullable(),
   link: z.string().optional(),
   at: z.string(),
@@ -20,7 +20,7 @@ const storedMailSchema = mailSchema.extend({ id: z.string() });
 type Mail = z.infer<typeof mailSchema>;
 
 const notificationSchema = z.object({
-  /** Identifies the phone. */
+  /** The push token, which identifies the phone. */
   token: z.string(),
   title: z.string(),
   data: z.record(z.string(), z.string()),
@@ -30,16 +30,16 @@ const storedNotificationSchema = notificationSchema.extend({ id: z.string() });
 
 type PushNotification = z.infer<typeof notificationSchema>;
 
-/** How many mails and how many notifications are kept. */
+/** How many mails and how many notifications are stored. */
 const MAX_KEPT = 200;
 
-/** Collects the platform's mails and push notifications, which are never really sent. */
+/** Collects the platform's mails and push notifications, which are never actually sent. */
 export interface Outbox {
   send(mail: Omit<Mail, "at">): void;
-  /** Newest first. */
+  /** Returns the mails, newest first. */
   mails(): Mail[];
   notify(notification: PushNotification): void;
-  /** Newest first. */
+  /** Returns the notifications, newest first. */
   notifications(): PushNotification[];
 }
 
@@ -71,8 +71,8 @@ export function openOutbox(records: OpenCollection): Outbox {
 }
 
 /**
- * Serves the outbox at a secret path, which is kept in the data folder: it holds sign-in codes, and every user of this
- * computer can reach the platform's port.
+ * Serves the outbox at a secret path, which is stored in the data folder. The path must be secret because the outbox
+ * contains sign-in codes and every user of this computer can access the platform's port.
  */
 export function serveOutbox(records: OpenCollection, outbox: Outbox): { readonly path: string; readonly routes: Hono } {
   const secrets = records("outbox-secret", z.string());

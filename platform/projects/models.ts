@@ -67,7 +67,7 @@ const DEFAULT_MODEL = "harbor";
 
 export const MODEL_PICKER = { models: MODELS, defaultModel: DEFAULT_MODEL };
 
-/** Each model's price and the effort that the project's routing policy gives it, by the id that a prompt names. */
+/** Returns the price and the configured reasoning effort of each model, by the id that a prompt uses. */
 export function modelsOf({ routing }: Project): ReadonlyMap<string, ModelSettings> {
   const settings = generationConfig.safeParse(routing.modelGenerationConfig).data ?? {};
   return new Map(
@@ -78,14 +78,14 @@ export function modelsOf({ routing }: Project): ReadonlyMap<string, ModelSetting
   );
 }
 
-/** The model that a project's agent uses unless a prompt names another. */
+/** Returns the default model of a project's agent. */
 export function modelOf({ agent }: Project): string {
   return `zendrel/${(agent.model ?? DEFAULT_MODEL).replace(/^zendrel\//, "")}`;
 }
 
 const generationConfig = z.record(z.string(), z.looseObject({ reasoningEffort: z.string().optional() }));
 
-/** Removes the model settings whose reasoning effort the model does not support. */
+/** Removes settings with a reasoning effort that their model does not support. */
 export function sanitizeRouting(wanted: Readonly<Record<string, unknown>>): Record<string, unknown> {
   const settings = generationConfig.safeParse(wanted.modelGenerationConfig).data ?? {};
   const kept = Object.entries(settings).filter(

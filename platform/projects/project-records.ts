@@ -8,7 +8,7 @@ const projectSchema = z.object({
   projectId: z.string(),
   ownerId: z.string(),
   name: z.string(),
-  /** Null lets the app choose a colour. */
+  /** The bot's colour; null lets the app choose one. */
   color: z.string().nullable(),
   isArchived: z.boolean(),
   createdAt: z.string(),
@@ -24,7 +24,7 @@ const projectSchema = z.object({
     secrets: grant,
     skills: grant,
   }),
-  /** Overrides only; other features use their default. */
+  /** Explicitly set features. All others use their default. */
   features: z.record(z.string(), z.boolean()),
   /** The owner's routing policy: generation settings per model. */
   routing: z.record(z.string(), z.unknown()),
@@ -48,14 +48,14 @@ const STARTER = {
 };
 
 export interface ProjectRecords {
-  /** The user's projects that are not archived, oldest first. */
+  /** Returns the user's projects, oldest first, without archived ones. */
   ofUser(userId: string): Project[];
   hasEverHadOne(userId: string): boolean;
-  /** Including the archived ones. */
+  /** Returns all projects, including archived ones. */
   all(): Project[];
   find(projectId: string): Project | undefined;
   add(ownerId: string, wanted: NewProject, at?: Date): Project;
-  /** Changed settings go into the audit trail, by default as changed by a user. */
+  /** Changes a project. Changes of settings are recorded in the audit trail, by default with a user as the actor. */
   change(projectId: string, changes: (current: Project) => Partial<Project>, actor?: SettingChange["actor"]): Project;
 }
 
@@ -104,7 +104,7 @@ export function openProjectRecords(records: OpenCollection, audit: AuditTrail): 
   };
 }
 
-/** The settings of a bot, by their names in the audit trail. */
+/** The audited settings of a bot, by their names in the audit trail. */
 const SETTINGS: Readonly<Record<string, (project: Project) => unknown>> = {
   name: ({ name }) => name,
   blurb: ({ agent }) => agent.description,

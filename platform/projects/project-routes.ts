@@ -11,7 +11,9 @@ import type { Project, ProjectRecords } from "./project-records";
 import type { SessionRecords } from "./session-records";
 import type { BotServices, SessionStarts } from "./session-starts";
 
-/** The variables of a request below `/projects/:projectId`, which only the people of the project's account can make. */
+/**
+ * The variables of a request below `/projects/:projectId`. Only people of the project's account can make such requests.
+ */
 export interface InProject {
   Variables: SignedIn["Variables"] & { project: Project };
 }
@@ -60,7 +62,8 @@ export function projectRoutes(
     const { user, token } = context.var;
     const ownerId = currentOwnerId(user);
     if (!projects.hasEverHadOne(ownerId)) {
-      const now = new Date(); // One timestamp for all: the app sorts newest first and leaves ties in this order.
+      // Use one timestamp for all, because the app sorts newest first and keeps the order of equal times.
+      const now = new Date();
       for (const bot of FIRST_BOTS) projects.add(ownerId, bot, now);
     }
     const known = projects.ofUser(ownerId);

@@ -6,7 +6,7 @@ import type { SessionStarts, SessionStatus } from "./session-starts";
 
 interface WantedSeat {
   readonly projectId: string;
-  /** The session to use, if it is the user's own session of this bot. */
+  /** The id of an existing session to use. It is ignored unless it is the user's own session of this bot. */
   readonly sessionId?: string;
   readonly name: string;
   readonly roomThreadId: string;
@@ -14,15 +14,17 @@ interface WantedSeat {
 
 /** The sessions in which bots work for a room. Each belongs to one user. */
 export interface RoomSeats {
-  /** Whether the bot exists and the user may have it work. */
+  /** Whether the bot exists and the user may use it. */
   isBotOf(user: User, projectId: string): boolean;
-  /** Returns the id of the bot's seat, creating it if needed. Throws if the user has no such bot. */
+  /**
+   * Returns the session id of the bot's seat, and creates the session if necessary. Throws if the user has no such bot.
+   */
   open(user: User, wanted: WantedSeat): string;
   /** Starts the seat's computer and returns the id of its conversation. */
   start(sessionId: string): Promise<string>;
-  /** The seat's conversation, if it has one. */
+  /** Returns the conversation id of the seat; undefined before its first start. */
   conversationOf(sessionId: string): string | undefined;
-  /** The state of the seat's computer. */
+  /** Returns the state of the seat's computer. */
   statusOf(sessionId: string): SessionStatus;
 }
 

@@ -289,7 +289,7 @@ test("an unattended run fails if its thread or its bot is deleted before the pro
   const run = (sessionId: string) => unattended.run({ sessionId, messageId: "msg_1", prompt: "Count the apples" });
   const failure = { status: "failed", error: "The thread was deleted" };
 
-  // Deleting a thread deletes its conversation first, which ends the turn that the run waits for.
+  // Simulate the deletion of the thread during the run, which deletes the conversation first and thereby ends the turn.
   vi.spyOn(agents, "whenIdle").mockImplementationOnce(agents.remove);
   expect(await run(await newThread())).toEqual(failure);
 
@@ -347,7 +347,7 @@ test("the audit trail keeps edited messages and their tool calls over a restart,
       (event: { output_summary: string }) => event.output_summary,
     );
 
-  // As after an undone revert: the messages are still in the conversation.
+  // Simulate an undone revert, after which the messages are still in the conversation.
   conversations.get("ses_1")?.onRevert(history);
   expect(await summaries(call, thread)).toEqual(["rm apples", "Remove the apples"]);
 

@@ -16,33 +16,33 @@ import { type BotServices, sessionStarts } from "./session-starts";
 import { type UnattendedRuns, unattendedRuns } from "./unattended-runs";
 import { warmSessionRoutes } from "./warm-session-routes";
 
-/** A session, with what other services need to know of its project. */
+/** A session with the data of its project that other services need. */
 export interface Thread extends Pick<Session, "projectId" | "computerId" | "conversationId" | "title"> {
   readonly ownerId: string;
   readonly botName: string;
 }
 
 export interface Projects extends Service {
-  /** Undefined if the thread or its bot was deleted, or if its owner is no longer in the bot's account. */
+  /** Returns undefined if the thread or its bot was deleted, or if its owner has left the bot's account. */
   findThread(sessionId: string): Thread | undefined;
-  /** What clients store with a thread. */
+  /** Returns the metadata that clients have stored for a thread. */
   metadataOf(sessionId: string): Readonly<Record<string, unknown>>;
-  /** The id of the user's own thread of this bot whose id starts with `idPrefix`. */
+  /** Returns the id of the user's own thread of this bot whose id starts with `idPrefix`. */
   findOwnThread(projectId: string, user: User, idPrefix: string): string | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
   readonly requireProject: MiddlewareHandler<InProject>;
-  /** Whether the user may have this bot work: it exists, and the user is in its account. */
+  /** Whether the user may use this bot: the bot exists and the user belongs to its account. */
   isOpenTo(projectId: string, userId: string): boolean;
   readonly unattended: UnattendedRuns;
   /** Creates a thread, starts its computer in the background and returns its id. */
   startThread(thread: NewSession): string;
   /** Returns undefined unless the project is in an account that the user belongs to. */
   findForUser(projectId: string, user: User): Project | undefined;
-  /** The bot's name; undefined if there is no such bot. */
+  /** Returns the bot's name; undefined if there is no such bot. */
   nameOf(projectId: string): string | undefined;
-  /** The connectors that the bot may use; none for a deleted bot. */
+  /** Returns the connectors that the bot may use; none for a deleted bot. */
   connectorGrantOf(projectId: string): ConnectorGrant;
-  /** The owner of the bot's account, also for a deleted bot. */
+  /** Returns the owner of the bot's account, also for a deleted bot. */
   ownerIdOf(projectId: string): string | undefined;
   readonly roomSeats: RoomSeats;
 }
@@ -99,7 +99,8 @@ export function openProjects(
     },
     ownerIdOf: (projectId) => projects.find(projectId)?.ownerId,
     roomSeats: openRoomSeats(projects, sessions, starts),
-    // A sleeping computer answers nobody, and only someone with access to its project can wake it.
+    // Putting the computers to sleep suffices: a sleeping computer serves no requests, and only people with access to
+    // the project can wake it.
     async removeMember(userId, ownerId) {
       const inAccount = projects.ofUser(ownerId).flatMap(({ projectId }) => sessions.ofProject(projectId));
       await Promise.all(inAccount.filter((session) => session.ownerId === userId).map(starts.stop));

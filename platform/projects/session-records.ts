@@ -5,7 +5,7 @@ import type { Project } from "./project-records";
 const sessionSchema = z.object({
   sessionId: z.string(),
   projectId: z.string(),
-  /** The only user who can see the thread. Missing means the project's owner. */
+  /** The only user who can access the thread. If missing, that is the project's owner. */
   ownerId: z.string().optional(),
   /** The title that the agent derives from the first message; empty until then. */
   title: z.string(),

@@ -16,7 +16,7 @@ import { type NewSession, type Session, type SessionRecords, sessionOwnerId } fr
 
 export type SessionStatus = "running" | "provisioning" | "stopped" | "failed";
 
-/** The services that keep what a bot's threads share or leave behind. */
+/** The services for data that a bot's threads share or that outlives them. */
 export interface BotServices {
   readonly ledger: Ledger;
   readonly audit: AuditTrail;
@@ -25,18 +25,15 @@ export interface BotServices {
   readonly skillLibraryOf: (userId: string) => SkillLibrary;
   readonly botRoutines: (bot: BotAtWork) => BotRoutines;
   readonly botConnectors: (thread: CallingThread) => BotConnectors;
-  /**
-   * Returns the template of a bot that is made from an item of the account's marketplace; undefined if there is no such
-   * item.
-   */
+  /** Returns the template for creating a bot from a marketplace item; undefined if the account has no such item. */
   readonly templateOf: (accountOwnerId: string, itemId: string) => BotTemplate | undefined;
   /** Installs an item of the account's marketplace into a workspace. */
   readonly installItem: (accountOwnerId: string, itemId: string, files: ComputerFiles) => Promise<InstalledItem>;
-  /** Publishes a folder of a bot's computer as a site, and returns its address. */
+  /** Publishes a folder of a bot's computer as a site. Resolves to its URL. */
   readonly deployFolder: (projectId: string, computerId: string, folder: string) => Promise<string>;
 }
 
-/** Gives each session a computer and an agent, and starts and stops them. */
+/** Creates, starts and stops the sessions' computers and agents. */
 export interface SessionStarts {
   /** Creates a session and starts its computer in the background. */
   begin(wanted: NewSession): Session;
@@ -67,7 +64,7 @@ export function sessionStarts(
     installItem,
   }: BotServices,
 ): SessionStarts {
-  /** Why a session is not running: its last start failed, or it was stopped. */
+  /** Why each stopped session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
   for (const session of sessions.all()) resume(session);
   return { begin, start, startUnattended, statusOf, stop, remove };
@@ -81,7 +78,7 @@ export function sessionStarts(
   async function start({ sessionId }: Session): Promise<void> {
     const session = sessions.find(sessionId);
     if (!session) return;
-    const computer = computerOf(session);
+    const computer = findOrCreateComputer(session);
     openConversation(session, computer);
     ends.delete(sessionId);
     try {
@@ -107,7 +104,7 @@ export function sessionStarts(
 
   async function remove(session: Session): Promise<void> {
     const computer = findComputer(session);
-    // In this order: a sync or commit that ran while the files are being deleted would take that for a change.
+    // Remove the agent first: a sync or commit during the deletion of files would record them as deleted by the bot.
     if (session.conversationId) await agents.remove(session.conversationId);
     audit.removeThread(session.sessionId);
     if (!computer) return;
@@ -134,7 +131,7 @@ export function sessionStarts(
     return computerId ? computers.byId(computerId) : undefined;
   }
 
-  function computerOf(session: Session): Computer {
+  function findOrCreateComputer(session: Session): Computer {
     const known = findComputer(session);
     if (known) return known;
     const computer = computers.create(ownerOf(session), session.projectId);
@@ -158,7 +155,10 @@ export function sessionStarts(
     if (opened !== conversationId) sessions.change(sessionId, () => ({ conversationId: opened }));
   }
 
-  /** Work for a room ends in a message of the room, which has its own notification. */
+  /**
+   * Sends a notification that a turn has ended. Room sessions are excluded, because the room sends its own
+   * notification.
+   */
   function notifyTurnEnd(sessionId: string): void {
     const session = sessions.find(sessionId);
     const project = session && projects.find(session.projectId);
@@ -188,7 +188,7 @@ export function sessionStarts(
       routines: botRoutines({ projectId, ownerId, agentName: project.agent.name }),
       connectors: botConnectors({ projectId, ownerId, sessionId }),
       deployFolder: (folder) => deployFolder(projectId, session.computerId ?? "", folder),
-      installItem: (itemId) => installItem(project.ownerId, itemId, computerOf(session).files),
+      installItem: (itemId) => installItem(project.ownerId, itemId, findOrCreateComputer(session).files),
       skillLibrary: skillLibraryOf(ownerId),
       agentName: project.agent.name,
       model: modelOf(project),

@@ -1,23 +1,23 @@
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { shownTexts } from "../agent/shown-texts";
 
-/** The last `limit` messages before the id `before`, oldest first, in the runtime's own format. */
+/** Returns the last `limit` messages before the message `before`, oldest first, in the runtime's own format. */
 export function savedTranscript(history: readonly RuntimeMessage[], limit: number, before?: string): object {
   const end = before ? history.findIndex(({ info }) => info.id === before) : -1;
   const messages = (end === -1 ? history : history.slice(0, end)).slice(-limit);
   return { available: true, source: "mirror", messages };
 }
 
-/** The last `limit` messages as plain text, each truncated to `characters`. */
+/** Returns the last `limit` messages as plain text, each truncated to `characters` characters. */
 export function compactTranscript(history: readonly RuntimeMessage[], limit: number, characters: number): object {
   return {
     available: true,
     reason: null,
-    messages: history.slice(-limit).map((message) => digest(message, characters)),
+    messages: history.slice(-limit).map((message) => compactMessage(message, characters)),
   };
 }
 
-function digest(message: RuntimeMessage, characters: number): object {
+function compactMessage(message: RuntimeMessage, characters: number): object {
   const { info, parts } = message;
   const { created, completed } = info.time;
   const turnHasEnded = completed !== undefined && info.finish !== "tool-calls";

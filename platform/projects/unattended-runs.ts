@@ -4,10 +4,13 @@ import type { Agents } from "../agent/agents";
 import type { NewSession, SessionRecords } from "./session-records";
 import type { SessionStarts } from "./session-starts";
 
-/** A prompt that nobody typed, such as a routine's. */
+/** A prompt that was not typed by a user, such as a routine's. */
 export interface UnattendedPrompt {
   readonly sessionId: string;
-  /** Chosen by the caller, who can repeat the call after a crash: the message is delivered only once. */
+  /**
+   * The message id, chosen by the caller. If the caller repeats the call after a crash, the message is still delivered
+   * only once.
+   */
   readonly messageId: string;
   readonly prompt: string;
   /** Context for the agent that the chat does not show. */
@@ -19,7 +22,7 @@ export type RunOutcome =
   | { readonly status: "failed" | "cancelled"; readonly error: string };
 
 export interface UnattendedRuns {
-  /** Adds a thread, unless it exists. Its computer starts with the first run. */
+  /** Creates a thread unless it exists. Its computer starts with the first run. */
   addThread(thread: NewSession & { readonly sessionId: string }): void;
   /** Wakes the thread's computer, waits until the thread is idle, and resolves when the prompt's turn has ended. */
   run(prompt: UnattendedPrompt): Promise<RunOutcome>;
@@ -31,7 +34,7 @@ export function unattendedRuns(
   sessions: SessionRecords,
   starts: SessionStarts,
   agents: Agents,
-  /** False once the thread or its bot was deleted, or its owner has left the bot's account. */
+  /** Returns false if the thread or its bot was deleted, or if its owner has left the bot's account. */
   isOpen: (sessionId: string) => boolean,
 ): UnattendedRuns {
   return {
@@ -56,13 +59,13 @@ export function unattendedRuns(
         return { status: "failed", error: reasonOf(error) };
       }
       await agents.whenIdle(conversationId);
-      return sessions.find(sessionId) ? outcomeOf(agents.history(conversationId), messageId) : THREAD_DELETED;
+      return sessions.find(sessionId) ? findOutcome(agents.history(conversationId), messageId) : THREAD_DELETED;
     },
   };
 }
 
-/** How the turn that answered a message ended. */
-function outcomeOf(history: readonly RuntimeMessage[], messageId: string): RunOutcome {
+/** Returns how the turn that responded to a message ended. */
+function findOutcome(history: readonly RuntimeMessage[], messageId: string): RunOutcome {
   const asked = history.findIndex(({ info }) => info.id === messageId);
   const replies = history.slice(asked + 1).filter(({ info }) => info.role === "assistant");
   const error = replies.at(-1)?.info.error;

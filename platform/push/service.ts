@@ -14,18 +14,18 @@ const newDevice = z.object({
 const deviceSchema = newDevice.extend({ userId: z.string() });
 
 export interface Push extends Service {
-  /** Notifies all phones of these users. The texts in `data` tell the phone app what to open. */
+  /** Notifies all phones of these users. `data` determines what the phone app opens. */
   notify(userIds: readonly string[], title: string, data: Readonly<Record<string, string>>): void;
 }
 
-/** The phones that get notifications. None reaches a phone: the outbox lists them. */
+/** The service for push notifications. It only adds them to the outbox instead of sending them to phones. */
 export function openPush({ records }: Platform, outbox: Outbox): Push {
   const devices = records("push-devices", deviceSchema);
   const api = new Hono<SignedIn>();
 
   api.get("/push/status", (context) => context.json({ enabled: true }));
 
-  // A phone belongs to whoever signed in on it last.
+  // Reassign a known phone to the user who signed in on it last.
   api.post("/push/devices", jsonBody(newDevice), (context) => {
     const device = context.req.valid("json");
     devices.put(device.token, { ...device, userId: context.var.user.userId });

@@ -31,10 +31,10 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   let unreadable = 0;
   for (const line of linesOf(file)) {
     lineCount++;
-    if (line !== "" && !apply(line)) unreadable++;
+    if (line !== "" && !applyLine(line)) unreadable++;
   }
   if (unreadable > 0) console.warn(`[platform] ${unreadable} of ${lineCount} lines in ${file} can't be read`);
-  /** Sizes: the file at its last compaction, and what has been appended since. */
+  /** The sizes of the file: at its last compaction, and of the lines appended since then. */
   let written = 0;
   let added = 0;
   if (lineCount > records.size * 2 + 100) rewrite();
@@ -58,8 +58,8 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     },
   };
 
-  /** Applies one line of the log. Returns whether it could be read. */
-  function apply(line: string): boolean {
+  /** Applies one line of the log. Returns false if it is invalid. */
+  function applyLine(line: string): boolean {
     try {
       const change = JSON.parse(line) as { id: string; value?: unknown };
       if (change.value === undefined) records.delete(change.id);
@@ -77,7 +77,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   }
 
   function rewrite(): void {
-    // Not joined as strings, which can't hold more than 512 MB.
+    // Write buffers instead of one joined string, which cannot exceed 512 MB.
     const lines = [...records].map(([id, value]) => Buffer.from(`${JSON.stringify({ id, value })}\n`));
     const content = Buffer.concat(lines);
     writeFileAtomically(file, content, { flush: false });

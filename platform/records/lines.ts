@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from "node:fs";
 
-/** The lines of a file; none if it does not exist. A single string could hold no more than 512 MB. */
+/** Yields the lines of a file; none if it does not exist. Reads line by line, because a string cannot exceed 512 MB. */
 export function* linesOf(file: string): Generator<string> {
   const bytes = existsSync(file) ? readFileSync(file) : Buffer.alloc(0);
   for (let start = 0; start < bytes.length; ) {

@@ -1,12 +1,12 @@
 const PLATFORM = /^(?:ORVANE|ZENDREL)_/;
 
 /**
- * Names with these endings hold credentials. No program reads its configuration from them, whatever the name begins
- * with.
+ * Matches names that end like credentials. They are allowed with any prefix, because no program reads its configuration
+ * from them.
  */
 const CREDENTIAL = /_(?:KEY|TOKEN|SECRET|PASSWORD)$/;
 
-/** Variables that decide which code a program runs, or whom it trusts. */
+/** Matches variables that determine which code a program runs or which servers it trusts. */
 const CONTROLS_PROGRAMS = [
   // The system and its loader
   /^(?:PATH|HOME|SHELL|TMPDIR|IFS|TERMCAP|TERMINFO.*|GCONV_PATH|LOCPATH|NLSPATH|(?:LD|DYLD|XDG)_.*)$/,
@@ -28,8 +28,8 @@ const CONTROLS_PROGRAMS = [
 ];
 
 /**
- * Whether a secret can't have this name. A shared secret reaches the commands of every member's threads, where their
- * personal secrets are too.
+ * Whether a secret cannot have this name. A shared secret is passed to the commands in every member's threads, which
+ * also receive that member's personal secrets.
  */
 export function isReservedName(name: string): boolean {
   if (PLATFORM.test(name)) return true;

@@ -12,7 +12,7 @@ import { isReservedName } from "./reserved-names";
 
 const PATH = "/projects/:projectId/secrets";
 
-/** Together these limits keep a program's environment below what the system accepts. */
+/** The maximum size of a value. Together, these limits keep a program's environment below the system's limit. */
 const VALUE_BYTES_MAX = 16_000;
 const SECRETS_MAX = 100;
 
@@ -32,7 +32,7 @@ const value = z
 const secretSchema = z.object({
   projectId: z.string(),
   name: z.string(),
-  /** The owner of a personal value; null for the shared one. */
+  /** The owner of a personal secret; null for a shared one. */
   userId: z.string().nullable(),
   encrypted: z.string(),
   updatedAt: z.string(),
@@ -41,11 +41,11 @@ const secretSchema = z.object({
 type Secret = z.infer<typeof secretSchema>;
 
 export interface Secrets extends Service {
-  /** The variables of one user's computers in a project. */
+  /** Returns the environment variables for a user's computers in a project. */
   environmentOf(projectId: string, userId: string): Environment;
 }
 
-/** The service for the secrets of bots. Values are encrypted on disk, and no response holds one. */
+/** The service for the secrets of bots. Values are encrypted on disk, and no response contains a value. */
 export function openSecrets(
   { records, folder, address }: Pick<Platform, "records" | "folder" | "address">,
   audit: AuditTrail,
@@ -57,7 +57,7 @@ export function openSecrets(
   routes.get(PATH, (context) => {
     const { project, user } = context.var;
     const system = Object.keys(systemSecrets(project.projectId)).map((name) => describe(name));
-    const own = inEffect(project.projectId, user.userId).map((secret) => describe(secret.name, secret));
+    const own = effectiveSecrets(project.projectId, user.userId).map((secret) => describe(secret.name, secret));
     return context.json({ items: [...own, ...system] });
   });
 
@@ -81,13 +81,13 @@ export function openSecrets(
     remove(context, context.req.param("name"), context.var.user.userId),
   );
 
-  // Every program gets the current values when it starts, so there is nothing to send to running computers.
+  // Nothing to do: every program gets the current values when it starts.
   routes.post(`${PATH}/sync`, (context) => context.json({}));
 
   return {
     api: new Hono<SignedIn>().route("/", routes),
     environmentOf(projectId, userId) {
-      const delivered = inEffect(projectId, userId).filter(({ name }) => !isReservedName(name));
+      const delivered = effectiveSecrets(projectId, userId).filter(({ name }) => !isReservedName(name));
       const values = delivered.map(({ name, encrypted }) => [name, decrypt(encrypted)]);
       return { ...Object.fromEntries(values), ...systemSecrets(projectId) };
     },
@@ -97,8 +97,8 @@ export function openSecrets(
     return { ZENDREL_API_URL: `${address}/v1`, ZENDREL_PROJECT_ID: projectId };
   }
 
-  /** One secret per name, sorted by name: the user's personal one, or else the shared one. */
-  function inEffect(projectId: string, userId: string): Secret[] {
+  /** Returns the effective secrets, sorted by name. A personal secret overrides the shared one of the same name. */
+  function effectiveSecrets(projectId: string, userId: string): Secret[] {
     const ofProject = secrets.values().filter((secret) => secret.projectId === projectId);
     const personalLast = [null, userId].flatMap((owner) => ofProject.filter((secret) => secret.userId === owner));
     const byName = new Map(personalLast.map((secret) => [secret.name, secret]));
@@ -107,7 +107,7 @@ export function openSecrets(
 
   function save(context: Context<InProject>, name: string, value: string, userId: string | null): object {
     const { projectId } = context.var.project;
-    const others = inEffect(projectId, context.var.user.userId).filter((secret) => secret.name !== name);
+    const others = effectiveSecrets(projectId, context.var.user.userId).filter((secret) => secret.name !== name);
     if (others.length >= SECRETS_MAX) {
       throw new HTTPException(400, { message: `A bot can have at most ${SECRETS_MAX} secrets. Remove one first.` });
     }
@@ -133,7 +133,7 @@ function idOf({ projectId, name, userId }: Pick<Secret, "projectId" | "name" | "
 
 /** Converts a secret to its API representation. One without a record is a system secret. */
 function describe(name: string, secret?: Secret): object {
-  // Earlier versions accepted such names.
+  // Such names may exist, because earlier versions accepted them.
   const isBlocked = secret !== undefined && isReservedName(name);
   return {
     identifier: name,

@@ -41,7 +41,7 @@ export function serveHosts(server: Server, hosts: () => Hosts): void {
   });
 }
 
-/** The host a request was made to, without its port, in lower case. */
+/** Returns the request's host name in lower case, without the port. */
 export function hostName(request: { headers: { host?: string | undefined } }): string {
   return (request.headers.host ?? "").replace(/:\d+$/, "").toLowerCase();
 }

@@ -16,11 +16,11 @@ export function jsonBody<Schema extends z.ZodType>(schema: Schema) {
     const message = `${issue?.path.join(".") || "The request"}: ${issue?.message}`;
     return context.json({ message, code: "invalid_request" }, 400);
   });
-  const checked: typeof validate = async (context, next) => {
+  const validateDepthFirst: typeof validate = async (context, next) => {
     if (!isNestedTooDeeply(await context.req.text())) return validate(context, next);
     return context.json({ message: TOO_DEEP, code: "invalid_request" }, 400);
   };
-  return checked;
+  return validateDepthFirst;
 }
 
 /** Parses a JSON body for a route that validates it itself. Throws a `SyntaxError` if that is not possible. */

@@ -1,4 +1,6 @@
-/** Returns a function that runs the tasks of one key one after the other, also after one of them has failed. */
+/**
+ * Returns a function that runs tasks with the same key one after another. A failed task does not block the next one.
+ */
 export function keyedQueue() {
   const tails = new Map<string, Promise<unknown>>();
   return async <Result>(key: string, task: () => Promise<Result>): Promise<Result> => {

@@ -1,4 +1,4 @@
-/** Reads the start of a response's text and closes the connection; the rest may be endless. */
+/** Reads the start of a response's text, then closes the connection, because the response may be endless. */
 export async function readStart({ body }: Response, maxLength: number): Promise<string> {
   const decoder = new TextDecoder();
   let text = "";

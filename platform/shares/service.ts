@@ -31,10 +31,10 @@ export function openShares(
 
   pages.get("/share/:shareId", (context) => {
     const share = shares.byId(context.req.param("shareId"));
-    // The share of a site does not include the conversation.
-    if (!share || share.site) return notice(context, LINK_GONE, 404);
+    // A shared site does not give access to the conversation.
+    if (!share || share.site) return notFoundPage(context, LINK_GONE, 404);
     const thread = shares.threadOf(share);
-    return thread ? conversation(context, thread) : notice(context, LINK_GONE, 410);
+    return thread ? conversationResponse(context, thread) : notFoundPage(context, LINK_GONE, 410);
   });
 
   pages.get("/projects/:projectId/sessions/:sessionId", async (context) => {
@@ -42,17 +42,19 @@ export function openShares(
     if (!userId) return redirectToSignIn(context);
     const thread = findThread(context.req.param("sessionId"));
     const isOwn = thread?.ownerId === userId && thread.projectId === context.req.param("projectId");
-    return isOwn ? conversation(context, thread) : notice(context, "Your account has no such thread.", 404);
+    return isOwn
+      ? conversationResponse(context, thread)
+      : notFoundPage(context, "Your account has no such thread.", 404);
   });
 
   return { ...sites, api: shareRoutes(shares, closeEnded), pages };
 
-  function conversation(context: Context, thread: Thread): Response {
+  function conversationResponse(context: Context, thread: Thread): Response {
     const history = thread.conversationId ? agents.history(thread.conversationId) : [];
     return context.html(conversationPage(thread, history), 200, PAGE_HEADERS);
   }
 }
 
-function notice(context: Context, text: string, status: 404 | 410): Response {
+function notFoundPage(context: Context, text: string, status: 404 | 410): Response {
   return context.html(webPage("Not found", `<h1>Not found</h1><p>${escapeHtml(text)}</p>`), status, PAGE_HEADERS);
 }

@@ -7,7 +7,10 @@ const shareSchema = z.object({
   shareId: z.string(),
   sessionId: z.string(),
   label: z.string(),
-  /** Null for a share of the conversation. The token is the site's own secret, so its link reveals no other id. */
+  /**
+   * The shared site; null if the conversation is shared. `token` is only used for this share, so the link reveals no
+   * other id.
+   */
   site: z.object({ token: z.string(), port: z.number(), path: z.string() }).nullable(),
   mode: z.enum(["view", "interactive"]),
   createdAt: z.string(),
@@ -28,7 +31,10 @@ export interface ShareRecords {
   byToken(token: string): Share | undefined;
   add(wanted: NewShare): Share;
   revoke(share: Share): void;
-  /** The shared thread; undefined once the share is revoked or expired, or `findThread` no longer finds it. */
+  /**
+   * Returns the shared thread; undefined if the share was revoked or has expired, or if `findThread` no longer finds
+   * the thread.
+   */
   threadOf(share: Share): Thread | undefined;
 }
 

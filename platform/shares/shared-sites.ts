@@ -12,7 +12,7 @@ import type { ShareRecords } from "./share-records";
 const SITE_HOST = /^s-([0-9a-f]+)\.localhost$/;
 const LOOPBACK_HOST = /^(?:(?:.+\.)?localhost|127\.0\.0\.1|0\.0\.0\.0|\[::1?\])$/;
 
-/** How soon the open connections of a share close after it has expired or lost its thread. */
+/** How often to check for shares that have expired or lost their thread, in order to close their open connections. */
 const SWEEP_INTERVAL_MS = 250;
 
 export const LINK_GONE = "This link does not work any more.";
@@ -34,9 +34,9 @@ interface Rejection {
   readonly error: string;
 }
 
-/** The path below the platform's origin that redirects to the site's own host. */
+/** Returns the path on the platform's origin that redirects to the site's own host. */
 export function proxyPathOf({ token, path }: { readonly token: string; readonly path: string }): string {
-  // Normalised on its own first, so that ".." cannot remove the token.
+  // Normalise the path separately, so that ".." cannot remove the token.
   const { pathname, search, hash } = new URL(`http://site${path}`);
   return `/v1/sites/${token}${pathname}${search}${hash}`;
 }
@@ -47,12 +47,12 @@ export function openSharedSites(
   computerById: (id: string) => ThreadComputer | undefined,
 ): SharedSites {
   const visited = new Map<string, AbortController>();
-  /** Closes the connections of ended shares at intervals, while any site is open. */
+  /** The timer that closes connections of ended shares. It runs while any site is open. */
   let sweep: NodeJS.Timeout | undefined;
 
   const openApi = new Hono().get("/sites/:token{[0-9a-f]+}/*", (context) => {
     const token = context.req.param("token");
-    const admitted = admit(token, "GET");
+    const admitted = admitRequest(token, "GET");
     if ("error" in admitted) return rejectionResponse(admitted);
     const { port, pathname, search } = new URL(context.req.url);
     const path = pathname.replace(/^\/v1\/sites\/[^/]+/, "");
@@ -72,7 +72,7 @@ export function openSharedSites(
       if (!token) return false;
       socket.on("error", () => socket.destroy());
       const { method = "GET", url: path = "/" } = request;
-      const admitted = admit(token, method);
+      const admitted = admitRequest(token, method);
       if ("error" in admitted) {
         rejectUpgrade(socket, admitted.status);
         return true;
@@ -86,7 +86,7 @@ export function openSharedSites(
 
   async function respond(token: string, request: Request): Promise<Response> {
     const { method, body } = request;
-    const admitted = admit(token, method);
+    const admitted = admitRequest(token, method);
     if ("error" in admitted) return rejectionResponse(admitted);
     const { access, port } = admitted;
     const address = new URL(request.url);
@@ -98,13 +98,13 @@ export function openSharedSites(
     };
     const signal = AbortSignal.any([request.signal, admitted.signal]);
     const response = await fetchFromPort(access, portRequest, { body, signal });
-    // A cached page would outlive the share, and a referrer would leak its token.
+    // Prevent caching, because a cached page would outlive the share, and referrers, which would leak its token.
     response.headers.set("cache-control", "no-store");
     response.headers.set("referrer-policy", "same-origin");
     return withPublicLocation(response, address, port);
   }
 
-  function admit(token: string, method: string): Admission | Rejection {
+  function admitRequest(token: string, method: string): Admission | Rejection {
     const share = shares.byToken(token);
     if (!share?.site) return { status: 404, error: LINK_GONE };
     const thread = shares.threadOf(share);

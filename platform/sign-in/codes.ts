@@ -19,7 +19,7 @@ export class OneTimeCodes {
     this.#outbox = outbox;
   }
 
-  mail(address: string): void {
+  mailCode(address: string): void {
     const email = address.toLowerCase();
     const code = String(randomInt(1_000_000)).padStart(6, "0");
     this.#codes.set(email, { text: code, until: Date.now() + CODE_LIFETIME_MS, triesLeft: MAX_ATTEMPTS });

@@ -20,7 +20,7 @@ test("one code or password a second can be guessed for an address, however many 
   const outcomes: unknown[] = [];
   const note = (outcome: unknown) => outcomes.push(outcome);
   for (let guess = 0; guess < 20; guess++) {
-    codes.mail(email);
+    codes.mailCode(email);
     credentials.userByCode(guess % 2 ? email : "ADA@example.com ", "wrong").then(note, note);
   }
   await vi.advanceTimersByTimeAsync(900);

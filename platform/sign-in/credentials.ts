@@ -8,13 +8,13 @@ const WRONG_ANSWER_DELAY_MS = 1000;
 const WAITING_MAX = 5;
 
 /**
- * Checks codes and passwords. One guess at a time is checked for each address, and a wrong one is answered late:
- * anybody can ask for new codes, so a limit of tries for each code would not stop a program that guesses.
+ * Checks codes and passwords. Guesses for the same address are checked one at a time, and the response to a wrong one
+ * is delayed. A limit of attempts per code would not be enough, because anybody can request new codes.
  */
 export interface Credentials {
   /**
-   * Returns the user of the address if the code is right. Only a mailed code proves whose an address is, so a new user
-   * is created here and nowhere earlier, with `newPassword` if there is one.
+   * Returns the user if the code is right. New users are only created here, with `newPassword` if given, because only
+   * an emailed code proves who owns the address.
    */
   userByCode(email: string, code: string, newPassword?: string): Promise<User | undefined>;
   userByPassword(email: string, password: string): Promise<User | undefined>;
@@ -26,17 +26,17 @@ export function openCredentials(users: Users, codes: OneTimeCodes): Credentials 
 
   return {
     userByCode: (email, code, newPassword) =>
-      guess(email, async () =>
+      checkGuess(email, async () =>
         codes.redeem(email, code) ? (users.byEmail(email) ?? users.add(email, newPassword ?? null)) : undefined,
       ),
     userByPassword: (email, password) =>
-      guess(email, async () => {
+      checkGuess(email, async () => {
         const user = users.byEmail(email);
         return user && (await users.verifyPassword(user, password)) ? user : undefined;
       }),
   };
 
-  async function guess(email: string, check: () => Promise<User | undefined>): Promise<User | undefined> {
+  async function checkGuess(email: string, check: () => Promise<User | undefined>): Promise<User | undefined> {
     const address = email.trim().toLowerCase();
     const ahead = waiting.get(address) ?? 0;
     if (ahead >= WAITING_MAX) {

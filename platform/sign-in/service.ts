@@ -47,7 +47,7 @@ export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox
     if (!request.success) return errorResponse("That is not an email address", 400);
     const { email, createsUser } = request.data;
     if (!createsUser && !users.byEmail(email)) return errorResponse("Signups not allowed for otp", 422);
-    codes.mail(email);
+    codes.mailCode(email);
     return context.json({});
   });
 

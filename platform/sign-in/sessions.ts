@@ -20,7 +20,7 @@ type SessionRecord = z.infer<typeof sessionSchema>;
 interface Session {
   readonly access_token: string;
   readonly refresh_token: string;
-  /** Seconds since the epoch. */
+  /** The expiry time in seconds since the epoch. */
   readonly expires_at: number;
   readonly user: { readonly id: string; readonly email: string };
 }
@@ -48,14 +48,15 @@ export function openSessions(
     begin(user) {
       const sessionId = crypto.randomUUID();
       const createdAt = new Date().toISOString();
-      return issue(user, { sessionId, userId: user.userId, current: "", used: [], createdAt });
+      return issueTokens(user, { sessionId, userId: user.userId, current: "", used: [], createdAt });
     },
     refresh(refreshToken) {
       const digest = sha256(refreshToken);
       const record = sessions.values().find((session) => session.current === digest || session.used.includes(digest));
       const user = record && userById(record.userId);
       if (!user) return undefined;
-      if (record.current === digest) return issue(user, { ...record, used: [...record.used, digest].slice(-500) });
+      if (record.current === digest)
+        return issueTokens(user, { ...record, used: [...record.used, digest].slice(-500) });
       sessions.remove(record.sessionId);
       return undefined;
     },
@@ -69,7 +70,7 @@ export function openSessions(
     },
   };
 
-  function issue(user: User, record: SessionRecord): Session {
+  function issueTokens(user: User, record: SessionRecord): Session {
     const refreshToken = randomBytes(32).toString("base64url");
     sessions.put(record.sessionId, { ...record, current: sha256(refreshToken) });
     const profile = { id: user.userId, email: user.email };

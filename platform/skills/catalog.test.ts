@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { CATALOG } from "./catalog";
 
-// A Markdown formatter that does not know front matter turns it into a rule and a heading.
+// Markdown formatters without support for front matter convert it to a rule and a heading.
 test.each(CATALOG)("$name has a sentence as its description", ({ description }) => {
   expect(description).toMatch(/^[A-Z].+\.$/);
 });

@@ -9,7 +9,7 @@ export interface CatalogSkill {
   readonly body: string;
 }
 
-/** The platform's own skills, which every bot has unless they are switched off. */
+/** The platform's own skills. They are available to every bot unless disabled. */
 export const CATALOG: readonly CatalogSkill[] = Object.entries({
   "zendrel-meeting-notes": meetingNotes,
   "zendrel-proofread": proofread,

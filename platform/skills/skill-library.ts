@@ -19,17 +19,17 @@ export type SkillVersion = z.infer<typeof versionSchema>;
 
 type NewVersion = Pick<SkillVersion, "name" | "body" | "savedBy"> & Partial<Pick<SkillVersion, "description" | "note">>;
 
-/** One user's saved skills. Saving never overwrites: it adds the next version. */
+/** The saved skills of one user. Saving a skill adds a new version instead of overwriting it. */
 export interface SkillLibrary {
-  /** The latest version of each skill, sorted by name. */
+  /** Returns the latest version of each skill, sorted by name. */
   latest(): SkillVersion[];
-  /** Newest first; empty for an unknown skill. */
+  /** Returns all versions of a skill, newest first; empty for an unknown skill. */
   versionsOf(name: string): SkillVersion[];
   save(wanted: NewVersion): SkillVersion;
   remove(name: string): void;
 }
 
-/** Returns the function that gives a user's library. */
+/** Returns a function that opens a user's library. */
 export function openSkillLibraries(records: OpenCollection): (userId: string) => SkillLibrary {
   const versions = records("skill-library", versionSchema);
   return (userId) => {

@@ -5,7 +5,7 @@ export function withoutFrontMatter(body: string): string {
   return body.replace(FRONT_MATTER, "").trim();
 }
 
-/** The `description` of the front matter, or else the first line of the text. */
+/** Returns the `description` from the front matter, or else the first line of the text. */
 export function descriptionOf(body: string): string {
   const declared = /^description:[ \t]*(["']?)(\S.*?)\1\r?$/m.exec(FRONT_MATTER.exec(body)?.[1] ?? "")?.[2];
   const [firstLine = ""] = withoutFrontMatter(body).split("\n", 1);

@@ -15,18 +15,24 @@ import {
 import { OpusDecoder } from "opus-decoder";
 import { SpeechError } from "./speech-error";
 
-/** Samples per second that the speech recogniser expects. */
+/** The sample rate that the speech recogniser expects, in Hz. */
 export const SAMPLE_RATE = 16_000;
 
-/** Telephones have the lowest rate in use, 8,000. A few bytes at a rate of 1 would be hours of sound. */
+/**
+ * The minimum sample rate; telephones use the lowest common one, 8,000 Hz. A file of a few bytes could otherwise claim
+ * to last for hours.
+ */
 const SAMPLE_RATE_MIN = 4000;
-/** Bounds the memory: a few megabytes of silence can last for days. */
+/** The maximum duration. It limits memory use, because a few megabytes of compressed silence can last for days. */
 const HOURS_MAX = 3;
 
-/** Decoding a long recording takes a second or two; the platform must serve other requests meanwhile. */
+/**
+ * After how many pieces to yield to the event loop. Decoding a long recording takes seconds, during which the platform
+ * must serve other requests.
+ */
 const PIECES_PER_TURN = 5;
 
-/** Decodes the first sound track of a WebM, Ogg, MP4 or WAV file into mono samples at `SAMPLE_RATE`. */
+/** Decodes the first audio track of a WebM, Ogg, MP4 or WAV file to mono samples at `SAMPLE_RATE`. */
 export async function readSound(bytes: Uint8Array, signal?: AbortSignal): Promise<Int16Array> {
   using input = new Input({ source: new BufferSource(bytes), formats: [WEBM, OGG, MP4, WAVE] });
   const track = await input.getPrimaryAudioTrack().catch((error) => {
@@ -54,7 +60,7 @@ export async function readSound(bytes: Uint8Array, signal?: AbortSignal): Promis
   } catch (error) {
     signal?.throwIfAborted();
     if (error instanceof SpeechError) throw error;
-    // A recording that was cut off is still worth its beginning.
+    // Use the start of a truncated recording.
     if (pieces.length === 0) throw new SpeechError("unreadable", `The recording is damaged (${messageOf(error)})`);
   }
   return concat(pieces);
@@ -77,7 +83,10 @@ function toMono(sample: AudioSample): Float32Array {
   return mono;
 }
 
-/** Averages the source samples that each new sample covers, which also filters out what the new rate cannot hold. */
+/**
+ * Resamples audio by averaging the source samples of each new sample. That also filters out frequencies above the new
+ * rate's limit.
+ */
 function resample(samples: Float32Array, sampleRate: number): Float32Array {
   if (sampleRate === SAMPLE_RATE) return samples;
   const step = sampleRate / SAMPLE_RATE;
@@ -102,7 +111,7 @@ function concat(pieces: readonly Int16Array[]): Int16Array {
   return all;
 }
 
-/** Node.js has no audio decoders of its own. */
+/** An Opus decoder for Mediabunny, because Node.js has no audio decoders. */
 class OpusPacketDecoder extends CustomAudioDecoder {
   #decoder: OpusDecoder<typeof SAMPLE_RATE> | undefined;
 

@@ -3,10 +3,10 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { runSpeechProgram } from "./speech-program";
 
-/** The two voices that `transcribe` understands best: a man's and a woman's. */
+/** The two voices that `transcribe` recognises best, one male and one female. */
 export type SpeechVoice = "rms" | "slt";
 
-/** Returns the text spoken in English, as a mono 16-bit WAV file of 16,000 samples a second. Throws a `SpeechError`. */
+/** Synthesises English speech as a mono 16-bit WAV file with 16,000 samples per second. Throws a `SpeechError`. */
 export async function speak(text: string, voice: SpeechVoice = "slt", signal?: AbortSignal): Promise<Uint8Array> {
   const folder = await mkdtemp(join(tmpdir(), "orvane-speech-"));
   const [textFile, soundFile] = [join(folder, "text"), join(folder, "sound.wav")];

@@ -1,4 +1,7 @@
-/** "unreadable" sound is the caller's fault; with "unavailable", this machine lacks a program. */
+/**
+ * An error of the speech programs. "unreadable" means that the caller's audio is invalid, "unavailable" that a program
+ * is missing on this machine.
+ */
 export class SpeechError extends Error {
   readonly kind: "unreadable" | "unavailable";
 

@@ -6,9 +6,9 @@ import { SpeechError } from "./speech-error";
 const PACKAGES = "pocketsphinx, pocketsphinx-en-us and flite";
 
 interface SpeechProgramOptions {
-  /** Ends the process. */
+  /** Aborting kills the process. */
   readonly signal?: AbortSignal | undefined;
-  /** Gives way to everything else that the computer does. */
+  /** Runs the program with the lowest priority. */
   readonly inBackground?: boolean;
 }
 
@@ -37,7 +37,7 @@ export async function runSpeechProgram(
 function lowerPriority(pid: number): void {
   try {
     setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL);
-  } catch {} // it has ended already
+  } catch {} // The process has already ended.
 }
 
 function missingPrograms(): SpeechError {

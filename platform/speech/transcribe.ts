@@ -4,17 +4,19 @@ import { join } from "node:path";
 import { readSound, SAMPLE_RATE } from "./read-sound";
 import { runSpeechProgram } from "./speech-program";
 
-/** Longer sound is cut into pieces that are recognised in parallel. */
+/**
+ * The maximum length of a piece in samples. Longer recordings are split into pieces that are recognised in parallel.
+ */
 const PIECE_MAX = 60 * SAMPLE_RATE;
 const PARALLEL_MAX = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)));
 
-/** The window in which loudness is compared when looking for a pause. */
+/** The window in which loudness is measured to find pauses, in samples. */
 const PAUSE_WINDOW = SAMPLE_RATE / 10;
 
-/** Halves the time of a long recording, at the cost of an occasional word. */
+/** Recogniser options that halve the time for long recordings, at the cost of a few words. */
 const FASTER = ["-ds", "2", "-maxhmmpf", "3000", "-maxwpf", "5"];
 
-/** Returns the English words heard in an Opus or WAV recording; empty for silence. Throws a `SpeechError`. */
+/** Returns the English words in an Opus or WAV recording; empty for silence. Throws a `SpeechError`. */
 export async function transcribe(recording: Uint8Array, signal?: AbortSignal): Promise<string> {
   return recogniseSpeech(await readSound(recording, signal), signal);
 }
@@ -22,7 +24,7 @@ export async function transcribe(recording: Uint8Array, signal?: AbortSignal): P
 /** Like `transcribe`, for mono samples at `SAMPLE_RATE`. */
 export async function recogniseSpeech(samples: Int16Array, signal?: AbortSignal): Promise<string> {
   if (samples.length === 0) return "";
-  // The program reads only files: it cannot open the socket that Node.js gives a child as its standard input.
+  // Pass the audio as a file: the program cannot read the socket that Node.js provides as standard input.
   const folder = await mkdtemp(join(tmpdir(), "orvane-speech-"));
   const finished = new AbortController();
   const ending = AbortSignal.any([finished.signal, ...(signal ? [signal] : [])]);
@@ -39,19 +41,19 @@ export async function recogniseSpeech(samples: Int16Array, signal?: AbortSignal)
         await writeFile(file, piece, { signal: ending });
         texts[index] = await runSpeechProgram("pocketsphinx_continuous", [...options, "-infile", file], {
           signal: ending,
-          inBackground: isLong, // the replies that the user waits for come first
+          inBackground: isLong, // Prioritise short recordings, for which the user is waiting.
         });
       }
     };
     await Promise.all(Array.from({ length: PARALLEL_MAX }, recognisePieces));
     return texts.join(" ").replace(/\s+/g, " ").trim();
   } finally {
-    finished.abort(); // after a failure, the other pieces are still being recognised
+    finished.abort(); // After a failure, cancel the other pieces.
     await rm(folder, { recursive: true, force: true });
   }
 }
 
-/** Cuts at the quietest moment of each piece's second half, so that no word is lost. */
+/** Splits audio at the quietest moment in the second half of each piece, so that no word is cut. */
 function splitAtPauses(samples: Int16Array): Int16Array[] {
   const pieces: Int16Array[] = [];
   let rest = samples;

@@ -2,7 +2,7 @@ import { ALL_FORMATS, BufferSource, Input, type InputAudioTrack } from "mediabun
 import { SpeechError } from "../speech/speech-error";
 import { transcribe } from "../speech/transcribe";
 
-/** Describes a sound or video file by what can be measured: its length, picture size and spoken English words. */
+/** Describes an audio or video file by its length, picture size and transcribed English words. */
 export async function describeMedia(bytes: Uint8Array, signal: AbortSignal): Promise<string> {
   using input = new Input({ source: new BufferSource(bytes), formats: ALL_FORMATS });
   if (!(await input.canRead())) throw new SpeechError("unreadable", "This is no sound or video file");

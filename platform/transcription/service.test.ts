@@ -33,7 +33,7 @@ describe.runIf(hasPrograms)("with the speech programs", () => {
   });
 });
 
-/** A WebM header without anything after it. */
+/** A truncated WebM file that contains only the header. */
 const DAMAGED = Buffer.from("1a45dfa39f4286810142f7810142f2810442f381084282847765626d42878104428581021853", "hex");
 
 test.each([

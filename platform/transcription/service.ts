@@ -9,23 +9,23 @@ import { describeMedia } from "./describe-media";
 
 const MEBIBYTE = 1024 * 1024;
 const MAX_RECORDING_BYTES = 25 * MEBIBYTE;
-/** The app uploads attachments of at most 100 MB. */
+/** The maximum file size. The app limits attachments to 100 MB. */
 const MAX_MEDIA_BYTES = 100 * MEBIBYTE;
 
-/** A form is a little larger than the file in it. */
+/** The maximum size of the form data besides the file. */
 const FORM_BYTES = 64 * 1024;
 
 const STATUS = { unreadable: 400, unavailable: 503 } as const;
 
-/** Turns recordings into text, and describes attached sound and video files for the agent. */
+/** Transcribes recordings, and describes attached audio and video files for the agent. */
 export function openTranscription(): Service {
   const api = new Hono<SignedIn>();
 
-  api.post("/transcription", limited(MAX_RECORDING_BYTES), (context) =>
+  api.post("/transcription", limitUpload(MAX_RECORDING_BYTES), (context) =>
     respond(context, "audio_file", async (file, signal) => ({ text: await transcribe(file, signal) })),
   );
   for (const kind of ["audio", "video"]) {
-    api.post(`/${kind}-understanding/describe`, limited(MAX_MEDIA_BYTES), (context) =>
+    api.post(`/${kind}-understanding/describe`, limitUpload(MAX_MEDIA_BYTES), (context) =>
       respond(context, "files", async (file, signal) => ({
         descriptions: [{ description: await describeMedia(file, signal) }],
       })),
@@ -35,11 +35,11 @@ export function openTranscription(): Service {
   return { api };
 }
 
-function limited(maxBytes: number) {
+function limitUpload(maxBytes: number) {
   return limitBody(maxBytes + FORM_BYTES, `The file is larger than ${maxBytes / MEBIBYTE} MiB`);
 }
 
-/** Responds with what `read` makes of the form's file. Closing the connection cancels it. */
+/** Responds with the result of `read` for the form's file. Cancels it if the client disconnects. */
 async function respond(
   context: Context<SignedIn>,
   field: string,

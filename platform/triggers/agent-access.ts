@@ -5,7 +5,7 @@ import { nextRunOf } from "./trigger-records";
 const MINUTE_MS = 60_000;
 const SLUG_WORDS_MAX = 40;
 
-/** The bot's own access to its routines and webhooks, on behalf of the owner of its current thread. */
+/** Returns the bot's access to its routines and webhooks. The bot acts on behalf of the owner of its current thread. */
 export function agentAccess(triggers: Triggers, bot: BotAtWork, webhookUrl: (key: string) => string): BotRoutines {
   return {
     list: () =>
@@ -32,7 +32,8 @@ export function agentAccess(triggers: Triggers, bot: BotAtWork, webhookUrl: (key
     },
     remove(slug) {
       const trigger = triggers.find(bot.projectId, slug);
-      // Approval rules let a bot change its own setup without asking, which must not erase what the user has made.
+      // Allow only triggers that the bot created: approval rules may let it run this without asking, and it must not
+      // delete the user's own.
       if (trigger?.createdBy !== "agent") throw new Error(`There is no routine "${slug}" that I created`);
       triggers.remove(trigger);
     },

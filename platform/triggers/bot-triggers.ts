@@ -26,16 +26,16 @@ export interface Triggers {
   ofProject(projectId: string): Trigger[];
   find(projectId: string, slug: string): Trigger | undefined;
   findWebhook(key: string): Trigger | undefined;
-  /** The webhooks that the people of an account have there. */
+  /** Returns the webhooks of all people in an account. */
   webhooksOfAccount(accountOwnerId: string): Trigger[];
   webhookKeyOf(trigger: Trigger): string | undefined;
   add(wanted: NewTrigger): Trigger;
   /**
-   * A trigger runs as its owner, so a change by somebody else makes it theirs. A webhook changes hands only after its
-   * owner has left the account, and gets a new address.
+   * Changes a trigger. A trigger runs on behalf of its owner, so it is transferred to the user who changes it. A
+   * webhook is transferred only if its owner has left the account, and then gets a new address.
    */
   change(trigger: Trigger, changes: TriggerChanges, userId: string): Trigger;
-  /** Gives a webhook a new address; the old one stops working. */
+  /** Gives a webhook a new address. The old one stops working. */
   renewAddress(trigger: Trigger): void;
   remove(trigger: Trigger): void;
 }
@@ -48,7 +48,7 @@ export function openTriggers(
 ): Triggers {
   const byProject = new Map<string, Set<string>>();
   const byWebhookKey = new Map<string, string>();
-  for (const trigger of triggers.values()) index(trigger);
+  for (const trigger of triggers.values()) addToIndexes(trigger);
 
   return {
     ofProject,
@@ -61,9 +61,9 @@ export function openTriggers(
         .filter(({ projectId, ownerId }) => projects.isOpenTo(projectId, ownerId)),
     webhookKeyOf,
     add(wanted) {
-      if (triggers.get(keyOf(wanted))) throw refusal(409, `There is already a trigger "${wanted.slug}"`);
+      if (triggers.get(keyOf(wanted))) throw httpError(409, `There is already a trigger "${wanted.slug}"`);
       if (ofProject(wanted.projectId).length >= TRIGGERS_MAX) {
-        throw refusal(400, `A bot can have at most ${TRIGGERS_MAX} routines and webhooks. Delete one first.`);
+        throw httpError(400, `A bot can have at most ${TRIGGERS_MAX} routines and webhooks. Delete one first.`);
       }
       const trigger: Trigger = {
         createdBy: "user",
@@ -81,14 +81,14 @@ export function openTriggers(
         lastRun: null,
         lastAnswer: "",
       };
-      index(save(trigger));
+      addToIndexes(save(trigger));
       return trigger;
     },
     change(trigger, changes, userId) {
       if (trigger.ownerId === userId) return save({ ...trigger, ...changes }, trigger);
       const isWebhook = trigger.type === "webhook";
       if (isWebhook && projects.isOpenTo(trigger.projectId, trigger.ownerId)) {
-        throw refusal(403, "Only the person who made this webhook can change it. Create one of your own.");
+        throw httpError(403, "Only the person who made this webhook can change it. Create one of your own.");
       }
       const taken = { ...trigger, ownerId: userId, createdBy: "user", lastRun: null, lastAnswer: "" } as const;
       const changed = save({ ...taken, pinnedSessionId: null, ...changes }, trigger);
@@ -111,7 +111,7 @@ export function openTriggers(
     if (pinnedSessionId && (pinnedSessionId !== before?.pinnedSessionId || ownerId !== before.ownerId)) {
       const thread = projects.findThread(pinnedSessionId);
       if (thread?.projectId !== projectId || thread.ownerId !== ownerId) {
-        throw refusal(400, "The thread for the results does not exist. Choose another one.");
+        throw httpError(400, "The thread for the results does not exist. Choose another one.");
       }
     }
     return runs.save({ ...wanted, isFinished: isFinished(wanted, before) });
@@ -123,7 +123,7 @@ export function openTriggers(
 
   function renewAddress(trigger: Trigger): void {
     byWebhookKey.delete(webhookKeyOf(trigger) ?? "");
-    index(runs.save({ ...trigger, encryptedKey: newKey() }));
+    addToIndexes(runs.save({ ...trigger, encryptedKey: newKey() }));
   }
 
   function ofProject(projectId: string): Trigger[] {
@@ -134,7 +134,7 @@ export function openTriggers(
     return encryptedKey ? decrypt(encryptedKey) : undefined;
   }
 
-  function index(trigger: Trigger): void {
+  function addToIndexes(trigger: Trigger): void {
     const { projectId } = trigger;
     byProject.set(projectId, (byProject.get(projectId) ?? new Set()).add(keyOf(trigger)));
     const key = webhookKeyOf(trigger);
@@ -144,28 +144,30 @@ export function openTriggers(
 
 function checkSchedule({ type, cron, runAt, timeZone }: Trigger, before?: Trigger): void {
   if (type === "webhook") return;
-  if (!cron && !runAt) throw refusal(400, "A routine needs a schedule");
+  if (!cron && !runAt) throw httpError(400, "A routine needs a schedule");
   if (runAt && runAt !== before?.runAt && !(Date.parse(runAt) > Date.now())) {
-    throw refusal(400, "That time is in the past. Choose a later one.");
+    throw httpError(400, "That time is in the past. Choose a later one.");
   }
   const isUnchanged = cron === before?.cron && timeZone === before?.timeZone;
   if (isUnchanged) return;
   try {
     if (cron && !runAt) validateCronSchedule({ type: "cron", expression: cron, timeZone });
-    // The expression only serves to check the time zone.
+    // The expression is arbitrary: this only validates the time zone.
     else parseCronSchedule({ type: "cron", expression: "0 0 * * *", timeZone });
   } catch (error) {
-    throw refusal(400, reasonOf(error));
+    throw httpError(400, reasonOf(error));
   }
 }
 
-/** An only run that was missed while its routine was paused is not made up when the routine continues. */
+/**
+ * Whether a one-time routine is finished. A run that was missed while the routine was paused is not made up for later.
+ */
 function isFinished({ runAt, isEnabled, isFinished }: Trigger, before?: Trigger): boolean {
   if (!runAt || runAt !== before?.runAt) return false;
   const continues = isEnabled && !before.isEnabled;
   return isFinished || (continues && Date.parse(runAt) <= Date.now());
 }
 
-function refusal(status: 400 | 403 | 409, message: string): HTTPException {
+function httpError(status: 400 | 403 | 409, message: string): HTTPException {
   return new HTTPException(status, { message });
 }

@@ -4,12 +4,12 @@
  */
 const CHECK_MS = 60_000;
 
-/** Calls back when the due time of a key has come. Times are in milliseconds since the epoch. */
+/** Calls a callback when the due time of a key has passed. Times are in milliseconds since the epoch. */
 export class Scheduler {
   readonly #due = new Map<string, number>();
   readonly #onDue: (key: string, dueAt: number) => void;
   #timer: NodeJS.Timeout | undefined;
-  /** No key is due before this time. */
+  /** The earliest due time of all keys. */
   #earliest = Number.POSITIVE_INFINITY;
 
   constructor(onDue: (key: string, dueAt: number) => void) {

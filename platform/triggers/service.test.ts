@@ -14,7 +14,7 @@ import { openTriggerService, type TriggerService } from "./service";
 const folder = mkdtempSync(join(tmpdir(), "orvane-triggers-"));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-/** Every run that was started, with a function that ends it. */
+/** The runs that were started, each with a function that ends it. */
 let prompts: (UnattendedPrompt & { readonly end: (outcome: RunOutcome) => Promise<void> })[];
 /** The owner of each thread. */
 let threads: Map<string, string>;
@@ -39,7 +39,7 @@ afterEach(() => {
 
 const done: RunOutcome = { status: "completed", answer: "Done" };
 
-/** Opens the service on the records of the current test; a second call is a restart. */
+/** Opens the service with the records of the current test. A second call simulates a restart. */
 function start() {
   const records = join(folder, String(round));
   const projects = {
@@ -113,7 +113,7 @@ test("a routine runs at its time, waits for its last run, and reports how that e
   expect(prompts).toMatchObject([{ prompt: "say: Tea" }]);
   expect(await one()).toMatchObject({ last_status: "running", session_id: prompts[0]?.sessionId });
 
-  // Four more due times pass; only one of them waits.
+  // Four more due times pass, but only one further run is queued.
   await vi.advanceTimersByTimeAsync(240_000);
   expect(prompts).toHaveLength(1);
   await triggers("PATCH", "/tea", { cron: "0 9 * * *" });
@@ -141,7 +141,7 @@ test("a one-time routine runs once, also 25 days ahead and after a crash", async
   await vi.advanceTimersByTimeAsync(1);
   expect(prompts).toHaveLength(1);
 
-  // The new process continues the same run, and its message has the same id.
+  // After the restart, the run continues and its message has the same id.
   services[0]?.stop?.();
   const restarted = start();
   expect(prompts).toHaveLength(2);
@@ -228,7 +228,7 @@ test("another member's change makes a routine theirs, and nothing of it runs or 
   await triggers("POST", "", { ...daily, ...pinned, remember_last_run: true });
   expect((await triggers("POST", "/tea/fire", {}, "eve")).status).toBe(403);
   await triggers("POST", "/tea/fire", {});
-  await triggers("POST", "/tea/fire", {}); // waits
+  await triggers("POST", "/tea/fire", {}); // Queued behind the current run.
   expect((await triggers("PATCH", "/tea", { prompt_template: "run: id", ...pinned }, "eve")).status).toBe(400);
   expect((await triggers("PATCH", "/tea", { prompt_template: "run: id" }, "eve")).status).toBe(200);
   await prompts[0]?.end({ status: "completed", answer: "Ada's secret" });
@@ -256,7 +256,7 @@ test("only its owner sees and changes a webhook; a removed member's is off until
   expect((await call("POST", new URL((await one()).webhook_url).pathname, {})).status).toBe(202);
   expect([...threads.values()]).toEqual(["ada", "ada"]);
 
-  // Whoever has left may still know the addresses of the others' webhooks.
+  // A person who has left the account may still know the addresses of other members' webhooks.
   expect(service.countKnownAddresses?.("ada")).toBe(1);
   const known = new URL((await one()).webhook_url).pathname;
   expect((await call("POST", "/v1/accounts/ada's/webhooks/renew", {})).status).toBe(200);

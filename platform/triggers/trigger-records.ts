@@ -5,7 +5,7 @@ import type { OpenCollection } from "../records/collection";
 const triggerSchema = z.object({
   projectId: z.string(),
   slug: z.string(),
-  /** Only this user sees the threads of its runs. */
+  /** The owner. Only this user can see the threads of the trigger's runs. */
   ownerId: z.string(),
   createdBy: z.enum(["user", "agent"]),
   name: z.string(),
@@ -19,9 +19,12 @@ const triggerSchema = z.object({
   cron: z.string().nullable(),
   runAt: z.string().nullable(),
   timeZone: z.string(),
-  /** Whether the only run has started or was missed. */
+  /** Whether a one-time routine has run or missed its time. */
   isFinished: z.boolean(),
-  /** The next run in milliseconds. Kept, so that a start need not evaluate every cron expression. */
+  /**
+   * The time of the next run in milliseconds. Stored so that the platform need not evaluate every cron expression at
+   * start.
+   */
   nextRunAt: z.number().nullable().default(null),
   remembersLastRun: z.boolean(),
   /** The secret part of a webhook's address. */
@@ -35,7 +38,7 @@ const triggerSchema = z.object({
       messageId: z.string(),
     })
     .nullable(),
-  /** What the last finished run reported. */
+  /** The result that the last finished run reported. */
   lastAnswer: z.string(),
 });
 
@@ -46,25 +49,25 @@ const runSchema = z.object({
   projectId: z.string(),
   slug: z.string(),
   source: z.enum(["schedule", "manual", "webhook"]),
-  /** Replaces the trigger's prompt. */
+  /** The prompt of this run, which overrides the trigger's. */
   prompt: z.string().nullable(),
   sessionId: z.string(),
   messageId: z.string(),
 });
 
-/** A run that has not ended. The oldest one of a trigger is in progress; the others wait for it. */
+/** An unfinished run. The oldest one of each trigger is in progress; the others are queued. */
 export type PendingRun = z.infer<typeof runSchema>;
 
 export function openTriggerRecords(records: OpenCollection) {
   return { triggers: records("triggers", triggerSchema), runs: records("trigger-runs", runSchema) };
 }
 
-/** Starts with the project's id, so that the record is erased with its owner. */
+/** Returns the record's id. It starts with the project's id, so that the record is erased with the project's owner. */
 export function keyOf({ projectId, slug }: Pick<Trigger, "projectId" | "slug">): string {
   return `${projectId}/${slug}`;
 }
 
-/** The next run in milliseconds. An only run that is overdue keeps its time. */
+/** Returns the time of the next run in milliseconds. An overdue one-time run keeps its time. */
 export function nextRunOf(
   { isEnabled, isFinished, runAt, cron, timeZone }: Trigger,
   after = Date.now(),

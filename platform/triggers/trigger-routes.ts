@@ -33,20 +33,20 @@ const newTrigger = changes.extend({
 export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl: (key: string) => string) {
   const routes = new Hono<InProject>();
 
-  routes.get(PATH, list);
+  routes.get(PATH, listResponse);
 
   routes.post(PATH, jsonBody(newTrigger), (context) => {
     const { project, user } = context.var;
     const { slug, name, type, agent, ...settings } = context.req.valid("json");
     const agentName = requireAgent(project, agent && agent !== "default" ? agent : project.agent.name).name;
     const { projectId } = project;
-    triggers.add({ ...changesOf(settings), projectId, ownerId: user.userId, slug, name, type, agentName });
-    return list(context, 201);
+    triggers.add({ ...toTriggerChanges(settings), projectId, ownerId: user.userId, slug, name, type, agentName });
+    return listResponse(context, 201);
   });
 
   routes.patch(`${PATH}/:slug`, jsonBody(changes), (context) => {
-    triggers.change(requireTrigger(context), changesOf(context.req.valid("json")), context.var.user.userId);
-    return list(context);
+    triggers.change(requireTrigger(context), toTriggerChanges(context.req.valid("json")), context.var.user.userId);
+    return listResponse(context);
   });
 
   routes.delete(`${PATH}/:slug`, (context) => {
@@ -67,7 +67,7 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
 
   return routes;
 
-  function list(context: Context<InProject>, status: unknown = 200): Response {
+  function listResponse(context: Context<InProject>, status: unknown = 200): Response {
     const ofProject = triggers.ofProject(context.var.project.projectId);
     return context.json(
       { triggers: ofProject.map((trigger) => describe(trigger, context.var.user.userId)) },
@@ -81,7 +81,10 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
     return trigger;
   }
 
-  /** Converts a trigger to its API representation. Whoever knows a webhook's address can give its owner's bot work. */
+  /**
+   * Converts a trigger to its API representation. Includes a webhook's address only for its owner, because anybody who
+   * knows it can send prompts to the bot in the owner's name.
+   */
   function describe(trigger: Trigger, userId: string): object {
     const { lastRun, pinnedSessionId } = trigger;
     const key = trigger.ownerId === userId ? triggers.webhookKeyOf(trigger) : undefined;
@@ -107,7 +110,9 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
   }
 }
 
-/** Renews the addresses of all webhooks in an account, which someone who has left it may know. */
+/**
+ * The route that renews the addresses of all webhooks in an account, because a person who has left it may know them.
+ */
 export function webhookRenewal(triggers: Triggers, onRenewed: (webhook: Trigger) => void): Hono<SignedIn> {
   return new Hono<SignedIn>().post("/accounts/:accountId/webhooks/renew", (context) => {
     for (const webhook of triggers.webhooksOfAccount(requireManagedAccount(context).ownerId)) {
@@ -118,7 +123,7 @@ export function webhookRenewal(triggers: Triggers, onRenewed: (webhook: Trigger)
   });
 }
 
-function changesOf(settings: z.infer<typeof changes>): TriggerChanges {
+function toTriggerChanges(settings: z.infer<typeof changes>): TriggerChanges {
   const { name, enabled, prompt_template, session_mode, session_id, cron, run_at, timezone, remember_last_run } =
     settings;
   const pinned = session_mode === "pinned" ? session_id : session_mode === "fresh" ? null : undefined;

@@ -11,18 +11,20 @@ const WAITING_MAX = 100;
 export interface TriggerRuns {
   /** Stores a new or changed trigger, and schedules its next run. */
   save(trigger: Trigger): Trigger;
-  /** Starts a run, or queues it behind the current one. Returns undefined if too many wait or the bot was deleted. */
+  /**
+   * Starts a run, or queues it behind the current one. Returns undefined if too many are queued or the bot was deleted.
+   */
   start(trigger: Trigger, source: PendingRun["source"], prompt?: string): PendingRun | undefined;
-  /** Switches off the triggers of people who have left the bot's account: nothing may run in their name. */
+  /** Disables the triggers of people who have left the bot's account, because nothing may run on their behalf. */
   switchOffAbandoned(): void;
-  /** Drops the due time and the waiting runs of a deleted trigger. A run in progress continues. */
+  /** Removes the schedule and the queued runs of a deleted trigger. A run in progress continues. */
   forget(trigger: Trigger): void;
   stop(): void;
 }
 
 /**
- * Runs the triggers, each of them one run at a time. A run is persisted before anything else happens, and after a crash
- * it continues from its record, so that it happens exactly once.
+ * Runs triggers, with at most one run of each at a time. A run is persisted before it starts, and continues from its
+ * record after a crash, so that it happens exactly once.
  */
 export function openTriggerRuns(
   triggers: Collection<Trigger>,
@@ -35,8 +37,8 @@ export function openTriggerRuns(
   switchOffAbandoned();
   for (const key of new Set(runs.values().map(keyOf))) {
     const hasStartedOnlyRun = pendingOf(key).some(({ source }) => source === "schedule") && triggers.get(key)?.runAt;
-    if (hasStartedOnlyRun) change(key, { isFinished: true });
-    void work(key);
+    if (hasStartedOnlyRun) changeTrigger(key, { isFinished: true });
+    void processPendingRuns(key);
   }
   for (const trigger of triggers.values()) {
     const { nextRunAt, isEnabled, isFinished, type } = trigger;
@@ -73,7 +75,7 @@ export function openTriggerRuns(
 
   function runDue(key: string): void {
     const due = triggers.get(key);
-    // One due time may wait behind an unfinished run; further ones are skipped.
+    // Queue at most one scheduled run behind an unfinished one; further due times are skipped.
     if (due && pendingOf(key).length < 2) start(due, "schedule");
     const trigger = triggers.get(key);
     if (trigger) save({ ...trigger, isFinished: trigger.runAt !== null });
@@ -96,49 +98,51 @@ export function openTriggerRuns(
       origin: source === "webhook" ? "trigger" : "schedule",
       metadata: { trigger_source: source, trigger_slug: slug },
     });
-    if (unfinished === 0) void work(key);
+    if (unfinished === 0) void processPendingRuns(key);
     return run;
   }
 
-  /** Works off the pending runs of a trigger, oldest first. */
-  async function work(key: string): Promise<void> {
+  /** Processes the pending runs of a trigger, oldest first. */
+  async function processPendingRuns(key: string): Promise<void> {
     for (let run = pendingOf(key)[0]; run; run = pendingOf(key)[0]) {
-      await execute(key, run);
+      await executeRun(key, run);
       if (isStopped) return;
       runs.remove(run.messageId);
     }
   }
 
-  async function execute(key: string, { source, prompt, sessionId, messageId }: PendingRun): Promise<void> {
+  async function executeRun(key: string, { source, prompt, sessionId, messageId }: PendingRun): Promise<void> {
     const trigger = triggers.get(key);
     if (!trigger || (source === "schedule" && !trigger.isEnabled)) return;
-    // Somebody has taken over the trigger while the run waited. Its text must not run in the former owner's thread.
+    // Skip the run if the trigger was transferred while it was queued: its prompt must not run in the former owner's
+    // thread.
     if ((findThread(sessionId)?.ownerId ?? trigger.ownerId) !== trigger.ownerId) return;
     const { lastRun, lastAnswer, remembersLastRun } = trigger;
     const startedAt = lastRun?.messageId === messageId ? lastRun.startedAt : new Date().toISOString();
     const run = { startedAt, sessionId, messageId };
-    change(key, { lastRun: { ...run, status: "running", error: null } });
+    changeTrigger(key, { lastRun: { ...run, status: "running", error: null } });
 
     const note = remembersLastRun && lastAnswer ? previousRunNote(lastAnswer) : undefined;
     const text = prompt ?? (trigger.prompt.trim() || trigger.name);
     const outcome = await unattended.run({ sessionId, messageId, prompt: text, note });
-    // While the platform shuts down, every turn is interrupted. The next start settles the run.
+    // Leave the run pending while the platform shuts down, which interrupts every turn. It is resumed at the next
+    // start.
     if (isStopped) return;
     const error = outcome.status === "completed" ? null : outcome.error;
     const answer = outcome.status === "completed" ? outcome.answer : outcome.error;
-    if (triggers.get(key)?.ownerId !== trigger.ownerId) return; // the answer is not for the new owner
-    change(key, {
+    if (triggers.get(key)?.ownerId !== trigger.ownerId) return; // The new owner must not see the result.
+    changeTrigger(key, {
       lastRun: { ...run, status: outcome.status, error },
       lastAnswer: answer.slice(0, ANSWER_LENGTH_MAX),
     });
   }
 
-  /** A pinned thread that was deleted is unpinned, so that clients do not link to it. */
+  /** Returns the pinned thread of a trigger. Unpins a thread that was deleted, so that clients do not link to it. */
   function pinnedThreadOf(trigger: Trigger): string | undefined {
     const { pinnedSessionId, projectId } = trigger;
     if (!pinnedSessionId) return undefined;
     if (findThread(pinnedSessionId)?.projectId === projectId) return pinnedSessionId;
-    change(keyOf(trigger), { pinnedSessionId: null });
+    changeTrigger(keyOf(trigger), { pinnedSessionId: null });
     return undefined;
   }
 
@@ -146,7 +150,7 @@ export function openTriggerRuns(
     return runs.values().filter((run) => keyOf(run) === key);
   }
 
-  function change(key: string, changes: Partial<Trigger>): void {
+  function changeTrigger(key: string, changes: Partial<Trigger>): void {
     const trigger = triggers.get(key);
     if (trigger) triggers.put(key, { ...trigger, ...changes });
   }

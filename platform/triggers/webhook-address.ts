@@ -11,10 +11,10 @@ export const WEBHOOK_PATH = "/webhooks";
 const BODY_BYTES_MAX = 1_000_000;
 const TYPE_LENGTH_MAX = 100;
 
-/** Headers in which senders name the type of an event. */
+/** Matches headers that contain the type of an event. */
 const TYPE_HEADER = /^(?:x-(?:[\w-]+-)?event(?:-type|-name|-key)?|ce-type)$/;
 
-/** The public addresses of webhooks. The unguessable key in the path is all that a sender needs. */
+/** The public URLs of webhooks. Senders need no credentials besides the unguessable key in the path. */
 export function webhookAddresses(triggers: Triggers, runs: TriggerRuns): Hono {
   const routes = new Hono();
   routes.post(`${WEBHOOK_PATH}/:key`, limitBody(BODY_BYTES_MAX, "The request is larger than 1 MB"), async (context) => {

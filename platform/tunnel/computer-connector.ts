@@ -9,7 +9,10 @@ import type { Tunnel, Tunnels } from "./tunnels";
 import type { WorkerConnections } from "./worker-connections";
 import { TunnelError, type WorkerCall } from "./worker-link";
 
-/** How long the worker may take to learn of a folder that the user has just allowed, and how often to try. */
+/**
+ * How long to retry a call after the user has allowed a folder, and the retry interval. The worker may learn of the
+ * permission a little later.
+ */
 const ALLOWED_MS = 5000;
 const RETRY_MS = 200;
 
@@ -22,20 +25,20 @@ export interface ComputerAccess {
   readonly tunnels: Tunnels;
   readonly workers: WorkerConnections;
   readonly requests: PermissionRequests;
-  /** The computers that a bot's connector lists. */
+  /** Returns the tunnel ids of the computers that a bot's connector lists. */
   readonly tunnelIdsOf: (projectId: string) => readonly string[];
   readonly metadataOf: (sessionId: string) => unknown;
-  /** Whether other people can have the thread work, in a room. */
+  /** Whether other people can prompt the thread's bot in a room. */
   readonly isSharedInRoom: (sessionId: string) => boolean;
 }
 
 /**
- * Runs a bot's calls on its user's computer. Each call needs a thread that works there and the user's permission; if
- * that is missing, the call waits while the user is asked on that computer.
+ * Handles a bot's calls to its user's computer. The thread must work on that computer, and the user must have given
+ * permission. If permission is missing, the user is asked on the computer and the call waits.
  */
 export function computerConnector(access: ComputerAccess): ConnectorHandler {
   const { tunnels, workers, requests, tunnelIdsOf, metadataOf, isSharedInRoom } = access;
-  return (...call) => run(...call).catch(withCode);
+  return (...call) => run(...call).catch(rethrowWithCode);
 
   async function run(...[thread, call, { allow, signal }]: Parameters<ConnectorHandler>): Promise<unknown> {
     const { computer } = parseArguments(z.object({ computer: z.string() }), call);
@@ -43,7 +46,7 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
     const platform = workers.platformOf(computer) ?? "";
     const { needs, ...checked } = checkCall(call, thread.sessionId, platform);
     await allow();
-    // All of this may have changed while the user decided, so each use of the tunnel finds it again.
+    // Look up the tunnel for each use, because everything may have changed while the user decided.
     const callWorker = () => workers.call(findTunnel(thread, computer), checked, signal);
     if (!needs) return callWorker();
     const { capabilities, permissions, name } = findTunnel(thread, computer);
@@ -54,15 +57,15 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
     const ask = () => askUser(thread, computer, needs, signal);
     if (!isPermitted(permissions, needs, platform)) {
       await ask();
-      return untilShared(callWorker, signal);
+      return retryUntilShared(callWorker, signal);
     }
     try {
       return await callWorker();
     } catch (error) {
-      // A permission is for all of the user's threads, but the worker knows the folders of each.
+      // Permissions apply to all of the user's threads, but the worker checks the folders of each thread.
       if (!isNotShared(error)) throw error;
       await ask();
-      return untilShared(callWorker, signal);
+      return retryUntilShared(callWorker, signal);
     }
   }
 
@@ -92,8 +95,8 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
   }
 }
 
-/** Adds the code to the text, because agents decide by it what to do next. */
-function withCode(error: unknown): never {
+/** Rethrows an error with its code added to the message, because agents use the code to decide what to do next. */
+function rethrowWithCode(error: unknown): never {
   if (error instanceof TunnelError) throw new Error(`${error.message} (${error.code})`, { cause: error });
   throw error;
 }
@@ -125,8 +128,8 @@ function parseArguments<Arguments>(
   throw new Error(`${action} can't use these arguments. ${z.prettifyError(parsed.error)}`);
 }
 
-/** Right after the user has allowed a folder, the worker may not know it yet. */
-async function untilShared(run: () => Promise<unknown>, signal: AbortSignal): Promise<unknown> {
+/** Retries a call until the worker knows the folder that the user has just allowed. */
+async function retryUntilShared(run: () => Promise<unknown>, signal: AbortSignal): Promise<unknown> {
   const deadline = Date.now() + ALLOWED_MS;
   for (;;) {
     try {

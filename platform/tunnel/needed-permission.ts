@@ -13,13 +13,16 @@ const subject = z.object({
 
 export interface NeededPermission {
   readonly capability: TunnelCapability;
-  /** The file, folder or working folder that the call is about, if it is about one. */
+  /** The path of the file or folder that the call accesses, or its working folder, if it has one. */
   readonly path: string | undefined;
-  /** What to ask the user for. */
+  /** The scope of the permission request. */
   readonly scope: TunnelPermissionRequest["requestedScope"];
 }
 
-/** The permission that a call needs; undefined if it needs none. `args` are the tool's, if the method calls one. */
+/**
+ * Returns the permission that a call needs; undefined if it needs none. `args` are the tool's arguments, if the method
+ * calls a tool.
+ */
 export function neededPermission(
   call: { readonly method: TunnelMethod; readonly tool?: string | undefined; readonly args: unknown },
   platform: string,
@@ -30,11 +33,11 @@ export function neededPermission(
     case undefined:
       return undefined;
     case "filesystem": {
-      const folder = call.method === "fs.list" ? path : path && rulesOf(platform).dirname(path);
+      const folder = call.method === "fs.list" ? path : path && pathRulesOf(platform).dirname(path);
       return { capability, path, scope: { paths: folder ? [folder] : [] } };
     }
     case "shell": {
-      if (cwd === undefined) return undefined; // a tool for processes that run already
+      if (cwd === undefined) return undefined; // The tool accesses a process that is already running.
       const commands = command ? [[command, ...args].map(quoteWord).join(" ")] : [];
       return { capability, path: cwd, scope: { workingDir: cwd, commands } };
     }
@@ -44,8 +47,8 @@ export function neededPermission(
 }
 
 /**
- * Whether one of the permissions covers the call, by the spelling of its path. The worker resolves links and checks
- * again.
+ * Whether one of the permissions covers the call. Compares paths as strings only; the worker resolves symbolic links
+ * and checks again.
  */
 export function isPermitted(
   permissions: readonly Permission[],
@@ -54,20 +57,20 @@ export function isPermitted(
 ): boolean {
   const granted = permissions.filter((permission) => permission.capability === capability);
   if (path === undefined) return granted.length > 0;
-  const rules = rulesOf(platform);
+  const rules = pathRulesOf(platform);
   if (!rules.isAbsolute(path)) return false;
-  return granted.flatMap(foldersOf).some((folder) => {
+  return granted.flatMap(permittedFolders).some((folder) => {
     const inside = rules.relative(folder, path);
     return inside !== ".." && !inside.startsWith(`..${rules.sep}`) && !rules.isAbsolute(inside);
   });
 }
 
-/** `platform` is the `process.platform` of the computer that has the path. */
+/** Whether a path is absolute on a computer with this `process.platform`. */
 export function isAbsolutePath(path: string, platform: string): boolean {
-  return rulesOf(platform).isAbsolute(path);
+  return pathRulesOf(platform).isAbsolute(path);
 }
 
-function foldersOf(permission: Permission): readonly string[] {
+function permittedFolders(permission: Permission): readonly string[] {
   switch (permission.capability) {
     case "filesystem":
       return permission.scope.paths;
@@ -78,7 +81,7 @@ function foldersOf(permission: Permission): readonly string[] {
   }
 }
 
-function rulesOf(platform: string): typeof posix {
+function pathRulesOf(platform: string): typeof posix {
   return platform === "win32" ? win32 : posix;
 }
 

@@ -6,19 +6,19 @@ import type { Permission, Tunnels } from "./tunnels";
 interface OpenRequest {
   readonly tunnelId: string;
   readonly request: TunnelPermissionRequest;
-  /** The calls that wait for the decision. */
+  /** Callbacks of the calls that are waiting for the decision. */
   readonly waiting: Set<(isAllowed: boolean) => void>;
 }
 
-/** What bots ask of the users of paired computers, until the user decides. */
+/** Open permission requests of bots to the users of paired computers. */
 export interface PermissionRequests {
-  /** Asks on the computer itself, or joins the same question. Rejects when the signal aborts. */
+  /** Asks the user on the computer. Joins an open request with the same content. Rejects when the signal aborts. */
   ask(tunnelId: string, wanted: Omit<TunnelPermissionRequest, "requestId">, signal: AbortSignal): Promise<boolean>;
-  /** Sends a computer the questions that bots still wait for, since it forgets them when its page reloads. */
+  /** Sends a computer its open requests again, because it loses them when its page reloads. */
   resend(tunnelId: string): void;
-  /** Returns undefined unless this request asks this user and is undecided. */
+  /** Returns an open request that is addressed to this user; otherwise undefined. */
   find(requestId: string, userId: string): TunnelPermissionRequest | undefined;
-  /** Grants what the user allowed; without it, the request is denied. */
+  /** Closes a request. Grants the permission `allowed`, or denies the request if that is undefined. */
   decide(request: TunnelPermissionRequest, allowed?: Permission): void;
 }
 
@@ -38,7 +38,7 @@ export function openPermissionRequests(
       open.set(asked.request.requestId, asked);
       if (asked.waiting.size === 0) sendRequest(asked);
       return new Promise((resolve, reject) => {
-        // The question stays open: the user may still decide it for the next time.
+        // Keep the request open: the user may still decide it for later calls.
         const giveUp = () => {
           asked.waiting.delete(settle);
           reject(signal.reason);

@@ -90,11 +90,11 @@ async function connect(tunnelId: string, token: string, instance: string = rando
   };
 }
 
-function welcomed({ messages }: Awaited<ReturnType<typeof connect>>): Promise<void> {
+function waitForWelcome({ messages }: Awaited<ReturnType<typeof connect>>): Promise<void> {
   return vi.waitFor(() => expect(messages).toContainEqual({ type: "welcome", deviceName: "Desk" }));
 }
 
-/** Pairs a computer that shares `/srv/app`, for a thread that works on it. */
+/** Pairs a computer that shares `/srv/app` with a thread. */
 async function pair(userId = "ada") {
   const wanted = { name: "Desk", capabilities: ["filesystem", "shell"] };
   const { body } = await request("POST", "connections", wanted, userId);
@@ -109,11 +109,17 @@ async function pair(userId = "ada") {
   tunnelIds = [tunnelId];
   execution = { target: "computer", tunnelId, computerName: "Desk", setAt, source: "zoravar" };
   const worker = await connect(tunnelId, setupToken);
-  await welcomed(worker);
+  await waitForWelcome(worker);
   return { tunnelId: String(tunnelId), token: String(setupToken), worker };
 }
 
-function use(computer: string, action: string, args: object, control: Partial<CallControl> = {}, ownerId = "ada") {
+function callConnector(
+  computer: string,
+  action: string,
+  args: object,
+  control: Partial<CallControl> = {},
+  ownerId = "ada",
+) {
   const call = { connector: "my-computer", action, args: { computer, ...args } };
   const { signal = new AbortController().signal, allow = async () => {} } = control;
   return service.connector({ projectId: "p", sessionId: "s", ownerId }, call, { signal, allow });
@@ -183,35 +189,40 @@ test("web pages can't connect, and a large message of a stranger ends the connec
   const start = performance.now();
   socket.send(" ".repeat(20_000));
   await once(socket, "close");
-  expect(performance.now() - start).toBeLessThan(5000); // one that only says nothing ends after ten seconds
+  // A connection that sends nothing is only closed after ten seconds.
+  expect(performance.now() - start).toBeLessThan(5000);
 });
 
 test("a bot's call needs its thread, its connector and its user's computer", async () => {
   const { tunnelId, worker } = await pair();
-  const read = (ownerId?: string) => use(tunnelId, "fs.read", { path: "/srv/app/a" }, {}, ownerId);
+  const read = (ownerId?: string) => callConnector(tunnelId, "fs.read", { path: "/srv/app/a" }, {}, ownerId);
   expect(await read()).toEqual({ method: "fs.read" });
   expect(worker.calls()).toMatchObject([{ thread: "s", args: { path: "/srv/app/a", encoding: "utf-8" } }]);
   await expect(read("bob")).rejects.toThrow("can't use that computer");
-  const browse = (args: object) => use(tunnelId, "zoravar.cua.call", { tool: "browser_open", args });
+  const browse = (args: object) => callConnector(tunnelId, "zoravar.cua.call", { tool: "browser_open", args });
   await expect(browse({ thread: "other" })).rejects.toThrow('Pass "thread": "s"');
   await browse({ thread: "s", actionId: "once" });
   expect(worker.calls().at(-1)).toMatchObject({ actionId: "once", args: { tool: "browser_open" } });
-  await expect(use(tunnelId, "zoravar.cua.call", { tool: "click", args: { thread: "s" } })).rejects.toThrow(
+  await expect(callConnector(tunnelId, "zoravar.cua.call", { tool: "click", args: { thread: "s" } })).rejects.toThrow(
     "doesn't offer",
   );
 
-  await expect(use(tunnelId, "fs.read", { path: "notes.txt" })).rejects.toThrow("not an absolute path");
+  await expect(callConnector(tunnelId, "fs.read", { path: "notes.txt" })).rejects.toThrow("not an absolute path");
 
-  // The thread may get other people, or another place, while the user decides.
-  const share = async () => {
+  // The thread may be shared with other people or moved to another computer while the user decides.
+  const shareThread = async () => {
     isSharedInRoom = true;
   };
-  await expect(use(tunnelId, "fs.read", { path: "/srv/app/a" }, { allow: share })).rejects.toThrow("with other people");
+  await expect(callConnector(tunnelId, "fs.read", { path: "/srv/app/a" }, { allow: shareThread })).rejects.toThrow(
+    "with other people",
+  );
   isSharedInRoom = false;
-  const allow = async () => {
+  const moveThreadToCloud = async () => {
     execution = { target: "cloud", setAt, source: "web" };
   };
-  await expect(use(tunnelId, "fs.read", { path: "/srv/app/a" }, { allow })).rejects.toThrow("doesn't work on Desk");
+  await expect(
+    callConnector(tunnelId, "fs.read", { path: "/srv/app/a" }, { allow: moveThreadToCloud }),
+  ).rejects.toThrow("doesn't work on Desk");
   tunnelIds = [];
   await expect(read()).rejects.toThrow("can't use that computer");
   expect(worker.calls()).toHaveLength(2);
@@ -219,9 +230,9 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
 
 test("a call outside the shared folders waits for the user, also when their page reloads", async () => {
   const { tunnelId, worker } = await pair();
-  const denied = use(tunnelId, "fs.read", { path: "/other/a" });
+  const denied = callConnector(tunnelId, "fs.read", { path: "/other/a" });
   denied.catch(() => {});
-  const allowed = use(tunnelId, "shell.exec", { command: "ls", args: ["my files"], cwd: "/work" });
+  const allowed = callConnector(tunnelId, "shell.exec", { command: "ls", args: ["my files"], cwd: "/work" });
   await vi.waitFor(() => expect(worker.requests()).toHaveLength(2));
   const [files, command] = worker.requests();
   expect(files).toMatchObject({ sessionId: "s", capability: "filesystem", requestedScope: { paths: ["/other"] } });
@@ -250,12 +261,12 @@ test("the user is also asked for a folder that only the worker refuses, and Stop
   let isShared = false;
   worker.respond(() => (isShared ? { result: "here" } : { code: "NOT_SHARED", message: "Another thread's folder" }));
   const stop = new AbortController();
-  const stopped = use(tunnelId, "fs.list", { path: "/srv/app" }, { signal: stop.signal });
+  const stopped = callConnector(tunnelId, "fs.list", { path: "/srv/app" }, { signal: stop.signal });
   await vi.waitFor(() => expect(worker.requests()).toHaveLength(1));
   stop.abort(new Error("Stopped"));
   await expect(stopped).rejects.toThrow("Stopped");
 
-  const asked = use(tunnelId, "fs.list", { path: "/srv/app" });
+  const asked = callConnector(tunnelId, "fs.list", { path: "/srv/app" });
   await vi.waitFor(() => expect(worker.requests()).toHaveLength(2));
   const [{ requestId, requestedScope } = { requestId: "", requestedScope: {} }] = worker.requests();
   expect((await request("POST", `permission-requests/${requestId}/approve`, { scope: requestedScope })).status).toBe(
@@ -263,17 +274,18 @@ test("the user is also asked for a folder that only the worker refuses, and Stop
   );
   const refusals = worker.calls().length;
   await vi.waitFor(() => expect(worker.calls().length).toBeGreaterThan(refusals));
-  isShared = true; // the worker learns of it later than the platform
+  isShared = true; // The worker learns of the permission later than the platform.
   expect(await asked).toBe("here");
 });
 
 test("a stopped turn cancels its call; the others survive a lost connection, but not a new worker", async () => {
   const { tunnelId, token } = await pair();
   const worker = await connect(tunnelId, token, "one");
-  await welcomed(worker);
+  await waitForWelcome(worker);
   worker.respond(() => undefined);
   const stop = new AbortController();
-  const read = (path: string, signal?: AbortSignal) => use(tunnelId, "fs.read", { path }, signal && { signal });
+  const read = (path: string, signal?: AbortSignal) =>
+    callConnector(tunnelId, "fs.read", { path }, signal && { signal });
   const stopped = read("/srv/app/a", stop.signal);
   const slow = read("/srv/app/b");
   await vi.waitFor(() => expect(worker.calls()).toHaveLength(2));

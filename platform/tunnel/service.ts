@@ -20,7 +20,7 @@ const PATH = "/v1/tunnel";
 
 const capabilities = z.array(tunnelCapability).transform((all) => [...new Set(all)]);
 const newTunnel = z.object({ name: z.string().trim().min(1).max(200), capabilities });
-/** The HTTP status for each reason why a computer did not run a call. Any other reason is a 500. */
+/** The HTTP status for each error code of a failed call. All other codes yield 500. */
 const STATUS: Readonly<Record<string, 400 | 403 | 502 | 504>> = {
   OFFLINE: 502,
   TIMEOUT: 504,
@@ -29,7 +29,7 @@ const STATUS: Readonly<Record<string, 400 | 403 | 502 | 504>> = {
 };
 
 export interface TunnelService extends Service {
-  /** Runs the calls of bots to their users' computers. */
+  /** Handles the calls of bots to their users' computers. */
   readonly connector: ConnectorHandler;
 }
 
@@ -79,7 +79,7 @@ export function openTunnelService(
     return context.json({});
   });
 
-  /** Reads and writes files for the user's own apps, on any of the user's other devices. */
+  /** Reads and writes files on the computer for the user's own apps on other devices. */
   api.post(
     "/tunnel/rpc/:tunnelId",
     jsonBody(z.object({ method: z.string(), params: z.unknown() })),
@@ -101,7 +101,7 @@ export function openTunnelService(
         return context.json({ result: await workers.call(tunnel, call, context.req.raw.signal) });
       } catch (error) {
         if (!(error instanceof TunnelError)) throw error;
-        // Clients recognise a missing file by this exact text.
+        // Clients detect a missing file by this exact text.
         const message = error.code === "NOT_FOUND" ? "not found" : error.message;
         return context.json({ message, code: error.code.toLowerCase() }, STATUS[error.code] ?? 500);
       }
@@ -115,7 +115,7 @@ export function openTunnelService(
       const [path] = (request.url ?? "").split("?");
       if (hostName(request) !== "127.0.0.1" || path !== PATH) return false;
       socket.on("error", () => socket.destroy());
-      // Only browsers send an origin, and no page is a worker.
+      // Reject requests with an origin: only browsers send one, and workers are no web pages.
       if (request.headers.origin) {
         rejectUpgrade(socket, 403);
         return true;

@@ -10,7 +10,10 @@ export const permissionSchema = z.discriminatedUnion("capability", [
   z.object({ capability: z.literal("zoravar"), scope: z.object({}).default({}) }),
 ]);
 
-/** What bots may use on a computer. It says nothing of the thread: the worker checks each thread's folders itself. */
+/**
+ * A permission for bots to use a computer. It applies to all threads; the worker additionally checks each thread's
+ * folders.
+ */
 export type Permission = z.infer<typeof permissionSchema>;
 
 const tunnelSchema = z.object({
@@ -24,7 +27,7 @@ const tunnelSchema = z.object({
   createdAt: z.string(),
 });
 
-/** A user's computer that is paired with the platform. */
+/** A computer that its user has paired with the platform. */
 export type Tunnel = z.infer<typeof tunnelSchema>;
 
 export interface Tunnels {
@@ -33,9 +36,9 @@ export interface Tunnels {
     readonly token: string;
   };
   find(tunnelId: string): Tunnel | undefined;
-  /** The user's own tunnel of this id. */
+  /** Returns the tunnel if it belongs to the user. */
   findOwn(tunnelId: string, userId: string): Tunnel | undefined;
-  /** Returns undefined if the token is not this tunnel's. */
+  /** Returns the tunnel if the token is valid for it. */
   signIn(tunnelId: string, token: string): Tunnel | undefined;
   setCapabilities(tunnel: Tunnel, capabilities: Tunnel["capabilities"]): Tunnel;
   grant(tunnel: Tunnel, permission: Permission): void;

@@ -12,28 +12,31 @@ import { TunnelError, type WorkerCall, WorkerLink } from "./worker-link";
 
 /** How long a new connection may take to send its `hello`. */
 const HELLO_MS = 10_000;
-/** Every user of this computer can open a connection, and parsing a few large frames would hold up the platform. */
+/**
+ * The maximum length of the first message. Every user of this computer can open a connection, and parsing large
+ * messages would block the platform.
+ */
 const HELLO_LENGTH_MAX = 10_000;
 const MAX_UNANSWERED_PINGS = 3;
 
-/** The connections of workers, at most one for each tunnel. */
+/** The connections of workers, at most one per tunnel. */
 export interface WorkerConnections {
   readonly server: WebSocketServer;
   isConnected(tunnelId: string): boolean;
-  /** `process.platform` of a computer whose worker is connected or was until a moment ago. */
+  /** Returns `process.platform` of a computer whose worker is connected or was until a moment ago. */
   platformOf(tunnelId: string): string | undefined;
   send(tunnelId: string, message: MessageToWorker): void;
   /** Runs one call on the computer. Rejects with a `TunnelError`. */
   call(tunnel: Tunnel, call: WorkerCall, signal?: AbortSignal): Promise<unknown>;
-  /** Closes the connections for which the filter returns true. */
+  /** Closes all connections whose tunnel id matches the filter. */
   close(isClosed: (tunnelId: string) => boolean): void;
 }
 
-/** `onPresent` is called when a worker has connected, and when it announces itself again. */
+/** Accepts connections of workers. `onPresent` is called each time a worker connects or announces itself again. */
 export function acceptWorkers(tunnels: Tunnels, onPresent: (tunnelId: string) => void): WorkerConnections {
   const server = new WebSocketServer({ noServer: true, maxPayload: TUNNEL_MAX_FRAME });
   const links = new Map<string, WorkerLink>();
-  server.on("connection", accept);
+  server.on("connection", acceptSocket);
   return {
     server,
     isConnected: (tunnelId) => links.get(tunnelId)?.socket !== undefined,
@@ -49,7 +52,7 @@ export function acceptWorkers(tunnels: Tunnels, onPresent: (tunnelId: string) =>
     },
   };
 
-  function accept(socket: WebSocket): void {
+  function acceptSocket(socket: WebSocket): void {
     let tunnelId: string | undefined;
     let unansweredPings = 0;
     const helloTimeout = setTimeout(() => socket.terminate(), HELLO_MS);
@@ -83,7 +86,7 @@ export function acceptWorkers(tunnels: Tunnels, onPresent: (tunnelId: string) =>
     socket.on("close", () => {
       clearTimeout(helloTimeout);
       clearInterval(pings);
-      currentLink()?.interrupt();
+      currentLink()?.startReconnectTimeout();
     });
   }
 

@@ -7,12 +7,12 @@ import {
 } from "@shared/this-pc/tunnel-protocol";
 import type { WebSocket } from "ws";
 
-/** How long the worker may take to connect again before its calls fail. */
+/** How long to wait for a disconnected worker to reconnect before its calls fail. */
 const INTERRUPTION_MS = 10_000;
 
 type ErrorCode = TunnelErrorCode | "OFFLINE" | "TIMEOUT" | (string & {});
 
-/** Why a call to a computer failed. */
+/** The error of a failed call to a computer. */
 export class TunnelError extends Error {
   readonly code: ErrorCode;
 
@@ -31,21 +31,23 @@ export interface WorkerCall {
 
 type Outcome = { readonly result: unknown } | TunnelError;
 
-/** The link to one running worker. It survives short interruptions, during which the worker goes on with its calls. */
+/**
+ * The connection to one running worker. It survives short interruptions, during which the worker continues its calls.
+ */
 export class WorkerLink {
-  /** Differs for each run of the worker. */
+  /** An id that differs for each run of the worker. */
   readonly instance: string;
-  /** `process.platform` of the computer. */
+  /** The computer's `process.platform`. */
   readonly platform: string;
   readonly #onEnd: () => void;
   #socket: WebSocket | undefined;
   #interruption: NodeJS.Timeout | undefined;
-  /** What the worker gets once it has connected again. */
+  /** Messages to send once the worker has reconnected. */
   #unsent: MessageToWorker[] = [];
-  /** How to settle each open call, by its id. */
+  /** Functions that settle the open calls, by call id. */
   readonly #calls = new Map<string, (outcome: Outcome) => void>();
 
-  /** `onEnd` is called when the worker has stayed away for too long. */
+  /** `onEnd` is called if the worker does not reconnect in time. */
   constructor({ instance, platform }: Pick<WorkerLink, "instance" | "platform">, onEnd: () => void) {
     this.instance = instance;
     this.platform = platform;
@@ -62,7 +64,7 @@ export class WorkerLink {
     for (const message of this.#unsent.splice(0)) this.send(message);
   }
 
-  interrupt(): void {
+  startReconnectTimeout(): void {
     this.#socket = undefined;
     this.#interruption = setTimeout(() => {
       this.end();
@@ -72,7 +74,7 @@ export class WorkerLink {
 
   send(message: MessageToWorker): void {
     if (this.#socket)
-      this.#socket.send(JSON.stringify(message), () => {}); // a failure closes the socket
+      this.#socket.send(JSON.stringify(message), () => {}); // If this fails, the socket closes.
     else this.#unsent.push(message);
   }
 

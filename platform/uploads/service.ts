@@ -14,13 +14,13 @@ const FORM_BYTES = 10_000;
 const PICTURE_TYPES = [".png", ".jpg", ".jpeg", ".gif", ".webp", ".avif", ".svg"];
 const STORED_NAME = /^[\w-]{32}\.[a-z]+$/;
 
-/** A stand-in for the public image upload service: whoever knows a picture's address can see it. */
+/** A stand-in for the public image upload service. Uploaded images are visible to everyone who knows their URL. */
 export function openUploads({ folder }: Pick<Platform, "folder">): Service {
   const uploads = join(folder, "uploads");
   const pages = new Hono();
 
   pages.post(UPLOADS_PATH, limitBody(MAX_BYTES + FORM_BYTES, "The picture is over 15 MB"), async (context) => {
-    // Browsers send an origin: a web page must not fill the disk.
+    // Reject requests from web pages, which could fill the disk. Only browsers send an origin.
     if (context.req.header("origin")) return context.json({ message: "Web pages cannot upload" }, 403);
     const { file } = await context.req.parseBody();
     const extension = file instanceof File ? extname(file.name).toLowerCase() : "";
@@ -37,7 +37,7 @@ export function openUploads({ folder }: Pick<Platform, "folder">): Service {
     const name = context.req.param("name");
     if (!STORED_NAME.test(name)) return context.notFound();
     const response = await sendFile(join(uploads, name), true);
-    // An SVG can hold scripts, which must not run at the platform's address.
+    // Prevent scripts in SVG files from running on the platform's origin.
     response.headers.set("content-security-policy", "sandbox; default-src 'none'; style-src 'unsafe-inline'");
     return response;
   });

@@ -3,27 +3,27 @@ import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 
 const expenseSchema = z.object({
-  /** The owner of the account that pays. */
+  /** The owner of the account that pays for the reply. */
   personId: z.string(),
   projectId: z.string(),
   projectName: z.string(),
   sessionId: z.string(),
   provider: z.string(),
   model: z.string(),
-  /** US dollars. */
+  /** The cost in US dollars. */
   cost: z.number(),
   hasFailed: z.boolean().optional(),
-  /** Milliseconds since the epoch. */
+  /** The time of the reply in milliseconds since the epoch. */
   at: z.number(),
 });
 
 /** The cost of one bot reply. */
 export type Expense = z.infer<typeof expenseSchema>;
 
-/** The costs of all replies. Entries outlive their thread and bot. */
+/** The costs of all replies. Entries remain when their thread or bot is deleted. */
 export interface Ledger {
   add(thread: Pick<Expense, "personId" | "projectId" | "projectName" | "sessionId">, reply: RuntimeMessageInfo): void;
-  /** Oldest first. */
+  /** Returns the user's expenses, oldest first. */
   ofUser(personId: string): Expense[];
 }
 

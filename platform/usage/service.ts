@@ -12,56 +12,56 @@ const DAILY_CREDITS = 10;
 export function openUsage(ledger: Ledger): Service {
   const api = new Hono<SignedIn>();
 
-  function creditsOf(user: User) {
+  function describeCredits(user: User) {
     const today = dayOf(Date.now());
-    const spent = sumOf(ledger.ofUser(currentOwnerId(user)).filter(({ at }) => dayOf(at) === today));
+    const spent = totalCost(ledger.ofUser(currentOwnerId(user)).filter(({ at }) => dayOf(at) === today));
     const daily = Math.max(0, DAILY_CREDITS - spent);
     return { total: daily, expiring: 0, non_expiring: 0, daily };
   }
 
-  api.get("/billing/credit-breakdown", (context) => context.json(creditsOf(context.var.user)));
+  api.get("/billing/credit-breakdown", (context) => context.json(describeCredits(context.var.user)));
 
   api.get("/billing/account-state/minimal", (context) =>
-    context.json({ plan: "local", can_run: true, credits: creditsOf(context.var.user) }),
+    context.json({ plan: "local", can_run: true, credits: describeCredits(context.var.user) }),
   );
 
   api.get("/usage/cost-summary", (context) => {
-    const expenses = within(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
+    const expenses = filterByDay(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
     return context.json({
-      models: groupsOf(expenses, ({ provider, model }) => `${provider}/${model}`).map((group) => ({
+      models: groupBy(expenses, ({ provider, model }) => `${provider}/${model}`).map((group) => ({
         provider: group[0].provider,
         model: group[0].model,
         request_count: group.length,
-        cost: sumOf(group),
+        cost: totalCost(group),
       })),
-      series: groupsOf(expenses, ({ at }) => dayOf(at)).map((group) => ({
+      series: groupBy(expenses, ({ at }) => dayOf(at)).map((group) => ({
         day: dayOf(group[0].at),
         request_count: group.length,
-        total_cost: sumOf(group),
+        total_cost: totalCost(group),
       })),
-      totals: { request_count: expenses.length, total_cost: sumOf(expenses) },
+      totals: { request_count: expenses.length, total_cost: totalCost(expenses) },
     });
   });
 
   api.get("/usage/cost-by-project", (context) => {
-    const expenses = within(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
-    const projects = groupsOf(expenses, ({ projectId }) => projectId).map((group) => ({
+    const expenses = filterByDay(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
+    const projects = groupBy(expenses, ({ projectId }) => projectId).map((group) => ({
       project_id: group[0].projectId,
       project_name: group.at(-1)?.projectName,
       request_count: group.length,
       session_count: new Set(group.map(({ sessionId }) => sessionId)).size,
-      total_cost: sumOf(group),
+      total_cost: totalCost(group),
     }));
     return context.json({ projects });
   });
 
   api.get("/usage/session-costs", (context) => {
-    const expenses = within(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
-    const rows = groupsOf(expenses, ({ sessionId }) => sessionId).map((group) => [
+    const expenses = filterByDay(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
+    const rows = groupBy(expenses, ({ sessionId }) => sessionId).map((group) => [
       group[0].sessionId,
       group.at(-1)?.projectName ?? "",
       group.length,
-      sumOf(group),
+      totalCost(group),
     ]);
     const table = [["session_id", "project_name", "request_count", "total_cost"], ...rows];
     const text = table.map((row) => `${row.map(csvField).join(",")}\r\n`).join("");
@@ -72,8 +72,8 @@ export function openUsage(ledger: Ledger): Service {
     const ofAccount = ledger.ofUser(currentOwnerId(context.var.user));
     const expenses = ofAccount.filter(({ sessionId }) => sessionId === context.req.param("sessionId"));
     return context.json({
-      total_cost: sumOf(expenses),
-      llm_cost: sumOf(expenses),
+      total_cost: totalCost(expenses),
+      llm_cost: totalCost(expenses),
       compute_cost: 0,
       request_count: expenses.length,
       error_count: expenses.filter(({ hasFailed }) => hasFailed).length,
@@ -83,14 +83,14 @@ export function openUsage(ledger: Ledger): Service {
   return { api };
 }
 
-/** Filters by UTC day; `from` and `to` are inclusive. */
-function within({ from, to }: Readonly<Record<string, string>>, expenses: readonly Expense[]): Expense[] {
+/** Filters expenses by UTC day. `from` and `to` are inclusive. */
+function filterByDay({ from, to }: Readonly<Record<string, string>>, expenses: readonly Expense[]): Expense[] {
   return expenses.filter(({ at }) => (!from || dayOf(at) >= from) && (!to || dayOf(at) <= to));
 }
 
 type Group = readonly [Expense, ...Expense[]];
 
-function groupsOf(expenses: readonly Expense[], keyOf: (expense: Expense) => string): Group[] {
+function groupBy(expenses: readonly Expense[], keyOf: (expense: Expense) => string): Group[] {
   const groups = new Map<string, [Expense, ...Expense[]]>();
   for (const expense of expenses) {
     const group = groups.get(keyOf(expense));
@@ -100,7 +100,7 @@ function groupsOf(expenses: readonly Expense[], keyOf: (expense: Expense) => str
   return [...groups.values()];
 }
 
-function sumOf(expenses: readonly Expense[]): number {
+function totalCost(expenses: readonly Expense[]): number {
   return expenses.reduce((sum, { cost }) => sum + cost, 0);
 }
 
@@ -108,7 +108,7 @@ function dayOf(time: number): string {
   return new Date(time).toISOString().slice(0, 10);
 }
 
-/** Quotes a CSV field, and prefixes text that a spreadsheet would run as a formula. */
+/** Quotes a CSV field. Prefixes text that a spreadsheet would evaluate as a formula. */
 function csvField(value: string | number): string {
   if (typeof value === "number") return String(value);
   const text = /^[=+\-@\t\r]/.test(value) ? `'${value}` : value;

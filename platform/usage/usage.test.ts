@@ -29,7 +29,7 @@ test("costs are reported by model, day, bot and thread, and only to their own us
   const thread = { personId: "ada", projectId: "p", projectName: '=Ada, "A"', sessionId: "s" };
   ledger.add(thread, reply("1", "2026-03-01", 1));
   ledger.add(thread, reply("2", "2026-03-02", 0.5));
-  ledger.add(thread, reply("2", "2026-03-02", 2)); // the same reply again, with its final cost
+  ledger.add(thread, reply("2", "2026-03-02", 2)); // The same reply again, now with its final cost.
   ledger.add(thread, reply("3", "2026-03-02"));
   ledger.add({ ...thread, personId: "ben" }, reply("4", "2026-03-02", 9));
 

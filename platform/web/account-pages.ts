@@ -12,7 +12,10 @@ const DEAD_LINK = webPage(
   "<h1>This invitation no longer works</h1><p>It was used, cancelled or replaced, or it has expired. Ask for a new one.</p>",
 );
 
-/** The page behind an invitation's link. Only the button joins, because mail programs open links by themselves. */
+/**
+ * The page that an invitation links to. The user joins by pressing a button, because mail programs may open links
+ * automatically.
+ */
 export function invitationPages(invitations: Invitations, pageAddress: string): Hono {
   const pages = new Hono();
   pages.get("/invite/:secret", (context) => {
@@ -36,7 +39,7 @@ export function invitationPages(invitations: Invitations, pageAddress: string): 
   return pages;
 }
 
-/** The page on which a user deletes their account, or keeps it. */
+/** The page on which a user requests or withdraws the deletion of their account. */
 export function profilePages(
   deletions: Deletions,
   userOf: (context: Context) => Promise<User | undefined>,

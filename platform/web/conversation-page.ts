@@ -6,7 +6,10 @@ import { readRequest } from "../agent/request";
 import type { Thread } from "../projects/service";
 import { webPage } from "./page";
 
-/** A read-only page of a conversation: what was said and which tools ran, without reasoning or tool output. */
+/**
+ * Renders a conversation as a read-only page. It shows messages and the names of used tools, without reasoning or tool
+ * output.
+ */
 export function conversationPage({ botName, title }: Thread, history: readonly RuntimeMessage[]): string {
   const heading = title || "New thread";
   const articles = groupBySpeaker(history).map((messages) => renderArticle(messages, botName));
@@ -21,7 +24,7 @@ type SpeakerMessages = [RuntimeMessage, ...RuntimeMessage[]];
 
 const TIME = new Intl.DateTimeFormat("en-US", { dateStyle: "medium", timeStyle: "short" });
 
-/** One turn consists of several runtime messages, which read as one reply. Summaries are left out. */
+/** Groups the runtime messages of a turn, so that they appear as one reply. Leaves out summaries. */
 function groupBySpeaker(history: readonly RuntimeMessage[]): SpeakerMessages[] {
   const groups: SpeakerMessages[] = [];
   for (const message of history.filter(({ info }) => !info.summary)) {
@@ -55,7 +58,7 @@ function renderPart(part: RuntimePart): string {
   if (part.type === "text" && !part.synthetic && !part.ignored) {
     // micromark escapes raw HTML and drops unsafe link protocols by default.
     const html = micromark(part.text, { extensions: [gfm()], htmlExtensions: [gfmHtml()] });
-    // Links to files on the bot's computer lead nowhere here.
+    // Remove links to files on the bot's computer, which do not work here.
     return html.replace(/<a href="(?!https?:|mailto:)[^"]*"/g, "<a");
   }
   if (part.type !== "tool") return "";

@@ -8,7 +8,7 @@ import studyCircle from "./recipes/study-circle.md?raw";
 
 export interface PublishedRecipe {
   readonly recipe: Recipe;
-  /** The content of its `recipe.md`. */
+  /** The content of the recipe's `recipe.md`. */
   readonly markdown: string;
 }
 
@@ -28,7 +28,7 @@ export function findRecipe(slug: string): PublishedRecipe | undefined {
 
 const FEATURED_COUNT = 3;
 
-/** The catalogue that the app lists. */
+/** Returns the catalogue in the format that the app expects. */
 export function recipeCatalog(): object {
   const recipes = RECIPES.map(({ recipe }, index) => ({
     slug: recipe.id,

@@ -4,10 +4,13 @@ import { Hono } from "hono";
 import { webPage } from "./page";
 import type { PublishedRecipe } from "./recipe-catalog";
 
-/** Loads on first use: parsing the recipes would slow each start. */
+/** Loaded on first use, because parsing the recipes would slow down each start. */
 const catalog = () => import("./recipe-catalog");
 
-/** The recipes: a list, a page for each with a link that installs it, and the files that the app reads. */
+/**
+ * Routes for the recipes: an overview, a page for each recipe with an install link, and the files that the app
+ * requests.
+ */
 export function recipePages(): Hono {
   const pages = new Hono().basePath("/recipes");
   pages.get("/", async (context) => context.html(listPage((await catalog()).RECIPES)));

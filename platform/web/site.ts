@@ -50,7 +50,7 @@ export function webSite(options: Site): Hono {
       return context.html(signUpPage("That address has an account already. Sign in with it in the app."), 409);
     }
     if (!("code" in form)) {
-      codes.mail(email);
+      codes.mailCode(email);
       return context.html(newAccountPage(email));
     }
     const account = accountForm.safeParse(form).data;
@@ -72,7 +72,7 @@ export function webSite(options: Site): Hono {
   site.post("/auth/sign-in", async (context) => {
     const { email = "", password, code } = signInForm.safeParse(await readForm(context)).data ?? {};
     if (!password && !code) {
-      if (users.byEmail(email)) codes.mail(email);
+      if (users.byEmail(email)) codes.mailCode(email);
       return context.html(codePage(email));
     }
     const user = code

@@ -14,18 +14,19 @@ const LIFETIME_MS = 60 * 60 * 1000;
 const webSessionSchema = z.object({ userId: z.string(), expiresAt: z.number(), proofDigest: z.string() });
 
 /**
- * The sign-ins on the web site. A browser sends a cookie to every port of its host, so also to other servers on this
- * computer. The cookie therefore holds an id that only the web site accepts, and that only reads: each form also sends a
- * proof from the local storage, which the browser keeps for each port (see `webPage`).
+ * The sign-ins on the web site. Browsers send a host's cookies to all of its ports, so other servers on this computer
+ * receive the cookie too. The cookie therefore contains an id that only the web site accepts, and that only allows
+ * reading. To change anything, a form must also send a proof from the local storage, which browsers separate by port
+ * (see `webPage`).
  */
 export interface WebSessions {
-  /** Returns the script that stores the proof. It must be in the response's page. */
+  /** Starts a session. Returns the script that stores the proof, which the response's page must include. */
   begin(context: Context, userId: string): string;
   userIdOf(context: Context): Promise<string | undefined>;
 }
 
 export function openWebSessions(records: OpenCollection): WebSessions {
-  /** By the digest of the id. */
+  /** The sessions by the digest of their id. */
   const sessions = records("web-sessions", webSessionSchema);
   return {
     begin(context, userId) {
@@ -46,13 +47,13 @@ export function openWebSessions(records: OpenCollection): WebSessions {
   };
 }
 
-/** Sends the visitor to the sign-in page, and remembers the page that they asked for. */
+/** Redirects the visitor to the sign-in page, and stores the requested page for afterwards. */
 export function redirectToSignIn(context: Context, returnPath = context.req.path): Response {
   setCookie(context, RETURN_COOKIE, returnPath, { ...COOKIE_OPTIONS, maxAge: 900 });
   return context.redirect("/auth");
 }
 
-/** The page that the visitor asked for before signing in. Only a path on this site is accepted. */
+/** Returns the page that the visitor requested before signing in. Accepts only paths on this site. */
 export function takeReturnPath(context: Context): string | undefined {
   const path = deleteCookie(context, RETURN_COOKIE, COOKIE_OPTIONS);
   return path && /^(?:\/[\w-]+)+$/.test(path) ? path : undefined;

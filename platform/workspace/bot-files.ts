@@ -6,13 +6,16 @@ import { sha256 } from "../records/sha256";
 import { keyedQueue } from "../server/keyed-queue";
 import { scanFiles } from "./scan";
 
-/** The folders of a workspace that belong to the bot and not to one thread. */
+/** The workspace folders that are synchronised between all threads of a bot. */
 const BOT_FOLDERS = [".zendrel/memory", ".zendrel/opencode/skills"];
 
-/** The total length of a bot's files in base64, which is 12 MiB of content. The platform holds them in memory. */
+/** The maximum total length of a bot's files in base64, which corresponds to 12 MiB. All of them are held in memory. */
 const STORED_LENGTH_MAX = 16 * 1024 * 1024;
 
-/** Clients replace a file by uploading the new one and moving the old one aside, both under names like this. */
+/**
+ * Matches temporary names: clients replace a file by uploading the new one and renaming the old one, both under such
+ * names.
+ */
 const STAGING_SUFFIX = /\.zendrel-write-[\w-]+$/;
 
 /** `files` maps paths to their content in base64. */
@@ -21,12 +24,12 @@ const botSchema = z.object({ projectId: z.string(), files: z.record(z.string(), 
 /** `hashes` maps paths to the hash that they had on the computer after its last sync. */
 const baseSchema = z.object({ projectId: z.string(), hashes: z.record(z.string(), z.string()) });
 
-/** A bot's memory and installed skills. The platform holds them, and each of the bot's computers has a copy. */
+/** A bot's memory and installed skills. The platform stores them, and each of the bot's computers has a copy. */
 export interface BotFiles {
-  /** Takes over what changed on the computer since its last sync, and gives it what changed on the others. */
+  /** Stores the computer's changes since its last sync, and copies changes from other computers to it. */
   sync(computer: Computer): Promise<void>;
   forget(computer: Computer): void;
-  /** Adds files, by path in the workspace, that each of the bot's computers gets with its next sync. */
+  /** Adds files, by path in the workspace. Each of the bot's computers receives them at its next sync. */
   add(projectId: string, files: Readonly<Record<string, string>>): void;
 }
 
@@ -59,12 +62,13 @@ export function openBotFiles(records: OpenCollection): BotFiles {
 
     for (const path of new Set([...present, ...Object.keys(stored), ...Object.keys(base)])) {
       if (STAGING_SUFFIX.test(path)) continue;
-      // A file that the scan left out, for example because it grew too large, was not deleted.
+      // Treat a file as deleted only if it does not exist: the scan can skip files, for example those that grew too
+      // large.
       if (!present.has(path) && (beingReplaced.has(path) || (await files.exists(path)))) continue;
       const local = present.has(path) ? (await files.read(path)).toString("base64") : undefined;
-      const merged = merge(base[path], local, stored[path]);
+      const merged = mergeVersions(base[path], local, stored[path]);
       const growth = (merged?.length ?? 0) - (stored[path]?.length ?? 0);
-      // A change that does not fit stays on its computer.
+      // Do not store a change that exceeds the limit; it remains on its computer.
       if (growth > 0 && storedLength + growth > STORED_LENGTH_MAX) continue;
       storedLength += growth;
       if (merged === undefined) {
@@ -82,8 +86,11 @@ export function openBotFiles(records: OpenCollection): BotFiles {
   }
 }
 
-/** A three-way merge of contents in base64; undefined is a missing file. If both sides changed, no line is lost. */
-function merge(baseHash: string | undefined, local: string | undefined, shared: string | undefined) {
+/**
+ * Merges three versions of a file in base64, where undefined means that it does not exist. If both sides have changed,
+ * all lines of both are kept.
+ */
+function mergeVersions(baseHash: string | undefined, local: string | undefined, shared: string | undefined) {
   const isUnchanged = (content: string | undefined) => (content === undefined ? content : sha256(content)) === baseHash;
   if (local === shared || isUnchanged(shared)) return local;
   if (isUnchanged(local)) return shared;

@@ -10,7 +10,7 @@ import { keyedQueue } from "../server/keyed-queue";
 import type { Blob, Repository } from "./repository";
 import { scanFiles } from "./scan";
 
-/** A computer's files as of its last commit. A file whose stamp is the same is not read again. */
+/** The state of a computer's files at its last commit. Files with an unchanged stamp need not be read again. */
 const snapshotSchema = z.array(
   z.tuple([z.string(), z.object({ stamp: z.string(), oid: z.string(), mode: z.string() })]),
 );
@@ -20,23 +20,23 @@ export interface Author {
   readonly email: string;
 }
 
-/** Names a repository: the history of one user's threads with one bot. */
+/** Identifies a repository, which contains the history of one user's threads with one bot. */
 export interface RepositoryKey {
   readonly projectId: string;
   readonly ownerId: string;
 }
 
 /**
- * One repository per bot and user, because commits reveal the files and prompts of threads, which other users must not
- * see. Each thread has its own workspace, so a commit holds what changed on one computer since that computer's previous
- * commit, and leaves the files of the other threads alone.
+ * Commits the files of threads. There is one repository per bot and user, because commits reveal files and prompts that
+ * other users must not see. Each thread has its own workspace, so a commit contains only the changes on one computer
+ * since its previous commit, and does not affect the files of other threads.
  */
 export interface Commits {
   commit(computer: Computer, message: string, author: Author): Promise<void>;
-  /** Runs `read` once the commits that were requested before are written. */
+  /** Runs `read` once all commits requested earlier are written. */
   read<Result>(key: RepositoryKey, read: (repository: Repository) => Promise<Result>): Promise<Result>;
   forget(computer: Computer): Promise<void>;
-  /** Deletes the repository of one user, or without `ownerId` all those of the bot. */
+  /** Deletes the bot's repository for one user, or all its repositories if `ownerId` is undefined. */
   erase(projectId: string, ownerId?: string): Promise<void>;
 }
 
@@ -90,7 +90,9 @@ export function openCommits(folder: string): Commits {
       enqueue(projectId, () => rm(join(folder, projectId, ownerId), { recursive: true, force: true })),
   };
 
-  /** The name must not reveal the computer's id, which opens its previews. */
+  /**
+   * Returns the path of a computer's snapshot. It must not contain the computer's id, which gives access to previews.
+   */
   function snapshotFile(projectId: string, { id, ownerId }: Computer): string {
     const name = sha256(id).slice(0, 24);
     return join(folder, projectId, ownerId, "snapshots", `${name}.json`);

@@ -5,10 +5,10 @@ import { type FileVersion, filePatch } from "./file-patch";
 
 const BRANCH = "refs/heads/main";
 
-/** The total length of a commit's patches, which are held in memory. */
+/** The maximum total length of a commit's patches, which are held in memory. */
 const DIFF_LENGTH_MAX = 16 * 1024 * 1024;
 
-/** A file as Git stores it. */
+/** A file's Git object id and mode. */
 export type Blob = Pick<TreeEntry, "oid" | "mode">;
 
 /** Changes by path; null deletes the file. */
@@ -39,7 +39,7 @@ export class Repository {
     return { oid: await git.writeBlob({ ...this.#at, blob: bytes }), mode: isExecutable ? "100755" : "100644" };
   }
 
-  /** Applies the changes to the latest commit. Commits nothing if the files are already like that. */
+  /** Commits changes on top of the latest commit. Does nothing if the files are already in that state. */
   async commit(changes: Changes, message: string, author: { name: string; email: string }): Promise<void> {
     await git.init({ ...this.#at, bare: true, defaultBranch: "main" });
     const [head] = await this.log(1);
@@ -56,14 +56,14 @@ export class Repository {
     await fs.promises.rename(`${branchFile}.lock`, branchFile);
   }
 
-  /** The latest commits, newest first. */
+  /** Returns the latest commits, newest first. */
   async log(depth: number): Promise<Commit[]> {
     if (!fs.existsSync(`${this.#at.gitdir}/${BRANCH}`)) return [];
     const commits = await git.log({ ...this.#at, ref: BRANCH, depth });
     return commits.map(({ oid, commit }) => ({ ...commit, sha: oid }));
   }
 
-  /** Finds a commit by its hash, or by the start of it. */
+  /** Finds a commit by its full or abbreviated hash. */
   async find(sha: string): Promise<Commit | undefined> {
     try {
       const { oid, commit } = await git.readCommit({
@@ -72,7 +72,7 @@ export class Repository {
       });
       return { ...commit, sha: oid };
     } catch (error) {
-      // No commit has this hash, or several start with it. A damaged repository is another matter.
+      // Return undefined if no commit, or more than one, matches. Other errors mean a damaged repository.
       if (error instanceof git.Errors.NotFoundError || error instanceof git.Errors.AmbiguousError) return undefined;
       throw error;
     }
@@ -89,7 +89,7 @@ export class Repository {
     return files;
   }
 
-  /** Returns undefined if the tree ends up empty. */
+  /** Applies changes to a tree. Returns undefined if the result is empty. */
   async #changeTree(oid: string | undefined, changes: Changes): Promise<string | undefined> {
     const entries = await this.#readTree(oid);
     const inFolders = new Map<string, Map<string, Blob | null>>();

@@ -4,12 +4,18 @@ import { ComputerError } from "../computer/computer-error";
 
 const FILE_BYTES_MAX = 1024 * 1024;
 
-/** Limits on a `.gitignore`, which any command can write. Matching takes exponential time in the `**` of a rule. */
+/**
+ * Limits for a `.gitignore` file, because any command can write one and matching takes exponential time in the number
+ * of `**`.
+ */
 const RULES_MAX = 2000;
 const RULE_LENGTH_MAX = 500;
 const DOUBLE_STARS_MAX = 3;
 
-/** Names that are never scanned: packages, Git's own folder in each of its spellings, and what a Git tree can't hold. */
+/**
+ * Matches names that are never scanned: packages, all spellings of Git's own folder, and names that are invalid in a
+ * Git tree.
+ */
 const SKIPPED_NAME = /^node_modules$|^(?:\.git|\.?git~\d)[. ]*(?::|$)|^[. ]+(?::|$)|[\\\p{Cf}]/iu;
 
 /** The rules of one `.gitignore`, which apply below `prefix`. */
@@ -33,7 +39,7 @@ export async function scanFiles(
   return found;
 
   async function visit(prefix: string, inherited: readonly IgnoreFile[]): Promise<void> {
-    /** A command may have removed the folder or its `.gitignore` meanwhile, or made them unreadable. */
+    /** Ignores errors for files that a command removes or makes unreadable during the scan. */
     const handleError = (error: unknown) => {
       if (!(error instanceof ComputerError && error.status === 404)) unreadable.push(prefix);
     };
@@ -44,8 +50,8 @@ export async function scanFiles(
     const ignoreFiles = [...inherited];
     if (entries.some(({ name, isFolder }) => name === ".gitignore" && !isFolder)) {
       const text = await files.read(`${prefix}.gitignore`).then(String, handleError);
-      if (unreadable.includes(prefix)) return; // What the rules exclude must not be committed.
-      ignoreFiles.push({ prefix, rules: ignore({ ignorecase: false }).add(affordableRules(text ?? "")) });
+      if (unreadable.includes(prefix)) return; // Without its rules, files that must not be committed could be included.
+      ignoreFiles.push({ prefix, rules: ignore({ ignorecase: false }).add(limitRules(text ?? "")) });
     }
     for (const entry of entries) {
       const path = `${prefix}${entry.name}${entry.isFolder ? "/" : ""}`;
@@ -56,13 +62,13 @@ export async function scanFiles(
   }
 }
 
-function affordableRules(text: string): string[] {
+function limitRules(text: string): string[] {
   return text
     .split(/\r?\n/, RULES_MAX)
     .filter((rule) => rule.length <= RULE_LENGTH_MAX && rule.split("**").length - 1 <= DOUBLE_STARS_MAX);
 }
 
-/** The innermost file with a matching rule decides. */
+/** Whether a path is ignored. The matching rule in the innermost `.gitignore` applies. */
 function isIgnored(path: string, ignoreFiles: readonly IgnoreFile[]): boolean {
   for (const { prefix, rules } of ignoreFiles.toReversed()) {
     const { ignored, unignored } = rules.test(path.slice(prefix.length));

@@ -5,33 +5,39 @@ import type { Platform, Service } from "../platform";
 import { type BotFiles, openBotFiles } from "./bot-files";
 import { type Author, type Commits, openCommits } from "./commits";
 
-/** How soon a user's change to the memory or the skills is stored, if no other computer needs it before. */
+/**
+ * The delay after which a user's change to the memory or the skills is stored, unless another computer needs it
+ * earlier.
+ */
 const SYNC_DELAY_MS = 1000;
 
 const USER: Author = { name: "User", email: "" };
 const AGENT: Author = { name: "Agent", email: "agent@orvane.local" };
 
-/** What outlives a thread's computer: the bot's memory and installed skills, and the history of its files. */
+/** The data that outlives a thread's computer: the bot's memory and installed skills, and the history of its files. */
 export interface Workspaces extends Service {
-  /** Brings the computer's copy of the memory and the skills up to date. */
+  /** Updates the memory and the skills on the computer. */
   refresh(computer: Computer): Promise<void>;
-  /** Notes that a user may have changed files, through the file routes or in a terminal. */
+  /** Call this when a user may have changed files, through the file routes or in a terminal. */
   noteUserActivity(computer: Computer): void;
   forTurn(computer: Computer): TurnWorkspace;
   readonly readRepository: Commits["read"];
   readonly addFiles: BotFiles["add"];
-  /** Call it before the computer is deleted. */
+  /** Stores and releases the computer's data. Call this before the computer is deleted. */
   release(computer: Computer): Promise<void>;
   readonly erase: Commits["erase"];
   stop(): Promise<void>;
 }
 
-/** A failure to sync or commit is logged and does not fail the turn: the next one picks the changes up. */
+/**
+ * Opens the workspaces. If a sync or commit fails, the error is logged and the turn continues; the next one includes
+ * the changes.
+ */
 export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "folder">): Workspaces {
   const botFiles = openBotFiles(records);
   const commits = openCommits(join(folder, "repositories"));
   const pendingSyncs = new Map<Computer, NodeJS.Timeout>();
-  /** The latest commit of each computer that no user has touched since. */
+  /** The latest commit of each computer whose files no user has changed since. */
   const committed = new WeakMap<Computer, Promise<void>>();
   const released = new WeakSet<Computer>();
   const running = new Set<Promise<void>>();
@@ -81,16 +87,16 @@ export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "
     clearTimeout(pendingSyncs.get(computer));
     pendingSyncs.delete(computer);
     if (released.has(computer)) return Promise.resolve();
-    return track(botFiles.sync(computer), "A bot's memory and skills could not be synced");
+    return trackWork(botFiles.sync(computer), "A bot's memory and skills could not be synced");
   }
 
   function commit(computer: Computer, message: string, author: Author): Promise<void> {
-    const done = track(commits.commit(computer, message, author), "A bot's files could not be committed");
+    const done = trackWork(commits.commit(computer, message, author), "A bot's files could not be committed");
     committed.set(computer, done);
     return done;
   }
 
-  function track(work: Promise<void>, failure: string): Promise<void> {
+  function trackWork(work: Promise<void>, failure: string): Promise<void> {
     const done: Promise<void> = work
       .catch((error) => console.error(`[platform] ${failure}:`, error))
       .finally(() => running.delete(done));

@@ -4,8 +4,8 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
 
-/** Returns those of the snippets that the rule reports. */
-function reported(rule: string, snippets: readonly string[]): string[] {
+/** Returns the snippets that the rule reports. */
+function reportedSnippets(rule: string, snippets: readonly string[]): string[] {
   const folder = mkdtempSync(join(tmpdir(), "lint-"));
   try {
     const plugin = resolve(import.meta.dirname, `${rule}.grit`);
@@ -57,24 +57,24 @@ test("reports each rejection that is swallowed without a reason, and no other", 
     "async () => { try { await work; } catch (error) { return error; } };",
     "() => { try { return JSON.parse(text); } catch { return undefined; } };",
   ];
-  expect(reported("ignored-rejection", [...swallowed, ...handled])).toEqual(swallowed);
+  expect(reportedSnippets("ignored-rejection", [...swallowed, ...handled])).toEqual(swallowed);
 });
 
 test("reports each flag and counter against late responses, and no other", () => {
-  const effect = (declaration: string, work: string, cleanup: string) =>
+  const effectSource = (declaration: string, work: string, cleanup: string) =>
     `function useIt() { ${declaration} useEffect(() => { ${work} return () => { ${cleanup} }; }, []); }`;
   const byHand = [
     "let isCurrent = true;",
-    effect("", "let isOver = false; read().then((value) => isOver || show(value));", "isOver = true;"),
-    effect("const isMounted = useRef(true);", "void read().then(show);", "isMounted.current = false;"),
+    effectSource("", "let isOver = false; read().then((value) => isOver || show(value));", "isOver = true;"),
+    effectSource("const isMounted = useRef(true);", "void read().then(show);", "isMounted.current = false;"),
     "async () => { const own = ++newest.current; await read(); if (own !== newest.current) return; };",
   ];
   const others = [
     "const isCurrent = order.begin();",
-    effect("", "let isDrag = false; listen(() => { isDrag = true; });", "isDrag = false;"),
+    effectSource("", "let isDrag = false; listen(() => { isDrag = true; });", "isDrag = false;"),
     "function useIt() { useEffect(() => { let isFirst = true; return poll(async () => { await read(); isFirst = false; }); }); }",
-    effect("const ending = new AbortController();", "read().then((value) => show(value));", "ending.abort();"),
+    effectSource("const ending = new AbortController();", "read().then((value) => show(value));", "ending.abort();"),
     "async () => { const id = ++lastId; await send(id); };",
   ];
-  expect(reported("late-response", [...byHand, ...others])).toEqual(byHand);
+  expect(reportedSnippets("late-response", [...byHand, ...others])).toEqual(byHand);
 });

@@ -10,7 +10,7 @@ export interface CodeBridge {
   readonly isVisible: () => Promise<boolean>;
   /** Called when the shell shows the code application without a request from the page. */
   readonly onShown: (listener: () => void) => () => void;
-  /** Delivers the mode that the user switched to. */
+  /** Called with the new mode when the user switches from code to another mode. */
   readonly onHidden: (listener: (mode: "design" | "orvane") => void) => () => void;
   /** Reports how many chats of the code application wait for the user, now and after each change. */
   readonly onWaiting: (listener: (count: number) => void) => () => void;

@@ -30,7 +30,10 @@ export interface OpenedDesign extends DesignContent {
   readonly boardEdits?: Readonly<Record<string, BoardEdit>>;
 }
 
-/** The records are keyed by board id, which may be a name like "constructor": test with `Object.hasOwn`. */
+/**
+ * The content of a design. Use `Object.hasOwn` to look up boards in its records: a board's id may be a name like
+ * "constructor".
+ */
 export interface DesignContent {
   readonly manifest: DesignManifest;
   /** Each board's tree; null for a board whose file is missing or broken. */
@@ -70,7 +73,7 @@ export interface DesignToolsConnection {
   readonly key: string;
 }
 
-/** A board or one of its layers, as a page of its own. Its images may be `assets/…` sources. */
+/** A board or layer to export, as a standalone HTML page. Its images may be `assets/…` sources. */
 interface ExportedBoard {
   readonly folder: string;
   /** The name of the board or layer, from which the default file name is derived. */
@@ -147,9 +150,9 @@ export interface DesignBridge {
 
   /** Lists the engines that can work on the design. This may take half a minute while they load. */
   readonly agents?: Invoke<readonly DesignEngineInfo[], [folder: string]>;
-  /** Resolves once the turn is under way; a turn that rejects here sends no "done" event. */
+  /** Starts a turn of an agent and resolves once it is running. If this rejects, no "done" event follows. */
   readonly prompt?: Invoke<{ readonly runId: string }, [turn: DesignPromptInput]>;
-  /** Resolves to false if the run is unknown or has ended. Otherwise its "done" event follows. */
+  /** Stops a run. Resolves to false if the run is unknown or has ended; otherwise its "done" event follows. */
   readonly stop?: Invoke<boolean, [runId: string]>;
   /** Answers a permission request of the agent. Resolves to false if the choice does not fit an open request. */
   readonly respond?: Invoke<boolean, [runId: string, requestId: string, choice: PermissionChoice]>;

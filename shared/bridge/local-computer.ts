@@ -80,7 +80,10 @@ export interface LocalComputerBridge {
   /** Asks the user to approve a folder; resolves to null on denial. */
   readonly allowFolder: Invoke<ApprovedFolder | null, [folder: string]>;
   readonly forgetFolder: InvokeForStatus<[folder: string]>;
-  /** `path` is the folder with links resolved. Use it when you ask the user about the folder. */
+  /**
+   * Resolves a folder that the user chose. `path` is the result with symlinks resolved; show it when you ask the user
+   * about the folder.
+   */
   readonly checkFolder: Invoke<
     { readonly path: string; readonly exists: boolean; readonly approved: boolean },
     [folder: string]

@@ -61,7 +61,7 @@ export const companionStateSchema = z.object({
   hosts: texts,
   /** This computer's address in the local network. */
   lan: text,
-  /** Further local addresses. */
+  /** Additional local addresses of this computer. */
   addresses: texts,
   /** The state of Bonjour, which announces this computer in the local network. */
   discovery: z

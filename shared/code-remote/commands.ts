@@ -65,7 +65,7 @@ export const ideCommandSchema = ideCommandRequestSchema.and(stampSchema);
 
 export type IdeCommand = IdeCommandRequest & z.infer<typeof stampSchema>;
 
-/** Checks the user's text and stamps the command. Throws an error whose message is for the user. */
+/** Validates the user's text and adds an id and a time. Throws an error whose message can be shown to the user. */
 export function buildIdeCommand(request: IdeCommandRequest, time = Date.now()): IdeCommand {
   return {
     ...checkText(request),

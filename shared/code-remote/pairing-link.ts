@@ -1,6 +1,9 @@
 import { IDE_REMOTE_VERSION } from "./sealed-file";
 
-/** What a phone needs to reach Orvane Code on a computer. Whoever has the link can steer the shared chats. */
+/**
+ * The data that a phone needs to connect to Orvane Code on a computer. Anyone who has the link can control the shared
+ * chats.
+ */
 export interface IdePairing {
   readonly v: typeof IDE_REMOTE_VERSION;
   /** The id of the computer's connection to the platform's tunnel. */
@@ -20,7 +23,7 @@ const DEFAULT_NAME = "Orvane Code";
 const MAX_NAME = 200;
 const MAX_ROOT = 1024;
 
-/** Returns undefined for anything but a valid pairing link. */
+/** Parses a pairing link. Returns undefined if it is not valid. */
 export function parseIdePairingLink(text: string): IdePairing | undefined {
   const link = text.trim();
   if (!link.toLowerCase().startsWith(`${IDE_PAIR_LINK_PREFIX}?`)) return undefined;

@@ -45,17 +45,17 @@ const ideAgentSummarySchema = z.object({
   /** The path of the file with the chat's transcript, relative to the remote folder. */
   file: z.string().regex(AGENT_FILE_PATTERN),
   title: z.string().optional(),
-  /** "running", "initializing", "error" or "closed"; anything else is idle. */
+  /** The chat's state: "running", "initializing", "error" or "closed". Any other value means idle. */
   status: z.string(),
   pending: z.array(ideRequestSchema).default([]),
-  /** "permission" or "error" if the chat needs the user. */
+  /** The reason why the chat needs the user: "permission" or "error". */
   attentionReason: z.string().optional(),
   project: z.string().optional(),
   branch: z.string().optional(),
   cwd: z.string().optional(),
   preview: z.string().optional(),
   mode: ideModeSchema.optional(),
-  /** Missing if Orvane Code is too old to open files and pages for the phone. */
+  /** The modes of the chat. Undefined if Orvane Code is too old to open files and pages for the phone. */
   modes: z.array(ideModeSchema).optional(),
 });
 

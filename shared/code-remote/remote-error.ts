@@ -1,4 +1,4 @@
-/** Why a sealed file can't be used. "wrong-key": it was sealed under another pairing code. */
+/** The reason why a sealed file cannot be read. "wrong-key" means that it was sealed under another pairing code. */
 export type IdeRemoteFailureReason = "malformed" | "wrong-key" | "unauthenticated";
 
 export class IdeRemoteError extends Error {

@@ -2,7 +2,10 @@ const ALPHABET = "0123456789ABCDEFGHJKMNPQRSTVWXYZ";
 const TIME_DIGITS = 10;
 const RANDOM_DIGITS = 16;
 
-/** An id that sorts after those made in earlier milliseconds: ten digits of time, then sixteen random ones. */
+/**
+ * Creates an id that sorts after those from earlier milliseconds. Ten characters encode the time, and sixteen are
+ * random.
+ */
 export function timeOrderedId(
   time = Date.now(),
   random: Uint8Array = crypto.getRandomValues(new Uint8Array(RANDOM_DIGITS)),

@@ -1,6 +1,6 @@
 import type { CallParameters, CallResult, PermissionResponse, ServerInfo, TimelineMessage } from "./daemon-protocol";
 
-/** One connection to the daemon. It does not reconnect: make a new client. */
+/** A connection to the daemon. It does not reconnect: after it has closed, create a new client. */
 export interface DaemonClient {
   connect(): Promise<void>;
   close(): void;
@@ -14,7 +14,7 @@ export interface DaemonClient {
   importAgent(options: CallParameters<"importAgent">): Promise<CallResult<"importAgent">>;
   fetchAgent(agentId: string): Promise<CallResult<"fetchAgent">>;
   setAgentMode(agentId: string, modeId: string): Promise<unknown>;
-  /** Sends a message. Pass the chat's tool servers again: the daemon forgets them when it exits. */
+  /** Sends a message. Tool servers in `options` replace those of the chat, which the daemon forgets when it exits. */
   sendAgentMessage(agentId: string, text: string, options?: MessageOptions): Promise<CallResult<"sendAgentMessage">>;
   fetchAgentTimeline(agentId: string): Promise<CallResult<"fetchAgentTimeline">>;
   waitForFinish(agentId: string, timeoutMs: number): Promise<CallResult<"waitForFinish">>;

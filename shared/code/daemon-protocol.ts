@@ -74,7 +74,7 @@ export const agentRecordSchema = z.object({
 
 export type AgentRecord = z.infer<typeof agentRecordSchema>;
 
-/** One chat. */
+/** A chat, including the permission requests that are waiting for the user. */
 export interface Agent extends AgentRecord {
   readonly pendingPermissions: readonly PermissionRequest[];
 }
@@ -164,7 +164,7 @@ export type TimelineMessage =
   | { readonly type: "turn_failed"; readonly error: string }
   | { readonly type: "turn_completed" | "turn_canceled" };
 
-/** Marks the chats that the design editor made. */
+/** The label of chats that were created by the design editor. */
 export const DESIGN_LABEL = "orvane.design";
 
 /** The error that a busy chat returns for a message without `mayWait`. */
@@ -194,7 +194,7 @@ const agentId = z.string();
 /** Attached images, with their data in base64. */
 const images = z.array(z.object({ data: z.string(), mimeType: z.string() })).optional();
 
-/** The parameters of each call. */
+/** The daemon's calls, with the schema of each call's parameters. */
 export const CALLS = {
   getProvidersSnapshot: z.object({ cwd: z.string().optional() }),
   invokePluginRpc: z.object({ plugin: z.literal("orvane"), method: z.string(), input: z.unknown() }),

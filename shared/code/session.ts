@@ -13,7 +13,7 @@ export const PROJECT_KEY = "orvane.project";
 /** The prefix of the key under which a project's access token is stored; the project id follows it. */
 export const ACCESS_KEY_PREFIX = "orvane.pat.";
 
-/** The main page's session in the form that the code application reads. `expiresAt` is in milliseconds. */
+/** The main page's session, in the format that the code application expects. `expiresAt` is in milliseconds. */
 export const codeSessionSchema = z.object({
   v: z.literal(1),
   accessToken: z.string(),

@@ -7,7 +7,7 @@ export interface OpenInCodeInput {
   readonly thinking: string | null;
   /** The selected board's name; null if none is selected. */
   readonly title: string | null;
-  /** The first message of a new chat. */
+  /** The first message, in case a new chat is created. */
   readonly context: string;
   readonly auto: boolean;
 }

@@ -1,6 +1,6 @@
 import type { PermissionCard } from "./permission-card";
 
-/** A prompt for the agent that works in the design's folder. */
+/** A prompt for an agent that works in the design's folder. */
 export interface DesignPromptInput {
   readonly folder: string;
   /** The id of the engine that runs the turn. */
@@ -49,7 +49,7 @@ export type RunEvent =
       readonly detail: string;
       readonly card: PermissionCard;
     }
-  /** The request was answered or withdrawn. */
+  /** A permission request was answered or withdrawn. */
   | { readonly type: "permission-resolved"; readonly requestId: string }
   /** The last event of a run. `sessionId` is the chat that a follow-up continues; `error` is "Stopped" after a stop. */
   | { readonly type: "done"; readonly sessionId: string | null; readonly error: string | null };
@@ -57,7 +57,7 @@ export type RunEvent =
 /** An event of one run. It may arrive before `prompt` has resolved to the run's id. */
 export type DesignAgentEvent = RunEvent & { readonly runId: string; readonly request?: string };
 
-/** A turn that runs, or whose end no page has shown yet. */
+/** A turn that is running, or that ended before any page showed its end. */
 export interface DesignAgentTurn {
   readonly runId: string;
   readonly request: string;

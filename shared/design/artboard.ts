@@ -1,5 +1,7 @@
-/* Converts any input to a layer tree that is safe to render. Invalid parts are dropped or replaced by defaults without
-   an error, so that one bad layer never costs the whole board. */
+/*
+ * Converts any input to a layer tree that is safe to render. Invalid parts are dropped or replaced by defaults without
+ * an error, so that one bad layer never costs the whole board.
+ */
 
 import { fnv1a32 } from "../values/fnv1a32";
 import { isRecord } from "../values/is-record";
@@ -100,7 +102,7 @@ export function fitsArtboardLimits(tree: unknown): boolean {
   return isWithinLimits(tree, 0);
 }
 
-/** Reads a prototype link. It does not check that the board exists. */
+/** Normalises a prototype link. It does not check whether the target board exists. */
 function normalizeLink(raw: unknown): DesignLink | undefined {
   if (!isRecord(raw) || typeof raw.to !== "string") return undefined;
   const to = raw.to.trim();
@@ -145,7 +147,10 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
   });
 }
 
-/** A detached tree keeps the ids of its main component, so it has an id space of its own. */
+/**
+ * Normalises the layers of a detached instance. They keep the ids of the main component, so their ids only have to be
+ * unique among themselves.
+ */
 function normalizeDetached(raw: unknown, random: () => number): DesignNode | undefined {
   return normalizeNode(raw, { taken: new Set(), level: 1, isInInstance: true, random });
 }
@@ -157,7 +162,7 @@ function nodeType(raw: RawRecord): DesignNodeType | undefined {
   return matchingText(COMPONENT_REF, raw.instanceOf) ? "frame" : undefined;
 }
 
-/** Reads the members that a type requires; undefined if the layer has nothing that can be rendered. */
+/** Normalises the members that a layer's type requires. Returns undefined if nothing of the layer could be rendered. */
 function nodeContent(type: DesignNodeType, raw: RawRecord): Partial<DesignNode> | undefined {
   switch (type) {
     case "frame":

@@ -1,7 +1,5 @@
-/*
- * Sends boards from the page to the shell as differences, so that saving an edit costs the page as much as the edit,
- * however large the board is. Messages must arrive in the order in which they were sent.
- */
+/* Sends boards from the page to the shell as differences, so that the cost of saving depends on the size of the edit
+   and not on that of the board. Messages must arrive in the order in which they were sent. */
 
 import { isRecord } from "../values/is-record";
 import type { DesignNode } from "./types";
@@ -18,13 +16,16 @@ export interface TreeDelta extends Omit<DesignNode, "children"> {
 export interface BoardRevision {
   /** The id under which the receiver stores the resulting tree. */
   readonly id: string;
-  /** The revision that the delta refers to; absent for a whole tree. */
+  /** The revision from which the delta starts; undefined for a whole tree. */
   readonly base?: string;
 }
 
 type Send = (boardId: string, delta: TreeDelta, revision: BoardRevision) => Promise<unknown>;
 
-/** Returns a function that sends a board: whole the first time and after a failure, otherwise as a delta. */
+/**
+ * Returns a function that sends a board. The first time and after a failure, it sends the whole tree, and otherwise a
+ * delta.
+ */
 export function createBoardSender(send: Send): (boardId: string, tree: DesignNode) => Promise<void> {
   const sent = new Map<string, { readonly revision: string; readonly tree: DesignNode }>();
   return async (boardId, tree) => {

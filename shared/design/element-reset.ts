@@ -22,7 +22,10 @@ export const BOARD_DEFAULTS: DesignStyle = {
   "letter-spacing": "normal",
 };
 
-/** Returns the reset of the browser's element styles. With `scope`, a selector, it applies only inside its matches. */
+/**
+ * Returns rules that reset the browser's default styles. With a selector as `scope`, they apply only inside matching
+ * elements.
+ */
 export function elementResetCss(scope?: string): string {
   const scoped = (selector: string) => (scope ? `${scope} ${selector}` : selector);
   return ELEMENT_RESET.map(([selectors, rules]) => `${selectors.split(",").map(scoped).join(",")}{${rules}}`).join("");

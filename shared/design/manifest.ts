@@ -57,7 +57,7 @@ export function allArtboards(manifest: DesignManifest): DesignArtboard[] {
   return manifest.pages.flatMap((page) => page.artboards);
 }
 
-/** Places a new board to the right of the rightmost one, level with the highest. */
+/** Returns a position for a new board: to the right of all others, aligned with the topmost one. */
 export function nextArtboardPosition(
   { artboards }: Pick<DesignPage, "artboards">,
   gap = BOARD_GAP,

@@ -1,4 +1,4 @@
-/* Edits of a text layer's spans. Offsets count UTF-16 code units, and a range excludes its end. */
+/* Edits the spans of a text layer. Offsets count UTF-16 code units, and a range excludes its end. */
 import { isPlainSpan, mergeSpans, spansText } from "./spans";
 import type { DesignNode, DesignSpan, DesignStyle } from "./types";
 

@@ -1,6 +1,8 @@
-/* Validates CSS for boards, which are rendered as live elements inside the app. There is no list of allowed properties,
-   so safety depends on this module: no accepted value can run a script, end its rule, or load anything but a safe image
-   source. */
+/*
+ * Validates CSS for boards, which are rendered as live elements inside the app. There is no list of allowed properties,
+ * so safety depends on this module: no accepted value can run a script, end its rule, or load anything but a safe image
+ * source.
+ */
 
 import { isRecord } from "../values/is-record";
 import { ASSET_SOURCE } from "./folder-layout";

@@ -1,4 +1,6 @@
-/** The properties of a saved text style. Each is one token in `tokens.css`, named `--text-<style>-<property>`. */
+/**
+ * The properties of a saved text style. Each is stored as a token in `tokens.css`, named `--text-<style>-<property>`.
+ */
 export const TEXT_STYLE_PROPS = ["font-family", "font-size", "font-weight", "line-height", "letter-spacing"] as const;
 
 /** Matches the name of a text style's token, and captures the style and the property. */

@@ -1,7 +1,5 @@
-/*
- * The records of the design format. Members are declared in the order in which they are written to a file; an absent
- * member is left out, never written as null.
- */
+/* The types of the design format. Members are declared in the order in which they are written to a file. Undefined
+   members are left out, never written as null. */
 
 export const NODE_TYPES = ["frame", "text", "image", "vector"] as const;
 export type DesignNodeType = (typeof NODE_TYPES)[number];
@@ -15,7 +13,7 @@ export type ShaderPreset = (typeof SHADER_PRESETS)[number];
 /** CSS declarations with kebab-case names. Their order matters: a later shorthand overrides an earlier longhand. */
 export type DesignStyle = Readonly<Record<string, string>>;
 
-/** One layer. Which optional members it may have depends on its `type`; `normalizeArtboard` enforces that. */
+/** A layer. Its `type` determines which optional members it may have; `normalizeArtboard` enforces this. */
 export interface DesignNode {
   /** The layer's id, which is unique within its artboard only. */
   readonly id: string;
@@ -100,7 +98,7 @@ export interface DesignComponentProperty {
 
 export type DesignProps = Readonly<Record<string, string | boolean>>;
 
-/** What an instance changes about one layer of its main component. */
+/** The changes that an instance makes to one layer of its main component. */
 export interface DesignOverride {
   readonly text?: string;
   /** False shows a layer that is hidden in the main component. */
@@ -108,7 +106,7 @@ export interface DesignOverride {
   readonly src?: string;
   readonly style?: DesignStyle;
   readonly props?: DesignProps;
-  /** The component that replaces a nested instance. */
+  /** The component that replaces a nested instance's original one. */
   readonly swap?: string;
   readonly detach?: boolean;
   /** The layers that a nested instance had when it was detached. */
@@ -138,11 +136,11 @@ export interface DesignPage {
   readonly artboards: readonly DesignArtboard[];
   /** The canvas colour behind the boards. */
   readonly background?: string;
-  /** The id of the board that Present opens on. */
+  /** The id of the board with which Present starts. */
   readonly start?: string;
 }
 
-/** A board's entry in the manifest; its layers are in a file of their own. Lengths are whole CSS pixels. */
+/** The manifest's entry for a board. The board's layers are in a separate file. Lengths are whole CSS pixels. */
 export interface DesignArtboard {
   /** The board's id, which is unique across all pages. */
   readonly id: string;

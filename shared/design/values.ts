@@ -1,4 +1,4 @@
-/* Readers for the untyped JSON values that the normalisers receive. */
+/* Functions that read untyped JSON values for the normalisers. */
 
 const MAX_NAME = 120;
 

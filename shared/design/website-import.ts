@@ -26,7 +26,10 @@ export interface WebsiteImport {
   readonly title: string;
   /** The number of layers, the root included. */
   readonly nodes: number;
-  /** Whether layers were left out because the board would have had too many, or too large a file. */
+  /**
+   * Whether layers were left out because the board would have had too many of them, or its file would have been too
+   * large.
+   */
   readonly truncated: boolean;
   /** Whether the page is taller than the board. */
   readonly cut: boolean;

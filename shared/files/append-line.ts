@@ -2,8 +2,9 @@ import { appendFileSync, mkdirSync } from "node:fs";
 import { dirname } from "node:path";
 
 /**
- * Appends a line to a log that only its owner can read. The line break comes first, so that a line that a crash or a full
- * disk has cut off cannot spoil the next one. Readers skip empty lines and those that they cannot parse.
+ * Appends a line to a log file that only its owner can read. The line break is written before the line: if a crash or a
+ * full disk cuts a line off, the next one is still intact. Readers must skip empty lines and those that they cannot
+ * parse.
  */
 export function appendLine(file: string, line: string, { flush = false } = {}): void {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });

@@ -9,14 +9,15 @@ const TRANSIENT = ["EPERM", "EACCES", "EBUSY"];
 /** The delays between attempts to rename or delete a file, in milliseconds. */
 const RENAME_RETRIES = [40, 80, 120, 200, 300, 400, 500];
 
-/** Watchers of a folder ignore files with this ending. */
+/** The ending of temporary files. Functions that watch a folder ignore files with this ending. */
 export const TEMPORARY_SUFFIX = ".tmp";
 
 type Wait = (milliseconds: number) => Promise<unknown>;
 
 /**
- * Replaces one of the app's own files atomically, so that a crash leaves either the old or the new content. Only its
- * owner can read it. Without `flush` that does not hold for a power failure, but the call does not wait for the disk.
+ * Replaces one of the app's own files atomically, so that after a crash it has either the old or the new content. Only
+ * its owner can read it. Without `flush`, the content may be lost in a power failure, but the call does not wait for
+ * the disk.
  */
 export function writeFileAtomically(file: string, content: string | Uint8Array, { flush = true } = {}): void {
   const draft = `${file}.new`;

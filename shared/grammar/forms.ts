@@ -3,7 +3,10 @@ import { type Form, form } from "./line-forms";
 import type { Step } from "./step";
 import { THIS_PC_FORMS } from "./this-pc-forms";
 
-/** Every sentence that the agent understands; the first match wins. `help` lists those that have a help entry. */
+/**
+ * The forms of all sentences that the agent understands. The first match is used. `help` lists the forms that have a
+ * help entry.
+ */
 export const FORMS: readonly Form<Step>[] = [
   ...THIS_PC_FORMS,
   form(

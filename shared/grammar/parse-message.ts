@@ -3,7 +3,7 @@ import { matchForm } from "./line-forms";
 import type { Step } from "./step";
 
 interface ParsedMessage {
-  /** Tasks run in sequence; the steps of one task run concurrently. */
+  /** The tasks, which run one after another. The steps of one task run concurrently. */
   readonly tasks: readonly (readonly Step[])[];
   /** The lines that match no form. */
   readonly leftOver: readonly string[];
@@ -15,9 +15,9 @@ interface ParsedMessage {
 const COMPARED_MAX = 5000;
 
 /**
- * Parses a message. A multi-line value that starts on its form's line runs until the next line that matches a form; one
- * that starts on the following line takes the rest of the message, or one fenced block. `pasted` is text that the user
- * attached: it is never parsed for steps, and only fills a value that the message leaves empty.
+ * Parses a message. A multi-line value that starts on its form's line ends before the next line that matches a form. A
+ * value that starts on the following line takes the rest of the message, or one fenced block. `pasted` is text that the
+ * user attached: it is not parsed for steps, and only replaces a value that is empty in the message.
  */
 export function parseMessage(text: string, pasted = ""): ParsedMessage {
   const lines = text.split("\n");

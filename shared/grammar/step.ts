@@ -29,7 +29,7 @@ export type Step =
   | { readonly does: "learn"; readonly text: string }
   | { readonly does: "list-skills" }
   | { readonly does: "use-skill"; readonly name: string }
-  /** An empty name or text is taken from the user's last request. */
+  /** If the name or text is empty, it is taken from the user's last request. */
   | { readonly does: "save-skill"; readonly name: string; readonly text: string }
   | { readonly does: "set-up-itself" }
   /** `item` is the item's id, such as "essentials/weekly-review". */
@@ -69,7 +69,7 @@ export type Step =
   | { readonly does: "decline-floor"; readonly bot: string }
   | { readonly does: "leave-out"; readonly lines: readonly string[] };
 
-/** A time of day, "HH:MM", or a number of minutes from now. */
+/** A time of day as "HH:MM", or a number of minutes from now. */
 type RoutineTime =
   | { readonly daily: string; readonly inMinutes?: undefined }
   | { readonly inMinutes: number; readonly daily?: undefined };

@@ -1,4 +1,4 @@
-/** Another program's request to start a bot's thread in a local folder. */
+/** A request by another program to start a thread with a bot in a local folder. */
 export interface NewThreadRequest {
   readonly botId: string;
   readonly folder: string;
@@ -18,8 +18,8 @@ const UUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
 const ABSOLUTE = /^(?:\/|[a-z]:[\\/])/i;
 
 /**
- * Matches `\\server\share` and its other spellings. Merely looking at such a path makes Windows sign in to that server
- * with the user's name and password hash, so no link from outside may name one.
+ * Matches `\\server\share` and equivalent paths. Merely accessing such a path makes Windows send the user's name and
+ * password hash to the server, so links from outside must not contain one.
  */
 export function isNetworkPath(path: string): boolean {
   return /^[\\/]{2}/.test(path);
@@ -51,7 +51,7 @@ export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly
   return { botId, folder, ...(title && { title }) };
 }
 
-/** Builds the canonical link for a validated request. */
+/** Returns the canonical link for a request that has been validated. */
 export function newThreadLinkUrl({ botId, folder, title }: NewThreadRequest): string {
   const values = Object.entries({ bot: botId, folder, ...(title && { title }) });
   return `orvanebot://new-thread?${values.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;

@@ -28,7 +28,7 @@ export async function compileSwift(program: SwiftProgram): Promise<string> {
   const { name, title, source, info, folder, withoutCompiler } = program;
   const base = join(folder, `${name}-${digestOf(source, info ?? "")}`);
   if (existsSync(base)) return base;
-  await run("xcode-select", ["-p"]).catch(() => {
+  await runCompiler("xcode-select", ["-p"]).catch(() => {
     throw new CompileError(withoutCompiler);
   });
   await mkdir(folder, { recursive: true });
@@ -76,7 +76,10 @@ export async function compileCSharp(program: CSharpProgram): Promise<string> {
   ]);
 }
 
-/** Compiles under a temporary name, so that an interrupted build never leaves a program that looks complete. */
+/**
+ * Compiles a program under a temporary name, so that an interrupted build never leaves an incomplete file under the
+ * final name.
+ */
 async function compile(
   path: string,
   title: string,
@@ -84,7 +87,7 @@ async function compile(
 ): Promise<string> {
   const output = join(dirname(path), `${process.pid}-${Date.now()}.exe`);
   try {
-    await run(...command(output));
+    await runCompiler(...command(output));
     await rename(output, path);
     return path;
   } catch (error) {
@@ -101,6 +104,6 @@ function digestOf(...sources: readonly string[]): string {
   return digest.digest("hex").slice(0, 12);
 }
 
-function run(program: string, args: readonly string[]): Promise<unknown> {
+function runCompiler(program: string, args: readonly string[]): Promise<unknown> {
   return promisify(execFile)(program, args, { timeout: TIMEOUT_MS, windowsHide: true });
 }

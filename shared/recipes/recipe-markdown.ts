@@ -1,7 +1,7 @@
 import { isScalar, type ParsedNode, parse } from "yaml";
 import { isRecord } from "../values/is-record";
 
-/** The largest recipe, in UTF-8 bytes. */
+/** The maximum size of a recipe, in UTF-8 bytes. */
 export const RECIPE_MAX_BYTES = 512 * 1024;
 
 const FORMAT_VERSION = 1;

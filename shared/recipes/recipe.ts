@@ -131,7 +131,10 @@ function chosenOrByPosition<Name extends string>(
   return names.find((name) => name === chosen) ?? names[position % names.length] ?? names[0];
 }
 
-/** Parses a Markdown text or a JSON document. Throws the reason for the user if it is not a valid recipe. */
+/**
+ * Parses a Markdown text or a JSON document. If it is not a valid recipe, throws an error whose message can be shown to
+ * the user.
+ */
 export function parseRecipe(input: unknown): Recipe {
   const result = RECIPE_SCHEMA.safeParse(typeof input === "string" ? parseRecipeMarkdown(input) : unwrapRecipe(input));
   if (result.success) return result.data;

@@ -1,6 +1,6 @@
 import { z } from "zod";
 
-/** The records of the platform's rooms, in which several people and their bots write. */
+/** The records of the platform's cloud rooms, which several people and their bots share. */
 
 const text = z.string().catch("");
 const optionalText = z.string().optional().catch(undefined);
@@ -19,9 +19,9 @@ export const roomSummarySchema = z.object({
   /** The number of the room's newest message; 0 for an empty room. */
   last_seq: count,
   unread: count,
-  /** "none" silences the room on all devices. */
+  /** The notification setting. "none" mutes the room on all devices. */
   notify: text,
-  /** The bots with a seat in the room. */
+  /** The ids of the bots that are members of the room. */
   member_project_ids: z.array(z.string()).optional().catch(undefined),
   member_count: z.number().optional().catch(undefined),
   archived_at: nullableText,
@@ -46,7 +46,7 @@ export function parseDefaultResponder(value: unknown): CloudRoomResponder {
   return responder.parse(value);
 }
 
-/** A person, or a bot's seat: the session in which it works for the room. */
+/** A member of a room: a person, or the session in which a bot works for the room. */
 export const cloudRoomMemberSchema = z.object({
   member_id: text,
   kind: z.enum(["person", "session"]),
@@ -63,9 +63,9 @@ export const cloudRoomMemberSchema = z.object({
   joined_at: text,
   /** Whether the session was deleted. */
   deleted: z.boolean().catch(false),
-  /** The state of the session's computer. */
+  /** The status of the session's computer. */
   status: text,
-  /** "none" and "mentions" keep a bot from answering plain messages. */
+  /** The bot's notification setting. With "none" and "mentions", the bot does not answer messages without mentions. */
   notify: text,
 });
 
@@ -80,7 +80,10 @@ export const cloudRoomSchema = z.object({
   topic: nullableText,
   archived_at: nullableText,
   last_seq: count,
-  /** In a "group", bots answer plain messages in turn; in a "room", only mentions. */
+  /**
+   * The type of the room. In a "group", bots take turns answering messages without mentions; in a "room", they answer
+   * only mentions.
+   */
   mode: z.enum(["room", "group"]).catch("room"),
   responder,
   /** Instructions that every bot receives with each message. */

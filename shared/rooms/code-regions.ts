@@ -3,7 +3,7 @@ interface Fence {
   readonly length: number;
 }
 
-/** Marks each character of a markdown text that stands in a fenced code block or an inline code span. */
+/** Returns for each character of a Markdown text whether it is inside a fenced code block or an inline code span. */
 export function maskCodeRegions(text: string): readonly boolean[] {
   const mask = new Array<boolean>(text.length).fill(false);
   let fence: Fence | undefined;

@@ -1,6 +1,8 @@
 import { maskCodeRegions } from "./code-regions";
 
-/** The grammar of mentions in cloud rooms: "@" and the start of an id, a name as a slug, an email address or "everyone". */
+/**
+ * Mentions in cloud rooms. After the "@" follows the start of an id, a name as a slug, an email address or "everyone".
+ */
 
 /** A link or a mention in a room's text. */
 export interface RoomToken {
@@ -65,8 +67,8 @@ export function findMentionTarget<Target extends Mentioned>(
   targets: readonly Target[],
 ): Target | undefined {
   const token = mention.toLowerCase();
-  const isId = (id: string) => id.toLowerCase().startsWith(token);
-  const byId = token.length >= MENTION_ID_MIN ? targets.find(({ ids }) => ids.some(isId)) : undefined;
+  const startsWithToken = (id: string) => id.toLowerCase().startsWith(token);
+  const byId = token.length >= MENTION_ID_MIN ? targets.find(({ ids }) => ids.some(startsWithToken)) : undefined;
   return (
     byId ??
     targets.find(({ names }) => names.some((name) => isNamedBy(name, token))) ??
@@ -74,7 +76,7 @@ export function findMentionTarget<Target extends Mentioned>(
   );
 }
 
-/** A person's short names: their first name and the part of their email address before the "@". */
+/** Returns a person's short names: their first name, and the part of their email address before the "@". */
 export function nicknamesOf(name = "", email = ""): readonly string[] {
   return [name, email].flatMap((text) => /^[^\s@]+/.exec(text.trim()) ?? []);
 }

@@ -1,4 +1,4 @@
-/** Anyone whom a message can mention by name. */
+/** A bot that a message can mention by name. */
 export interface Mentionable {
   readonly name: string;
   readonly hidden?: boolean;
@@ -35,8 +35,8 @@ export function findMentions<Peer extends Mentionable>(
 }
 
 /**
- * The peers that a bot's reply mentions, in order of mention. Unlike in a user's text, a mention may follow punctuation:
- * bots write "(@Ann)" and "**@Ann**".
+ * Returns the peers that a bot's reply mentions, in order of mention. In contrast to a user's text, a mention may
+ * follow punctuation, because bots write "(@Ann)" and "**@Ann**".
  */
 export function mentionedInReply<Peer extends Mentionable>(reply: string, peers: readonly Peer[]): readonly Peer[] {
   const candidates = sortByNameLength(peers);

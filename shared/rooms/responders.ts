@@ -12,7 +12,7 @@ interface RespondingRoom {
   readonly defaultResponder: RoomResponder;
 }
 
-/** The room's default responder. If the chosen lead has left, the first member takes over. */
+/** Returns the room's default responder. If the chosen lead has left the room, the first member replaces it. */
 export function effectiveResponder(
   { defaultResponder: chosen }: RespondingRoom,
   members: readonly Pick<RoomMember, "id">[],
@@ -22,7 +22,7 @@ export function effectiveResponder(
   return lead ? { kind: "member", botId: lead.id } : { kind: "mentions" };
 }
 
-/** The members that respond to a user's message: those it mentions, otherwise the default responders. */
+/** Returns the members that respond to a user's message: those that it mentions, or else the default responders. */
 export function groupResponders<Member extends RoomMember>(
   text: string,
   members: readonly Member[],
@@ -36,7 +36,7 @@ export function groupResponders<Member extends RoomMember>(
   return responder.kind === "member" ? present.filter(({ id }) => id === responder.botId) : [];
 }
 
-/** The mentioned members in order of mention; all members for "@everyone". */
+/** Returns the mentioned members in order of mention; all members for "@everyone". */
 export function namedMembers<Member extends RoomMember>(text: string, members: readonly Member[]): readonly Member[] {
   const mentions = findMentions(text, members, true);
   if (mentions.some(({ peer }) => !peer)) return members;

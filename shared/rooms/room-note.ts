@@ -12,7 +12,7 @@ export interface RoomContext {
   readonly myName: string;
   /** The names of all bots in the room, including the recipient. */
   readonly memberNames: readonly string[];
-  /** The shared instructions of the room. */
+  /** The instructions that all members of the room share. */
   readonly bulletin: string;
   readonly missed: readonly RoomLine[];
   /** Whether the bot continues on a new computer. `missed` then contains the whole conversation so far. */
@@ -32,7 +32,7 @@ export function newestForNote<Line>(missed: readonly Line[], isCatchingUp: boole
   return missed.slice(isCatchingUp ? -CATCH_UP_LIMIT : -MISSED_LIMIT);
 }
 
-/** The note that precedes a message or hand-off in a bot's prompt. */
+/** Builds the note that precedes a room's message or hand-off in a bot's prompt. */
 export function buildRoomNote(context: RoomContext): string {
   const { roomName, myName, memberNames, bulletin, missed, isCatchingUp } = context;
   const others = memberNames.filter((name) => name !== myName);
@@ -70,7 +70,7 @@ export function buildRoomNote(context: RoomContext): string {
   return [`<room name="${removeNoteTags(name)}">`, ...lines.map(removeNoteTags), "</room>"].join("\n");
 }
 
-/** The request that a bot gets, after its note, when another bot mentioned it. */
+/** Builds the request for a bot that another bot has mentioned. It follows the note in the prompt. */
 export function handOffRequest(from: string, myName: string): string {
   return `${from} mentioned you (@${myName}) in the room — see their message above. Reply to what they asked of you, as yourself, to the room. If they need nothing from you right now, answer in one short line.`;
 }

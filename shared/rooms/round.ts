@@ -21,11 +21,11 @@ export interface Round<Member extends RoomMember> {
   readonly isOver: () => boolean;
   /** Runs a bot's turn and returns its reply, if any. Must not reject. */
   readonly takeTurn: (turn: RoomTurn<Member>, waiting: readonly Member[]) => Promise<string | undefined>;
-  /** Called when a mention is not followed because the limit is reached. */
+  /** Called when a bot's mention is ignored because the limit of hand-offs is reached. */
   readonly onHandOffsUsedUp?: (from: Member, to: Member) => void;
 }
 
-/** Answers one user message: the responders take turns, followed by the members that their replies mention. */
+/** Answers one user message. The responders take turns, followed by the members that their replies mention. */
 export async function runRound<Member extends RoomMember>(round: Round<Member>): Promise<void> {
   const queue: RoomTurn<Member>[] = round.responders.map((member) => ({ member }));
   let handOffs = 0;
@@ -50,9 +50,12 @@ export async function runRound<Member extends RoomMember>(round: Round<Member>):
 
 /** The state of one round in a `RoundQueue`. */
 export interface RoundState {
-  /** Aborted when the user presses Stop, which ends the running turn at once. */
+  /** Aborted when the user presses Stop, which immediately ends the running turn. */
   readonly signal: AbortSignal;
-  /** Set if the round was stopped, or if a newer message replaced it. A turn that has begun then runs to its end. */
+  /**
+   * Whether the round was stopped or replaced by a newer message. In the second case, a turn that is already running
+   * still finishes.
+   */
   readonly isOver: boolean;
 }
 

@@ -8,9 +8,9 @@ export interface RuntimeMessageInfo {
   readonly role: "user" | "assistant";
   readonly time: { readonly created: number; readonly completed?: number };
   readonly error?: RuntimeError;
-  /** "tool-calls" when the turn continues in another message. */
+  /** The reason why the message ended. "tool-calls" means that the turn continues in another message. */
   readonly finish?: string;
-  /** True on a summary message, which replaces the history before it. */
+  /** Whether this message is a summary, which replaces the history before it. */
   readonly summary?: boolean;
   readonly tokens?: RuntimeTokens;
   /** The cost of the message, in US dollars. */
@@ -26,7 +26,7 @@ export interface RuntimeTokens {
   readonly cache: { readonly read: number; readonly write: number };
 }
 
-/** `name` is "MessageAbortedError" after a stop. */
+/** An error that ended a message. `name` is "MessageAbortedError" if the user stopped the turn. */
 export interface RuntimeError {
   readonly name: string;
   readonly data?: { readonly message?: string };
@@ -41,7 +41,7 @@ interface PartOf<Type extends string> {
 
 export interface RuntimeTextPart extends PartOf<"text"> {
   readonly text: string;
-  /** True for text that the client added, as opposed to text that the user wrote. */
+  /** Whether the client added this text, as opposed to text that the user wrote. */
   readonly synthetic?: boolean;
   readonly ignored?: boolean;
   readonly time?: { readonly start: number; readonly end?: number };
@@ -58,7 +58,7 @@ export interface RuntimeFilePart extends PartOf<"file"> {
   readonly filename?: string;
 }
 
-/** A call passes through "running" before it ends as "completed" or "error". */
+/** A tool call. Its status is "running" before it ends as "completed" or "error". */
 export interface RuntimeToolPart extends PartOf<"tool"> {
   readonly tool: string;
   readonly callID?: string;

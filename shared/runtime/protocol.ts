@@ -30,7 +30,7 @@ export interface PromptRequest {
   readonly agent?: string;
 }
 
-/** The body of POST `revert`, which removes this message and all later ones from the history. */
+/** The body of POST `revert`, which removes a message and all later ones from the history. */
 export interface RevertRequest {
   readonly messageID: string;
 }

@@ -5,18 +5,18 @@ import { normalizeCronExpression } from "./cron-expression";
 import { instantOf, localTimeIn } from "./zone-time";
 
 /**
- * Cron schedules, as the page displays them and the platform runs them. Clock times that a clock change skips run when
- * the clocks have jumped forward; those that it repeats run once. All timestamps are in milliseconds.
+ * A cron schedule, as displayed by the page and run by the platform. If a clock change skips a run's time, the run
+ * takes place right after the change; if the time occurs twice, it runs once. All timestamps are in milliseconds.
  */
 export interface CronSchedule {
   readonly type: "cron";
-  /** Five fields: minute, hour, day of the month, month, weekday. */
+  /** The expression with five fields: minute, hour, day of the month, month and weekday. */
   readonly expression: string;
-  /** An IANA zone name. */
+  /** The IANA name of the time zone. */
   readonly timeZone: string;
 }
 
-/** Lists local times that match an expression. They carry no zone: see `zone-time.ts`. */
+/** Computes the local times that match an expression. These have no time zone: see `zone-time.ts`. */
 type CronPattern = Pick<Cron, "nextRun">;
 
 export interface ParsedCron {

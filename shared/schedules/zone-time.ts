@@ -1,6 +1,7 @@
 /**
- * Converts between instants and the local time of an IANA time zone. A local time is written as the UTC timestamp that
- * has the same date and clock fields, so that it can be compared and computed with. All values are in milliseconds.
+ * Converts between instants and the local time of an IANA time zone. A local time is represented by the timestamp at
+ * which UTC has the same date and time of day, so that local times can be compared and calculated with. All values are
+ * in milliseconds.
  */
 
 const DAY_MS = 86_400_000;
@@ -56,7 +57,7 @@ function canonicalName(timeZone: string): string {
   }
 }
 
-/** Cached: creating a formatter costs far more than using one. */
+/** Returns a formatter for a time zone. Formatters are cached, because creating one costs far more than using it. */
 function zoneFormat(timeZone: string): Intl.DateTimeFormat {
   const known =
     formats.get(timeZone) ??

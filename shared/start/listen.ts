@@ -2,8 +2,9 @@ import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 
 /**
- * Listens on loopback only, on both IPv4 and (if available) IPv6, so that `localhost` works however it resolves, and
- * so that no other user of this computer can listen on the address that the browser tries first. Port 0 picks a free port.
+ * Listens only on the loopback interface, on IPv4 and, if available, IPv6. `localhost` then works however it is
+ * resolved, and no other user of this computer can listen on the address that the browser tries first. Port 0 picks a
+ * free port.
  */
 export async function listenOnLoopback(port: number, prepare: (server: Server) => void): Promise<LoopbackServer> {
   if (port !== 0) return listenOnBoth(port, prepare);

@@ -10,9 +10,9 @@ const holderSchema = z.object({
   pid: z.number(),
   /** The URL or local socket where the holder listens; empty while it starts or shuts down. */
   address: z.string(),
-  /** Extra data for later processes that find the lock taken. */
+  /** Additional data for processes that find the lock taken. */
   about: z.unknown(),
-  /** Lets the holder prove that it wrote this file. */
+  /** The data with which the holder can prove that it wrote this file. */
   proof: processProof.optional(),
 });
 
@@ -33,16 +33,17 @@ export interface Lock {
  */
 const NO_ADDRESS_TIMEOUT_MS = 10 * 60_000;
 const WRITE_TIMEOUT_MS = 1000;
-/** How long a holder that accepts connections may be too busy to answer a challenge. */
+/** The time that a holder may take to answer a challenge while it accepts connections but is busy, in milliseconds. */
 const SILENCE_TIMEOUT_MS = 30_000;
 const POLL_INTERVAL_MS = 50;
 
 /**
- * Takes the lock for this process, or returns its holder once that has announced an address. Two processes cannot both
- * get it: the file is created exclusively, and a stale file is first moved aside with an atomic rename.
+ * Takes the lock for this process. If another process has it, waits until that process has announced its address, and
+ * returns the content of its lock file. Two processes can never both get the lock: the file is created exclusively, and
+ * a stale file is first moved aside with an atomic rename.
  *
- * The holder has proved that it wrote the file, so it may be sent secrets. After a crash, another process may have the
- * old id, and another user's program may listen at the old address.
+ * It is safe to send secrets to the returned address, because the process there has proved that it wrote the file.
+ * Without this proof, another user's program could listen at the address after a crash.
  */
 export async function takeLock(file: string): Promise<Lock | { readonly takenBy: LockHolder }> {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
@@ -61,7 +62,7 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
     const holder = readHolder(file);
     const state = holder ? await holderState(holder, file) : undefined;
     if (state !== "silent") silentSince = undefined;
-    // A new lock file is empty for a moment, so an unreadable one is stale only if it is old.
+    // A new lock file is empty for a moment, so an unreadable file is stale only if it is old.
     if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
     else if (state === "alive" && holder?.address) {
       offer.withdraw();

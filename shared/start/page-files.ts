@@ -35,8 +35,8 @@ const TYPES: Readonly<Record<string, string>> = {
 const DOCUMENT_HEADERS = { "content-type": "text/html; charset=utf-8", "cache-control": "no-cache" };
 
 /**
- * Serves the built page, with `settings` (the platform's URLs and public sign-in key) injected into index.html. In-app
- * paths like `/pair` also return index.html.
+ * Returns a request handler that serves the built page. `settings` (the platform's URLs and public sign-in key) are
+ * injected into index.html, which is also returned for in-app paths such as `/pair`.
  */
 export function pageFiles(folder: string, settings: object): (request: Request) => Promise<Response> {
   return async (request) => {
@@ -80,7 +80,7 @@ function readPath(address: string): string {
   }
 }
 
-/** Files under `/assets/` have a content hash in their name, so they can be cached forever. */
+/** Returns a file. Those under `/assets/` have a content hash in their name, so they can be cached forever. */
 export async function sendFile(file: string, isForever: boolean): Promise<Response> {
   const found = await stat(file).catch(ignored("answered as not found"));
   if (!found?.isFile()) return new Response("Not found", { status: 404 });

@@ -12,7 +12,7 @@ const CHALLENGE = /^[\da-f]{64}$/;
 const CHALLENGE_LENGTH = 64;
 const TIMEOUT_MS = 2000;
 
-/** Answers the challenges of other processes until `withdraw` is called or this process ends. */
+/** Starts to answer the challenges of other processes, until `withdraw` is called or this process ends. */
 export async function offerProof(): Promise<{ readonly proof: ProcessProof; readonly withdraw: () => void }> {
   const secret = randomBytes(32).toString("hex");
   const server = createServer((socket) => {

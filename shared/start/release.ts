@@ -1,6 +1,6 @@
 export interface Release {
   readonly version: string;
-  /** The raw Ed25519 key that update manifests must be signed with, in base64. */
+  /** The raw Ed25519 public key with which update manifests are verified, in base64. */
   readonly publicKey: string;
 }
 

@@ -60,9 +60,9 @@ export type FromExtension = z.infer<typeof fromExtension>;
 
 /** A request to the extension. It answers each with a `response` that has the same id. */
 export type ExtensionRequest =
-  /** Attaches to the tab that the user is looking at; the result is a `UserTab`. */
+  /** Attaches to the tab that the user is currently viewing. The result is a `UserTab`. */
   | { readonly type: "take" }
-  /** Opens a tab and attaches to it; the result is a `UserTab`. */
+  /** Opens a tab and attaches to it. The result is a `UserTab`. */
   | { readonly type: "open"; readonly url: string }
   /** Sends a DevTools command. */
   | {

@@ -12,7 +12,7 @@ export const FAST_KEY_PREFIX = "sk-or-";
 
 const FAST_KEY = new RegExp(`^${FAST_KEY_PREFIX}[A-Za-z0-9_-]{16,200}$`);
 
-/** The model that decides steps. */
+/** The id of the model that decides the agent's next steps. */
 export const DECISION_MODEL = "orvane/systemone";
 
 export interface ModelRouter {
@@ -58,7 +58,7 @@ export type DecisionRequest = z.infer<typeof decisionRequest>;
 export const decisionResponse = z.object({
   model: z.string().optional().catch(undefined),
   answers: z.record(z.string(), z.object({ noul: z.number() })),
-  /** `cost` is in US dollars. */
+  /** The usage of the request. `cost` is in US dollars. */
   usage: z
     .object({ cost: z.number().catch(0) })
     .optional()

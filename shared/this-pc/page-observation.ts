@@ -11,7 +11,7 @@ export const pageObservation = z.looseObject({
   pageId: z.string(),
   url: z.string(),
   title: z.string(),
-  /** One line for each control; see `parseTarget`. */
+  /** The page's controls, as one line of text each; see `parseTarget`. */
   targets: z.array(z.string()),
   pageText: z.string(),
 });

@@ -10,7 +10,7 @@ export const PROCESS_TOOLS = {
      * is returned.
      */
     since: z.number().optional(),
-    /** A regular expression. The tool waits for output that matches it, at most 25 seconds. */
+    /** A regular expression. The tool waits up to 25 seconds for matching output. */
     until: z.string().optional(),
     waitMs: z.number().optional(),
   }),
@@ -31,7 +31,7 @@ export const PROCESS_RESULTS = {
     /** Standard output and standard error, interleaved in the order of arrival. */
     output: z.string(),
     next: z.number(),
-    /** The loopback addresses that the process has printed so far. */
+    /** The loopback URLs that the process has printed so far. */
     urls: z.array(z.string()),
   }),
   process_stop: processState,

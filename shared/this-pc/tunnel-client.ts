@@ -80,15 +80,15 @@ export class Tunnel {
   /** Closes the connection and opens a new one at once. */
   reconnect(): void {
     this.#failures = 0;
-    this.#drop();
+    this.#disconnect();
     this.#connect();
   }
 
   close(): void {
-    this.#drop();
+    this.#disconnect();
   }
 
-  #drop(): void {
+  #disconnect(): void {
     clearTimeout(this.#timer);
     const socket = this.#socket;
     this.#socket = undefined;

@@ -49,7 +49,7 @@ const permissionRequest = z.object({
      */
     paths: z.array(z.string()).optional(),
     workingDir: z.string().optional(),
-    /** Whole command lines, for display. */
+    /** The complete command lines, to show to the user. */
     commands: z.array(z.string()).optional(),
   }),
 });
@@ -71,7 +71,10 @@ export const messageToWorker = z.discriminatedUnion("type", [
   }),
   /** Tells the worker that the caller no longer waits for this call, so that it ends what the call started. */
   z.object({ type: z.literal("cancel"), id: z.string() }),
-  /** The worker passes this on to the shell, which asks the user. The page sends the decision to the platform. */
+  /**
+   * A permission request. The worker forwards it to the shell, which asks the user. The page then sends the decision to
+   * the platform.
+   */
   z.object({ type: z.literal("permission-request"), request: permissionRequest }),
 ]);
 

@@ -26,7 +26,10 @@ export type ToWorker =
   | { readonly type: "defaults"; readonly defaults: DefaultApps }
   /** Replaces the folders of all threads. A thread may use only folders that are also approved. */
   | { readonly type: "threads"; readonly folders: Readonly<Record<string, readonly string[]>> }
-  /** `key` is null while fast mode is off or has no key. Only the model router at `apiUrl` may receive it. */
+  /**
+   * The settings of fast mode. `key` is null if fast mode is off or the user has not entered a key. The key may only be
+   * sent to the model router at `apiUrl`.
+   */
   | { readonly type: "fast"; readonly key: string | null; readonly enabled: boolean; readonly apiUrl: string }
   | ({ readonly type: "start" } & WorkerStart)
   /** Replaces the approved folders. */
@@ -149,7 +152,7 @@ export const fromWorker = z.discriminatedUnion("type", [
   z.object({ type: z.literal("permission-request"), request: z.looseObject({ requestId: z.string() }) }),
   /** Whether the extension in the user's own browser is connected. */
   z.object({ type: z.literal("chrome"), connected: z.boolean().catch(false), version: text }),
-  /** Asks the user whether a thread may use their own browser, beginning with the page or tab that `place` names. */
+  /** Asks the user whether a thread may use their own browser, starting with the page or tab that `place` describes. */
   z.object({ type: z.literal("user-tab-request"), requestId: z.string(), place: z.string() }),
   /** The sites where the bots' browser is signed in, and whether its sign-in window is open. */
   z.object({

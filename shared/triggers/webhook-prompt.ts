@@ -1,6 +1,7 @@
 /**
- * The prompt that a webhook's request becomes: instruction blocks, then the event's data. Only the platform writes block
- * markers, so the agent and the chat can tell the instructions from data that anyone may have sent.
+ * Converts a webhook request to a prompt: blocks with instructions, followed by the data of the event. Only the
+ * platform writes block markers, so the agent and the chat can distinguish instructions from data, which anyone may
+ * have sent.
  */
 const TASK = "AUTHENTICATED WEBHOOK TASK";
 const CONFIGURED = "USER-CONFIGURED WEBHOOK INSTRUCTIONS";
@@ -43,7 +44,7 @@ export interface WebhookTask {
   readonly payload?: string;
 }
 
-/** Returns undefined if the text is not a webhook message. */
+/** Parses a user message that was created by a webhook; undefined for any other text. */
 export function parseWebhookTask(text: string): WebhookTask | undefined {
   const task = TASK_BLOCKS.map((name) => readBlock(text, name))
     .find(Boolean)

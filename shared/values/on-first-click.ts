@@ -1,4 +1,4 @@
-/** A second tap within this time and distance, in CSS pixels, belongs to a double tap. */
+/** The maximum time and distance between the taps of a double tap, in milliseconds and CSS pixels. */
 const DOUBLE_TAP_MS = 500;
 const DOUBLE_TAP_DISTANCE = 40;
 

@@ -1,4 +1,4 @@
-/** Deep equality for plain data. An undefined field equals a missing one. */
+/** Compares plain data deeply. An undefined field equals a missing one. */
 export function isSameValue(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
   if (typeof one !== "object" || typeof other !== "object" || one === null || other === null) return false;

@@ -1,4 +1,4 @@
-/** A tool turn's status: "info" is an interim report. */
+/** The status of a tool turn. "info" is an interim report. */
 export type CallToolStatus = "called" | "info" | "error" | "done";
 
 /** An utterance in a live call or, with `tool`, a tool's result. */
@@ -8,7 +8,7 @@ export interface CallTurn {
   readonly text: string;
   /** The turn's position in the call. */
   readonly sequence: number;
-  /** False while the user's speech is still being transcribed. */
+  /** Whether the text is final. It is false while the user's speech is still being transcribed. */
   readonly final?: boolean;
   readonly tool?: {
     readonly name: string;
@@ -78,7 +78,7 @@ export function formatCallTranscript({ agentName, turns, startedAt, endedAt }: E
     if (last && !last.isTool && last.label === label) last.text += ` ${text}`;
     else entries.push({ label, isTool: false, text });
   }
-  // Only the first line of an entry starts at the margin, so no text can be mistaken for the next speaker.
+  // Only the first line of an entry is not indented, so no text can be mistaken for the next speaker.
   const lines = entries.map(({ label, text }) => `${label}: ${text.replace(/(?<!\s)\s*\n\s*/g, `\n${INDENT}`)}`);
   return [`${MICROPHONE} Live call with ${agentName} · ${minutes} min`, "", ...lines, "", CLOSING].join("\n");
 }

@@ -1,4 +1,4 @@
-/** Appended to a voice message's prompt for the agent. It is stripped before display. */
+/** A note for the agent that is appended to a voice message's prompt, and removed before the message is displayed. */
 export const VOICE_MESSAGE_NOTE =
   "(Voice message: the words above are its transcript — reply to them. The recording is attached for reference only; there is no need to play it.)";
 

@@ -8,7 +8,7 @@ import { putUnderFreeName } from "./free-name";
 interface DownloadOptions {
   readonly draftFolder: string;
   readonly folder: string;
-  /** These report how a download ended; the window has no browser toolbar that would. */
+  /** Callbacks that report how a download ended, because the window has no browser toolbar that would. */
   readonly reportSaved: (path: string) => void;
   readonly reportFailure: (name: string, reason: string) => void;
 }

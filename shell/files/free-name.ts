@@ -13,7 +13,7 @@ export async function putUnderFreeName(
   put: (path: string) => Promise<void>,
 ): Promise<string> {
   for (let number = 0; ; number++) {
-    const path = join(folder, numbered(name, number));
+    const path = join(folder, numberedName(name, number));
     try {
       await put(path);
       return path;
@@ -26,14 +26,14 @@ export async function putUnderFreeName(
 /** Suggests a name for the save dialog: `name` itself, or "report (2).pdf" if that is taken. */
 export function defaultSaveName(folder: string, name: string): string {
   for (let number = 1; number <= HIGHEST_SUGGESTION; number++) {
-    const candidate = numbered(name, number === 1 ? 0 : number);
+    const candidate = numberedName(name, number === 1 ? 0 : number);
     if (!existsSync(join(folder, candidate))) return candidate;
   }
   return basename(name);
 }
 
 /** Uses only the base name, so that the result cannot point outside the folder. */
-function numbered(name: string, number: number): string {
+function numberedName(name: string, number: number): string {
   const { name: stem, ext } = parse(name.replaceAll("\\", "/"));
   return number === 0 ? stem + ext : `${stem} (${number})${ext}`;
 }

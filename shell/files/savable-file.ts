@@ -32,7 +32,7 @@ export async function withSavableFile<Result>(
     if (!isSameFile(await handle.stat({ bigint: true }), checked)) fail("That file changed while it was being opened");
     return await work({
       name: basename(path),
-      copyTo: (target) => writeWhole(target, handle),
+      copyTo: (target) => copyContent(target, handle),
     });
   } finally {
     await handle.close();
@@ -61,8 +61,10 @@ function readPath(named: unknown): string {
   return fail("That file path is invalid");
 }
 
-/** A copy that ends half way, such as on a full disk, would look complete. */
-async function writeWhole(target: string, source: FileHandle): Promise<void> {
+/**
+ * Copies the whole file. Deletes an incomplete copy, for example when the disk is full, because it would look complete.
+ */
+async function copyContent(target: string, source: FileHandle): Promise<void> {
   const copy = await open(target, "wx");
   try {
     await writeFile(copy, readChunks(source));
@@ -74,7 +76,7 @@ async function writeWhole(target: string, source: FileHandle): Promise<void> {
   }
 }
 
-/** Reads by position, so every call starts at the first byte. */
+/** Yields the content in chunks. Reads by position, so every call starts at the first byte. */
 async function* readChunks(handle: FileHandle): AsyncGenerator<Uint8Array> {
   for (let position = 0; ; ) {
     const { bytesRead, buffer } = await handle.read(Buffer.alloc(CHUNK_BYTES), 0, CHUNK_BYTES, position);

@@ -19,7 +19,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-/** A lock of this process itself counts as left over, so the tests give it the id of another live process. */
+/** Makes the lock look like another process's, because a lock with this process's id counts as stale. */
 function appearAsOtherProcess(): void {
   const file = join(folder, "window-in-use.json");
   writeFileSync(file, JSON.stringify({ ...JSON.parse(readFileSync(file, "utf8")), pid: process.ppid }));

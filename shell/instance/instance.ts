@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Lock, takeLock } from "@shared/start/lock-file";
 
-/** More than a command line can hold. */
+/** The maximum length of a message, which exceeds that of any command line. */
 const MAX_MESSAGE_LENGTH = 10_000_000;
 const MAX_SOCKET_PATH_BYTES = 100;
 const SOCKET_TIMEOUT_MS = 5000;
@@ -14,7 +14,7 @@ const SOCKET_TIMEOUT_MS = 5000;
 export interface Instance {
   /** Sets the listener for the command-line arguments that later launches forward. */
   receive(take: (parameters: readonly string[]) => void): void;
-  /** Call this when the app starts to quit: later launches then wait for the release, and open the app again. */
+  /** Call this when the app starts to quit. Later launches then wait for the release and start the app again. */
   stopReceiving(): void;
   /** Releases the data folder, so that a new instance can start while this process is still shutting down. */
   release(): void;

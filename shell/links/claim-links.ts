@@ -3,14 +3,17 @@ import type { SchemeRegistry } from "../host/scheme-registry";
 const APP_SCHEME = "orvanebot";
 const CODE_SCHEME = "orvane-ide";
 
-/** A checkout must not take the links from an installed copy, and a Store install declares them in its package. */
+/**
+ * Whether this install may register as the handler of links. A checkout must not replace an installed copy, and a Store
+ * install declares its links in its package.
+ */
 export function mayClaimLinks(appDir: string, isInstalled: boolean): boolean {
   return isInstalled && !/\\WindowsApps\\/i.test(appDir);
 }
 
 /**
- * Makes this install the system's handler of the app's links and, unless a standalone code application is, of code
- * links. Never rejects.
+ * Registers this install as the system's handler of the app's links. Also registers code links, unless a standalone
+ * code application handles them. Never rejects.
  */
 export async function claimLinks(registry: SchemeRegistry, { hasCode }: { readonly hasCode: boolean }): Promise<void> {
   try {

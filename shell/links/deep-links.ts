@@ -14,7 +14,7 @@ const ADVICE: Readonly<Record<string, string>> & { readonly other: string } = {
 /** Delivers deep links to the page. */
 export class DeepLinks {
   readonly #links: HeldEvents;
-  /** Holds one link: a newer recipe replaces a queued one. */
+  /** Queued recipe links. Only one is held: a newer recipe replaces it. */
   readonly #recipes: HeldEvents;
   readonly #reportFailure: (message: string, detail: string) => void;
 

@@ -31,7 +31,7 @@ test("a new-thread link is forwarded only if its folder exists", () => {
   expect(asked(`${folder}//x/../`)).toEqual(forwarded);
   expect(asked(join(folder, "file"))).toEqual({ error: "folder-missing" });
   expect(asked(join(folder, "x".repeat(300)))).toEqual({ error: "folder-missing" });
-  // Looking at a folder of another computer would sign the user in there.
+  // Checking whether such a folder exists would sign the user in to the other computer.
   for (const server of [`/${folder}`, "\\\\evil\\share", "//evil/share", "/\\evil\\share"])
     expect(asked(server)).toEqual({ error: "invalid-folder" });
   expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });

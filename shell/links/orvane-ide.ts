@@ -37,7 +37,7 @@ interface Dependencies {
   readonly dialogs: Dialogs;
   /** The local folders that the user has approved for bots. */
   readonly approvedFolders: () => readonly string[];
-  /** Returns whether code mode took the link, or undefined if code mode cannot show. */
+  /** Opens the link in code mode. Returns whether it was valid, or undefined if Code cannot be shown. */
   readonly openInCodeMode: (link: string) => boolean | undefined;
 }
 

@@ -46,7 +46,7 @@ export class RendererLog {
       mkdirSync(this.#folder, { recursive: true });
       appendFileSync(this.#file, line, { mode: 0o600 });
     } catch {
-      // The line has already gone to stderr.
+      // Ignore the error: the line has already been written to stderr.
     }
   }
 

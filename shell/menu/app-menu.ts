@@ -4,7 +4,7 @@ export interface MenuActions {
   readonly close: () => void;
   readonly quit: () => void;
   readonly openSettings: () => void;
-  /** Presses a chord in the page, such as "CmdOrCtrl+Z". */
+  /** Simulates a key chord in the page, such as "CmdOrCtrl+Z". */
   readonly press: (accelerator: string) => void;
   readonly reload: () => void;
   readonly forceReload: () => void;
@@ -21,11 +21,14 @@ export interface MenuActions {
 interface Options {
   readonly platform: string;
   readonly title: string;
-  /** The View menu of code mode, while that shows. */
+  /** The View menu of code mode; undefined while Code is hidden. */
   readonly codeView?: Menu["items"] | undefined;
 }
 
-/** The app's menus. On macOS the File menu is left out over code mode, whose tabs its Close item would close. */
+/**
+ * Builds the app's menus. On macOS the File menu is omitted while Code is visible, because its Close item would close
+ * Code's tabs.
+ */
 export function buildMenu(actions: MenuActions, { platform, title, codeView }: Options): readonly Menu[] {
   const isMac = platform === "darwin";
   return [
@@ -63,7 +66,7 @@ export function fileMenu({ close, quit }: Pick<MenuActions, "close" | "quit">, i
   };
 }
 
-/** The page gets the chords of these items as if the user had pressed them, so its own Undo works too. */
+/** Builds the Edit menu. Its items send their key chords to the page, so that the page's own undo works too. */
 export function editMenu({ press }: Pick<MenuActions, "press">): Menu {
   const item = (label: string, accelerator: string): MenuItem => ({
     label,
@@ -86,7 +89,7 @@ export function editMenu({ press }: Pick<MenuActions, "press">): Menu {
 }
 
 export function viewMenu(actions: MenuActions, isMac: boolean): Menu {
-  const pageTakesKeysIn = '[data-app-mode="design"]'; // there they zoom the canvas
+  const pageTakesKeysIn = '[data-app-mode="design"]'; // In design mode, these keys zoom the canvas.
   return {
     label: "View",
     items: [

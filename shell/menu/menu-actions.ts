@@ -11,7 +11,7 @@ interface Options {
   readonly reportFailure: (message: string, detail: string) => void;
   readonly zoom: PageZoom;
   readonly settings: Promise<object>;
-  /** The folder of the built app, which holds the licences of its packages. */
+  /** The folder of the built app, which contains the licences of its packages. */
   readonly distFolder: string;
   readonly openOutside: (address: string) => Promise<unknown>;
   readonly leaveCode: () => void;
@@ -22,11 +22,11 @@ interface Options {
 
 const webSettings = z.object({ webUrl: z.string() });
 
-/** What the menu's items do to the app's window. */
+/** Returns the actions of the menu items for the app's window. */
 export function menuActions(options: Options): MenuActions {
   const { window, reportFailure, zoom, settings, distFolder, openOutside, leaveCode, openSettings, close, quit } =
     options;
-  /** Nobody awaits a menu item. */
+  /** Logs errors of an action, because nothing awaits menu items. */
   const run = (action: () => Promise<unknown>) => () => {
     action().catch((error) => console.warn(`[orvane menu] ${reasonOf(error)}`));
   };

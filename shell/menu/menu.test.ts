@@ -52,7 +52,7 @@ test.each([
   { isEditable: true, canPaste: false, formats: ["text/uri-list"], isEnabled: true },
   { isEditable: true, canPaste: false, formats: ["text/html"], isEnabled: false },
   { isEditable: false, canPaste: true, formats: ["text/uri-list"], isEnabled: false },
-  { isEditable: true, canPaste: false, formats: undefined, isEnabled: false }, // an unreadable clipboard
+  { isEditable: true, canPaste: false, formats: undefined, isEnabled: false }, // An unreadable clipboard.
 ])("Paste is enabled where text, a file or an image can go: %j", ({ formats, isEnabled, ...click }) => {
   const clipboard = {
     formats() {

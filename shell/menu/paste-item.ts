@@ -2,7 +2,7 @@ import type { MenuItem } from "../host/menu-bar/menu";
 
 interface Click {
   readonly isEditable: boolean;
-  /** Whether the clipboard holds text that the field takes. */
+  /** Whether the clipboard contains text that can be pasted into the field. */
   readonly canPaste: boolean;
 }
 
@@ -14,8 +14,8 @@ interface Clipboard {
 const FILE_FORMATS = ["public.file-url", "NSFilenamesPboardType", "text/uri-list"];
 
 /**
- * The Paste item of a context menu. It also pastes copied files and images, which the page takes as attachments; it
- * reads neither itself.
+ * Returns the Paste item of a context menu. It is also enabled for copied files and images, which the page adds as
+ * attachments. It does not read their content.
  */
 export function pasteMenuItem(
   { isEditable, canPaste }: Click,

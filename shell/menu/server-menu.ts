@@ -20,7 +20,7 @@ interface Options {
   readonly title: string;
 }
 
-/** The menus of an app that can switch between servers. `activeId` is "local" or a saved server's id. */
+/** Builds the menus of an app that can switch between servers. `activeId` is "local" or the id of a saved server. */
 export function buildApplicationMenu(
   servers: readonly SavedServer[],
   activeId: string,

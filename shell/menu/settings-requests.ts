@@ -17,12 +17,12 @@ export class SettingsRequests {
     });
   }
 
-  /** Does nothing while the page loads. */
+  /** Opens the settings. Does nothing while the page is loading. */
   open(): void {
     this.#page.send(CHANNEL);
   }
 
-  /** Opens the Organization section, once the page can. */
+  /** Opens the Organization section as soon as the page is ready. */
   openOrganization(): void {
     this.#organization.deliver("organization");
   }

@@ -3,8 +3,8 @@ import { getRequestListener } from "@hono/node-server";
 import { listenOnLoopback } from "@shared/start/listen";
 import { pageFiles } from "@shared/start/page-files";
 
-// Serves the built page to an ordinary browser when neither the shell nor the local platform is there to do it: with a
-// hosted platform and no window.
+// Serves the built page to an ordinary browser. Used with a hosted platform and without a window, when neither the
+// local platform nor the shell serves the page.
 const { values: options } = parseArgs({
   options: {
     port: { type: "string", default: "0" },

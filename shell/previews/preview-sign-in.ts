@@ -4,7 +4,10 @@ import type { PageMessages } from "../host/page-messages";
 
 const LOGGED_REQUESTS = 3;
 
-/** SSH and the agent runtime. A page that a bot shows could run commands there without approval. */
+/**
+ * The ports of SSH and the agent runtime. With the token, a page shown by a bot could run commands there without
+ * approval.
+ */
 const INTERNAL_PORTS = [22, 4096, 8000];
 
 /**

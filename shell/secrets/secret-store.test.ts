@@ -70,7 +70,7 @@ test("the user's key is created once, in the keyring if there is one", async () 
   const [first, second] = await Promise.all([userKey(keyFile, null), userKey(keyFile, null)]);
   expect(first).toEqual(second);
   expect(statSync(keyFile).mode & 0o777).toBe(0o600);
-  writeFileSync(keyFile, ""); // as after a power failure
+  writeFileSync(keyFile, ""); // As after a power failure.
   expect(await userKey(keyFile, null)).toHaveLength(32);
 
   let stored: string | undefined;

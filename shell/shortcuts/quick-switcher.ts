@@ -1,9 +1,9 @@
 import type { GlobalShortcuts } from "./global-shortcuts";
 
-/** In order of preference. The Control key on macOS too. */
+/** The possible shortcuts, in order of preference. They use the Control key on macOS too. */
 const ACCELERATORS = ["Control+Alt+Space", "Control+Shift+Space", "Control+Alt+K"] as const;
 
-/** Registers the first free chord. `open` gets it, so that the page can show which one opens the quick switcher. */
+/** Registers the first shortcut that is available. `open` receives it, so that the page can display it. */
 export async function registerQuickSwitcher(
   shortcuts: GlobalShortcuts,
   open: (accelerator: string) => void,

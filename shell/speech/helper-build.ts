@@ -9,15 +9,15 @@ const TITLE = "dictation helper";
 
 export interface HelperPlaces {
   readonly platform: string;
-  /** Holds the built helpers. */
+  /** The folder for the compiled helpers. */
   readonly cacheFolder: string;
-  /** Folders that may hold a helper that was built with the release (macOS). */
+  /** Folders that may contain a helper compiled with the release (macOS only). */
   readonly prebuiltFolders?: readonly string[];
   /** The Windows folder, usually `C:\Windows`. */
   readonly systemRoot?: string;
 }
 
-/** Returns the path of this system's dictation helper. The first call for a version of its source compiles it. */
+/** Returns the path of this system's dictation helper. Compiles it on the first call for each version of its source. */
 export function buildHelper(places: HelperPlaces): Promise<string> {
   return places.platform === "darwin" ? macHelper(places) : windowsHelper(places);
 }
@@ -29,7 +29,7 @@ async function macHelper({ cacheFolder, prebuiltFolders = [] }: HelperPlaces): P
     name: "orvane-speech",
     title: TITLE,
     source: macSource,
-    // macOS ends a program that uses the microphone without usage texts of its own before it asks the user.
+    // Include usage descriptions: macOS kills a program that uses the microphone without them.
     info: macInfo,
     folder: cacheFolder,
     withoutCompiler:

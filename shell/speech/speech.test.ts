@@ -4,7 +4,10 @@ import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { createSpeech } from "./speech";
 
-/** Speaks the helper protocol. Its endpoint argument selects how it ends. It ignores "stop", so it must be killed. */
+/**
+ * A fake helper that implements the protocol. Its endpoint argument selects how it ends. It ignores "stop", so it must
+ * be killed.
+ */
 const HELPER = `#!${process.execPath}
 const { appendFileSync } = require("node:fs");
 const endpoint = process.argv[2];
@@ -25,7 +28,7 @@ process.stdin.on("data", (text) => {
 });
 `;
 
-/** Stands in for the compiler that comes with Windows: "builds" the helper above. */
+/** A fake of the compiler that is part of Windows. It outputs the helper above. */
 const COMPILER = `#!/bin/sh
 echo built >> "$(dirname "$0")/builds"
 [ -e "$(dirname "$0")/broken" ] && { echo "error CS1002: ; expected"; exit 1; }

@@ -4,7 +4,7 @@ import { CompileError } from "@shared/programs/compile-program";
 import { z } from "zod";
 import { buildHelper, type HelperPlaces } from "./helper-build";
 
-/** How long a helper may take to follow "stop" before it is killed. */
+/** How long to wait after "stop" before killing the helper. */
 const STOP_GRACE_MS = 500;
 const KEPT_ERROR_OUTPUT = 2000;
 
@@ -13,15 +13,17 @@ type SendToPage = (channel: "speech:transcript" | "speech:end", payload: object)
 
 /** Dictation with the system's speech recogniser: one run at a time, each in its own helper process. */
 export interface Speech {
-  /** Resolves once the helper runs, or once its failure has been reported on `speech:end`. */
+  /** Starts a dictation. Resolves once the helper is running or its failure has been reported on `speech:end`. */
   start(send: SendToPage, options?: { readonly endpointMs?: number }): Promise<void>;
-  /** Ends the run without a final transcript and without any event. */
+  /** Ends the dictation without a final transcript and without events. */
   stop(): void;
-  /** Asks for the final transcript, after which the run ends normally. A run that has not started yet fails. */
+  /**
+   * Requests the final transcript, after which the dictation ends normally. A dictation that is still starting fails.
+   */
   finish(): void;
 }
 
-/** One line of a helper. Lines without a text only say that it listens. */
+/** A line of the helper's output. A line without text means that the helper is listening. */
 const helperLine = z.union([
   z.object({ error: z.string(), reason: z.string().catch("engine-error") }),
   z.object({ text: z.string(), partial: z.unknown().optional() }),
@@ -30,9 +32,11 @@ const helperLine = z.union([
 export function createSpeech(places: HelperPlaces): Speech {
   let current: ChildProcessWithoutNullStreams | undefined;
   let building: Promise<string> | undefined;
-  /** The page whose start waits for the build. */
+  /** The page whose dictation is waiting for the helper to be compiled. */
   let waiting: SendToPage | undefined;
-  /** Raised by every start and stop. A start that waited for the build gives up if it has changed. */
+  /**
+   * Incremented by every start and stop. A start that waited for the compiler is cancelled if the value has changed.
+   */
   let generation = 0;
 
   function stop(): void {
@@ -50,7 +54,7 @@ export function createSpeech(places: HelperPlaces): Speech {
     current = helper;
     let reason = "engine-error";
     let errorOutput = "";
-    helper.stdin.on("error", () => {}); // the helper has already exited
+    helper.stdin.on("error", () => {}); // The helper has already exited.
     helper.stderr.setEncoding("utf8").on("data", (text) => {
       errorOutput = (errorOutput + text).slice(-KEPT_ERROR_OUTPUT);
     });
@@ -65,7 +69,7 @@ export function createSpeech(places: HelperPlaces): Speech {
       }
     });
     helper.on("error", (error) => console.warn("[speech] the helper did not start:", error));
-    // Not "exit", which can come before the last line has been read.
+    // Do not use "exit", which can be emitted before the last line has been read.
     helper.on("close", (code) => {
       if (code !== 0 && errorOutput.trim()) console.warn(`[speech] the helper ended with ${code}: ${errorOutput}`);
       if (current !== helper) return;
@@ -104,7 +108,7 @@ export function createSpeech(places: HelperPlaces): Speech {
     finish() {
       current?.stdin.write("finish\n");
       if (!waiting) return;
-      // The microphone must not go on after the user has stopped.
+      // End the helper, because the microphone must not stay on after the user has stopped.
       const send = waiting;
       stop();
       send("speech:end", { code: 1, reason: "engine-error" });

@@ -2,10 +2,10 @@ import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import type { WorkerAction } from "@shared/this-pc/worker-messages";
 
 const KEPT = 50;
-/** A longer action is no longer shown as the current one. */
+/** The age after which an unfinished action is no longer displayed as the current one. */
 const MAX_AGE_MS = 120_000;
 
-/** What bots have lately done on this computer. */
+/** Stores the latest actions of bots on this computer. */
 export class ActionLog {
   #actions: readonly (WorkerAction & { readonly at: number })[] = [];
 
@@ -19,7 +19,7 @@ export class ActionLog {
     return action ? { label: action.label ?? "", thread: action.thread ?? null, since: action.at } : null;
   }
 
-  /** An action that ends replaces its start. */
+  /** Adds an action. The end of an action replaces the entry of its start. */
   add(action: WorkerAction): void {
     const entry = { ...action, at: Date.now() };
     const index = this.#actions.findIndex(({ id }) => id === action.id);

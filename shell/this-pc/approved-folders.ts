@@ -6,8 +6,8 @@ import { isFolder } from "../host/is-folder";
 import type { SavedState } from "./saved-state";
 
 /**
- * The folders that the user has approved for bots, without links: the worker compares them as they stand, so that a link
- * that a bot puts in place of a folder opens nothing else.
+ * The folders that the user has approved for bots, as real paths. The worker compares them as strings, so a symbolic
+ * link that a bot creates in place of a folder gives no access to its target.
  */
 export class ApprovedFolders {
   readonly #saved: SavedState;
@@ -32,8 +32,9 @@ export class ApprovedFolders {
   }
 
   /**
-   * Call it only once the user has chosen or allowed exactly this path in a dialog of the shell. The path must be
-   * without links, as from `realPath`: bots can create a link in its place while the dialog is open.
+   * Approves a folder. Call this only after the user has chosen exactly this path in a dialog of the shell. It must be
+   * a real path, as returned by `realPath`, because bots can replace the folder by a symbolic link while the dialog is
+   * open.
    */
   approve(path: string): ApprovedFolder {
     if (!isFolder(path)) throw new Error(`"${path}" is not a folder on this computer`);
@@ -56,7 +57,7 @@ function described(path: string): ApprovedFolder {
   return { path, name: basename(path) || path };
 }
 
-/** Returns the path with links resolved, as far as it exists. */
+/** Resolves the symbolic links of a path, as far as it exists. */
 export function realPath(folder: string): string {
   try {
     return realpathSync.native(folder);

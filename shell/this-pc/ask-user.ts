@@ -5,8 +5,8 @@ import type { Dialogs } from "../host/dialogs/dialogs";
 export type AskUser = (message: string, detail: string) => Promise<"allow" | "deny">;
 
 /**
- * Returns a function that asks in a dialog of the shell, one question at a time: two would lie on top of each other, where
- * a double-click answers both. `bringForward` shows the app's window, which may be hidden.
+ * Returns a function that asks the user in a dialog of the shell. Asks one question at a time, because a double click
+ * would answer two overlapping dialogs. `bringForward` shows the app's window, which may be hidden.
  */
 export function askUser(dialogs: Pick<Dialogs, "showMessage">, bringForward: () => Promise<void>): AskUser {
   let last: Promise<unknown> = Promise.resolve();

@@ -89,7 +89,8 @@ test("only a dialog of the shell approves a folder", async () => {
   expect(asked.map((detail) => detail.split("\n")[0])).toEqual([folder, folder, folder]);
   expect(await call("check-folder", join(root, "link"))).toEqual({ path: folder, exists: true, approved: true });
   expect(await call("check-folder", 5)).toEqual({ path: "", exists: false, approved: false });
-  // As on Windows, where looking at such a path signs in to another computer: the link is not followed.
+  // Simulates a Windows network path: checking such a path signs in to another computer, so the link must not be
+  // followed.
   const onNetwork = `/${join(root, "link")}`;
   expect(await call("check-folder", onNetwork)).toEqual({ path: onNetwork, exists: true, approved: false });
   await expect(call("allow-folder", join(root, "missing"))).rejects.toThrow("is not a folder on this computer");

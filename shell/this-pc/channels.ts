@@ -19,11 +19,11 @@ interface Dependencies {
   readonly extensionFolder: string;
 }
 
-/** The worker confines the file tools to the folder, but not the commands. */
+/** A warning for the user: the file tools are confined to the folder, but commands are not. */
 const COMMANDS_NOTE = "Bots can also run commands there, and a command can reach all that you can.";
 const FOLDER_DIALOG = { title: "Choose a folder Orvane can work in", accept: "Share this folder" };
 
-/** Registers the channels through which the page controls the work of bots on this computer. */
+/** Registers the channels through which the page controls bots' access to this computer. */
 export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, dependencies: Dependencies): void {
   const { supervisor, folders, ask, showInFileManager, extensionFolder } = dependencies;
 
@@ -32,7 +32,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
       ? ask("Allow bots to use all your files?", `${path} also holds the sign-ins and keys of your programs.`)
       : ask("Allow bots to use this folder?", `${path}\n\n${COMMANDS_NOTE}`);
 
-  /** Registers a channel that returns the status after its work. */
+  /** Registers a channel whose handler does its work and then returns the status. */
   const handle = (channel: string, work: (...parameters: unknown[]) => unknown) =>
     page.handle(`local-computer:${channel}`, async (...parameters) => {
       await work(...parameters);
@@ -77,7 +77,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   page.handle("local-computer:check-folder", (folder) => {
     const given = toText(folder);
     if (!given) return { path: "", exists: false, approved: false };
-    // A bot may have named it, so nothing connects to another computer before the user allows it.
+    // Do not access network paths before the user has approved them, because a bot may have chosen the path.
     if (isNetworkPath(given) && !supervisor.folders.has(given)) return { path: given, exists: true, approved: false };
     const path = realPath(given);
     return { path, exists: isFolder(path), approved: supervisor.folders.has(path) };
@@ -113,12 +113,12 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   });
 }
 
-/** Whether it is a whole disk, or holds the user's home folder. `path` has no links. */
+/** Whether a folder is a whole disk or contains the user's home folder. `path` must be a real path. */
 function holdsAllFiles(path: string): boolean {
   return path === parse(path).root || `${realPath(homedir())}${sep}`.startsWith(`${path}${sep}`);
 }
 
-/** Returns "" for anything but a text. */
+/** Returns the value if it is a string, otherwise "". */
 function toText(value: unknown): string {
   return typeof value === "string" ? value : "";
 }

@@ -30,19 +30,19 @@ const LINUX_FOLDERS = [
 
 export interface NativeHostOptions {
   readonly dataFolder: string;
-  /** The built `worker/chrome-host`. */
+  /** The path of the built script `worker/chrome-host`. */
   readonly hostScript: string;
-  /** Runs the script: this process's own Node.js. */
+  /** The Node.js executable that runs the script; by default this process's own. */
   readonly executable?: string;
   readonly platform?: NodeJS.Platform;
   readonly home?: string;
-  /** Runs a program without waiting for it. */
+  /** Runs a program without waiting for it; replaced in tests. */
   readonly run?: (program: string, args: readonly string[]) => void;
 }
 
 /**
- * Registers the program that the user's browsers start for the Orvane extension. Files that are already in place are
- * not written again. Returns null if it fails, which must not keep the app from starting.
+ * Registers the native messaging host of the Orvane extension for the user's browsers. Does not rewrite unchanged
+ * files. Returns null on failure, which must not prevent the app from starting.
  */
 export function registerChromeNativeHost(options: NativeHostOptions): { manifest: string; bridgeFile: string } | null {
   const { dataFolder, hostScript, executable = process.execPath, platform = process.platform } = options;
@@ -77,7 +77,7 @@ export function registerChromeNativeHost(options: NativeHostOptions): { manifest
         try {
           writeIfChanged(join(root, browser, "NativeMessagingHosts", `${CHROME_HOST_NAME}.json`), content);
         } catch {
-          // The other browsers can still be registered.
+          // Continue with the other browsers.
         }
       }
     }
@@ -88,12 +88,12 @@ export function registerChromeNativeHost(options: NativeHostOptions): { manifest
   }
 }
 
-/** Call it when the app quits: from then on, the launcher exits at once and never starts the closed app's programs. */
+/** Call this when the app quits. The launcher then exits immediately instead of running files of the closed app. */
 export function clearChromeBridge(dataFolder: string): void {
   try {
     rmSync(bridgeFileIn(dataFolder), { force: true });
   } catch {
-    // The launcher then runs the native host, which finds no worker and exits too.
+    // Ignore the error: the native host then finds no worker and exits.
   }
 }
 
@@ -132,11 +132,11 @@ exec ${quote(executable)} ${quote(hostScript)} "$@"
 }
 
 function batchLauncher({ bridgeFile, executable, hostScript }: Launched): string {
-  // In a batch file, a percent sign in a path would begin a variable.
+  // Escape percent signs, which would start a variable in a batch file.
   const quote = (path: string) => `"${path.replaceAll("%", "%%")}"`;
   const lines = [
     "@echo off",
-    "chcp 65001 >nul", // The paths below are in UTF-8, such as that of a user named José.
+    "chcp 65001 >nul", // Selects UTF-8, for paths such as that of a user named José.
     `if not exist ${quote(bridgeFile)} exit /b 0`,
     `set ${quote(`ORVANE_BRIDGE_FILE=${bridgeFile}`)}`,
     `${quote(executable)} ${quote(hostScript)} %*`,
@@ -144,7 +144,7 @@ function batchLauncher({ bridgeFile, executable, hostScript }: Launched): string
   return lines.map((line) => `${line}\r\n`).join("");
 }
 
-/** Returns whether it wrote the file. */
+/** Writes a file if its content has changed. Returns whether it did. */
 function writeIfChanged(file: string, content: string, mode?: number): boolean {
   if (existsSync(file) && readFileSync(file, "utf8") === content) return false;
   mkdirSync(dirname(file), { recursive: true });
@@ -154,6 +154,7 @@ function writeIfChanged(file: string, content: string, mode?: number): boolean {
 
 function runHidden(program: string, args: readonly string[]): void {
   const child = spawn(program, args, { stdio: "ignore", windowsHide: true });
-  child.once("error", () => {}); // The user can still load the extension later; it then reports that it is not connected.
+  // The user can still load the extension later; it then reports that it is not connected.
+  child.once("error", () => {});
   child.unref();
 }

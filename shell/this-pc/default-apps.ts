@@ -6,7 +6,7 @@ import type { AppRole, DefaultApps } from "@shared/this-pc/worker-messages";
 interface App {
   readonly id: string;
   readonly name: string;
-  /** Paths below one of the places where the system keeps programs; "always" if it comes with the system. */
+  /** Paths relative to the folders in which the system installs programs; "always" if the app is part of the system. */
   readonly files: readonly string[] | "always";
 }
 
@@ -50,7 +50,7 @@ const MAC: Apps = {
   terminal: [app("iterm", "iTerm", "iTerm.app"), systemApp("terminal", "Terminal")],
 };
 
-/** Found on PATH. */
+/** The apps on Linux, which are found on PATH. */
 const LINUX: Apps = {
   browser: [
     app("chrome", "Google Chrome", "google-chrome-stable", "google-chrome"),
@@ -84,15 +84,21 @@ interface System {
 
 const THIS_SYSTEM: System = { platform: process.platform, env: process.env };
 
-/** Returns the chosen app of each role or, if it is not installed, the first one that is. */
+/** Returns the app for each role: the chosen one if it is installed, otherwise the first installed one. */
 export function defaultApps(chosen: AppChoices, system = THIS_SYSTEM): DefaultApps {
   const installed = (role: AppRole) => installedApps(role, system).map(({ id, name }) => ({ id, name }));
   const options = { browser: installed("browser"), editor: installed("editor"), terminal: installed("terminal") };
-  const pick = (role: AppRole) => (options[role].find(({ id }) => id === chosen[role]) ?? options[role][0])?.id ?? null;
-  return { browser: pick("browser"), editor: pick("editor"), terminal: pick("terminal"), options };
+  const pickInstalled = (role: AppRole) =>
+    (options[role].find(({ id }) => id === chosen[role]) ?? options[role][0])?.id ?? null;
+  return {
+    browser: pickInstalled("browser"),
+    editor: pickInstalled("editor"),
+    terminal: pickInstalled("terminal"),
+    options,
+  };
 }
 
-/** Returns the choices after a change from the page, in which only installed apps count. */
+/** Applies a change from the page to the choices. Ignores apps that are not installed. */
 export function changedApps(chosen: AppChoices, change: unknown, system = THIS_SYSTEM): AppChoices {
   const wanted = new Map(Object.entries(typeof change === "object" && change ? change : {}));
   const accepted = ROLES.flatMap((role) => {

@@ -16,7 +16,7 @@ const SELF_TEST_TIMEOUT_MS = 300_000;
 const FORM_MESSAGE = `That does not look like an OpenRouter key (it starts with ${FAST_KEY_PREFIX}).`;
 const UNREADABLE_MESSAGE = "The saved key can't be read. Unlock this computer's keyring, or enter the key again.";
 
-/** Proves that a key works, that the router reaches the model, and how fast it responds from here. */
+/** A request that checks the key, the connection to the model, and the response time. */
 const TEST_REQUEST = {
   model: DECISION_MODEL,
   state: { page: { title: "Checkout", text: "Your cart: 1 item. Button: Place order" } },
@@ -35,20 +35,20 @@ export type KeyTest =
 
 export interface FastModeOptions {
   readonly secrets: Pick<SecretStore, "get" | "set" | "delete" | "names">;
-  /** The name of the key in `secrets`. Each account has its own. */
+  /** Returns the name under which the key is stored. Each account has its own. */
   readonly secretName: () => string;
   readonly router: () => Promise<ModelRouter>;
   readonly isEnabled: () => boolean;
-  /** Sends a message to the worker, if one runs. */
+  /** Sends a message to the worker; dropped if none is running. */
   readonly send: (message: ToWorker) => void;
-  /** Called when the status has changed. */
+  /** Called when the status changes. */
   readonly onChange: () => void;
   readonly isPackaged: boolean;
 }
 
 /**
- * The user's key for fast mode. Only the worker and the model router ever receive it; the page learns no more than
- * whether there is one.
+ * Manages the user's API key for fast mode. Only the worker and the model router receive it; the page only learns
+ * whether a key is set.
  */
 export class FastMode {
   readonly #options: FastModeOptions;
@@ -66,7 +66,10 @@ export class FastMode {
     return { configured: secrets.names().includes(secretName()), enabled: isEnabled(), usage };
   }
 
-  /** Tells the worker the key, or that it may not use one. Call it when the worker starts and when the switch changes. */
+  /**
+   * Sends the key to the worker, or null if fast mode is disabled. Call this when the worker starts and when the
+   * setting changes.
+   */
   async sendToWorker(): Promise<void> {
     const { secrets, secretName, router, isEnabled, send } = this.#options;
     const { apiUrl } = await router();
@@ -136,7 +139,7 @@ export class FastMode {
     this.#options.onChange();
   }
 
-  /** Two tests that start in the same millisecond must not share an id. */
+  /** Returns a unique id, also for tests that start in the same millisecond. */
   #newSelfTestId(): string {
     let time = Date.now();
     while (this.#selfTests.has(`st${time.toString(36)}`)) time++;
@@ -144,7 +147,10 @@ export class FastMode {
   }
 }
 
-/** Asks the router for one small decision. Error texts keep words by which the page recognises a definite refusal. */
+/**
+ * Sends a small test request to the model router. The page detects a definitive rejection by certain words in the error
+ * text.
+ */
 export async function testFastKey(key: string, { apiUrl, creditsPage }: ModelRouter): Promise<KeyTest> {
   const start = Date.now();
   const ask = (path: string) =>
@@ -161,17 +167,18 @@ export async function testFastKey(key: string, { apiUrl, creditsPage }: ModelRou
       if (error.name === "TimeoutError") throw error;
     });
     const ms = Date.now() - start;
-    const reason = (length: number) => {
+    const routerMessage = (length: number) => {
       const message = isRecord(body) && isRecord(body.error) ? body.error.message : undefined;
       return typeof message === "string" && message ? `: ${message.slice(0, length)}` : "";
     };
     const { status } = response;
-    const refuse = (error: string): KeyTest => ({ ok: false, ms, error });
-    if (status === 401 || status === 403) return refuse(`OpenRouter rejected this key (${status}${reason(160)}).`);
-    if (status === 402) return refuse(`This OpenRouter account has no credits. Add some at ${creditsPage}.`);
-    if (!response.ok) return refuse(`OpenRouter answered ${status}${reason(120)}.`);
+    const failedTest = (error: string): KeyTest => ({ ok: false, ms, error });
+    if (status === 401 || status === 403)
+      return failedTest(`OpenRouter rejected this key (${status}${routerMessage(160)}).`);
+    if (status === 402) return failedTest(`This OpenRouter account has no credits. Add some at ${creditsPage}.`);
+    if (!response.ok) return failedTest(`OpenRouter answered ${status}${routerMessage(120)}.`);
     const { data } = decisionResponse.safeParse(body);
-    if (!data?.answers.ready) return refuse("OpenRouter answered, but not with a decision.");
+    if (!data?.answers.ready) return failedTest("OpenRouter answered, but not with a decision.");
     return { ok: true, ms, model: data.model ?? DECISION_MODEL, cost: data.usage?.cost ?? 0 };
   } catch (error) {
     const isTimeout = error instanceof Error && error.name === "TimeoutError";
@@ -182,7 +189,7 @@ export async function testFastKey(key: string, { apiUrl, creditsPage }: ModelRou
   }
 }
 
-/** Finds the router: ORVANE_FAST_BASE_URL if set, else the local platform's stand-in, else OpenRouter itself. */
+/** Returns the model router: ORVANE_FAST_BASE_URL if set, otherwise the local platform's stand-in or OpenRouter. */
 export async function findModelRouter(platformSettings: Promise<object>): Promise<ModelRouter> {
   const settings = await platformSettings;
   const standIn = "modelRouterUrl" in settings ? String(settings.modelRouterUrl) : undefined;

@@ -4,7 +4,10 @@ type Power = Pick<SystemDesktop, "isOnBattery" | "preventSleep">;
 
 const POLL_MS = 15_000;
 
-/** Keeps the computer awake while bots can reach it, the user wants that, and it is plugged in. */
+/**
+ * Prevents the computer from sleeping while bots can access it, the user has enabled this, and the computer is plugged
+ * in.
+ */
 export class KeepAwake {
   readonly #power: Promise<Power>;
   readonly #onChange: () => void;
@@ -14,7 +17,7 @@ export class KeepAwake {
   #release: (() => void) | undefined;
   #timer: NodeJS.Timeout | undefined;
 
-  /** `onChange` is called when the power supply has changed or the system no longer stays awake. */
+  /** `onChange` is called when the power supply changes or the system can sleep again. */
   constructor(power: Promise<Power>, onChange: () => void) {
     this.#power = power;
     this.#onChange = onChange;
@@ -31,7 +34,7 @@ export class KeepAwake {
     if (!this.#isEnabled && !this.#release) return;
     const power = await this.#power;
     clearInterval(this.#timer);
-    // The supply matters only then, and every look at it costs energy.
+    // Only check the power supply when it matters, because each check uses energy.
     if (this.#isEnabled && this.#isConnected) this.#timer = setInterval(() => void this.#check(power), POLL_MS).unref();
     await this.#check(power);
     this.#apply(power);

@@ -3,7 +3,7 @@ import { join, relative } from "node:path";
 
 interface ListedFile {
   readonly path: string;
-  /** Relative to `root`, one of the given folders. */
+  /** The path relative to `root`, which is one of the listed folders. */
   readonly rel: string;
   readonly root: string;
 }
@@ -15,14 +15,14 @@ const SKIPPED = new Set([
   ...[".turbo", ".cache", "target", "coverage", "release"],
 ]);
 
-/** Lists the files below the folders, those nearest to a folder first. Links are left out. */
+/** Lists the files in the folders, breadth-first. Omits symbolic links. */
 export function listFiles(roots: readonly string[]): readonly ListedFile[] {
   const files: ListedFile[] = [];
   for (const root of roots) {
     const queue = [{ folder: root, depth: 0 }];
-    // The loop goes on over what is added to the queue meanwhile.
+    // The loop also visits the folders that are added to the queue meanwhile.
     for (const { folder, depth } of queue) {
-      for (const entry of entriesOf(folder)) {
+      for (const entry of readEntries(folder)) {
         const path = join(folder, entry.name);
         if (entry.isDirectory()) {
           if (depth < MAX_DEPTH && !SKIPPED.has(entry.name)) queue.push({ folder: path, depth: depth + 1 });
@@ -36,8 +36,8 @@ export function listFiles(roots: readonly string[]): readonly ListedFile[] {
   return files;
 }
 
-/** A folder that cannot be read is left out. */
-function entriesOf(folder: string): Dirent[] {
+/** Returns the entries of a folder; none if it cannot be read. */
+function readEntries(folder: string): Dirent[] {
   try {
     return readdirSync(folder, { withFileTypes: true });
   } catch {

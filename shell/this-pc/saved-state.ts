@@ -24,13 +24,15 @@ const savedSchema = z.object({
   keepAwake: flag,
   defaults: z.object({ browser: text, editor: text, terminal: text }).optional().catch(undefined),
   threadFolders: z.record(z.string(), texts).optional().catch(undefined),
-  /** The account that this computer was last paired for; missing in files from before accounts were told apart. */
+  /** The account for which this computer was last paired. Missing in files from before accounts were separated. */
   userId: text,
-  /** The account whose website sign-ins are in the data folder itself; see `browserRoot`. */
+  /** The account whose website sign-ins are stored directly in the data folder; see `browserRoot`. */
   firstUserId: text,
-  /** The folders that other accounts have approved, by user id. */
+  /** The approved folders of other accounts, by user id. */
   foldersOfOthers: z.record(z.string(), texts).optional().catch(undefined),
-  /** The reason of a stop that outlives the app: after a sign-out, nothing runs until a signed-in user resumes. */
+  /**
+   * The reason of a stop that persists across restarts: after a sign-out, nothing runs until a signed-in user resumes.
+   */
   halted: text,
 });
 
@@ -38,7 +40,7 @@ const FAST_SECRET = "local-computer.fast-key";
 
 export type Saved = z.infer<typeof savedSchema>;
 
-/** The user's choices about bots on this computer, kept in one file in the data folder. */
+/** The user's settings for bots on this computer, stored in one file in the data folder. */
 export class SavedState {
   readonly #folder: string;
   #saved: Saved;
@@ -52,12 +54,15 @@ export class SavedState {
     return this.#saved;
   }
 
-  /** Changes some fields. Throws, and keeps the old values, if the file cannot be written. */
+  /** Changes some fields. If the file cannot be written, keeps the old values and throws. */
   change(change: Partial<Saved>): void {
     this.replace({ ...this.#saved, ...change });
   }
 
-  /** Sets aside the folders that the last account has approved, so that they do not apply to the next one's bots. */
+  /**
+   * Switches to another account. Moves the previous account's approved folders aside, so that they do not apply to the
+   * new account's bots.
+   */
   switchAccount(userId: string): void {
     const { userId: owner = userId, firstUserId = owner, folders, foldersOfOthers } = this.#saved;
     if (owner === userId) this.change({ userId, firstUserId });
@@ -67,7 +72,7 @@ export class SavedState {
     }
   }
 
-  /** The name under which the account's key for fast mode is kept. */
+  /** The name under which the account's key for fast mode is stored. */
   get fastSecret(): string {
     const { userId, firstUserId } = this.#saved;
     return userId === firstUserId ? FAST_SECRET : `${FAST_SECRET}.${userId}`;
@@ -95,7 +100,7 @@ function readSaved(file: string): Saved {
     const text = readTextIfExists(file);
     if (text !== undefined) return savedSchema.parse(JSON.parse(text));
   } catch (error) {
-    // Moved aside rather than overwritten, so that it can still be recovered by hand.
+    // Move the damaged file aside instead of overwriting it, so that it can be recovered manually.
     const aside = `${file}.damaged-${Date.now()}`;
     renameSync(file, aside);
     console.warn(`[local-computer] the approved folders and other choices are now in ${aside}: ${reasonOf(error)}`);

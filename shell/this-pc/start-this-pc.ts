@@ -20,7 +20,7 @@ const platformSettings = z.object({ backendUrl: z.string().transform((url) => ur
 interface Dependencies
   extends Pick<SupervisorOptions, "dataFolder" | "isPackaged" | "secrets" | "shortcuts" | "desktop" | "appProcess"> {
   readonly appDir: string;
-  /** Holds the helper programs that are compiled on first use. */
+  /** The folder for helper programs, which are compiled on first use. */
   readonly helperFolder: string;
   readonly window: AppWindow;
   readonly dialogs: Dialogs;
@@ -30,12 +30,12 @@ interface Dependencies
 
 export interface ThisPc {
   readonly supervisor: Supervisor;
-  /** Call it once the app's page has loaded. */
+  /** Starts the worker if this computer is paired. Call this once the app's page has loaded. */
   readonly start: () => Promise<void>;
   readonly shutdown: () => Promise<void>;
 }
 
-/** Sets up the work of bots on this computer. Nothing runs until the user has connected it. */
+/** Creates the services that let bots work on this computer. Nothing runs until the user has connected the computer. */
 export function createThisPc(dependencies: Dependencies): ThisPc {
   const { appDir, dataFolder, helperFolder, window, dialogs, folders, settings } = dependencies;
   const extensionFolder = chromeExtensionFolder(appDir);
@@ -77,13 +77,13 @@ export function createThisPc(dependencies: Dependencies): ThisPc {
   };
 }
 
-/** A release for macOS may come with the desktop driver. */
+/** Returns the folder of the desktop driver that a macOS release may include; null if there is none. */
 function prebuiltDriverFolder(appDir: string): string | null {
   const folder = join(appDir, "dist/mac-driver");
   return process.platform === "darwin" && existsSync(join(folder, "orvane-desk")) ? folder : null;
 }
 
-/** Returns a function that offers to open the system's settings, once, if macOS withholds a permission. */
+/** Returns a function that offers once to open the system settings if macOS permissions are missing. */
 export function macPermissionOffer(dialogs: Pick<Dialogs, "showMessage">): SupervisorOptions["offerMacPermissions"] {
   let isOffered = false;
   return async ({ screenRecording, accessibility }: Extract<FromWorker, { type: "permissions" }>) => {
@@ -106,7 +106,7 @@ export function macPermissionOffer(dialogs: Pick<Dialogs, "showMessage">): Super
       buttons: ["Open System Settings", "Later"],
     };
     const answer = await dialogs.showMessage(question).catch(() => {
-      isOffered = false; // The app goes on without its window, which has to open for a dialog.
+      isOffered = false; // The window has been closed while the app keeps running, so ask again later.
     });
     const page = privacyPage(screenRecording ? "accessibility" : "screen");
     if (answer !== "Open System Settings" || !page) return;

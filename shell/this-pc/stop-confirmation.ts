@@ -5,7 +5,7 @@ const TIMEOUT_MS = 6000;
 
 type StopStatus = Pick<LocalComputerStatus, "stopping" | "stopConfirmed" | "inputsReleased" | "survivors">;
 
-/** Whether the worker has confirmed the latest Stop, and what it left behind. */
+/** Tracks whether the worker has confirmed the latest stop, and which processes remained. */
 export class StopConfirmation {
   readonly #onTimeout: () => void;
   #awaited: { readonly thread: string | undefined; readonly timer: NodeJS.Timeout } | undefined;
@@ -27,25 +27,27 @@ export class StopConfirmation {
     };
   }
 
-  /** Waits for the worker to confirm the stop of a thread or, without one, of the whole computer. */
+  /**
+   * Starts waiting for the worker to confirm the stop of a thread, or of the whole computer if `thread` is undefined.
+   */
   begin(thread: string | undefined): void {
     this.#end(null);
     this.#awaited = { thread, timer: setTimeout(this.#onTimeout, TIMEOUT_MS) };
   }
 
-  /** Call it for a stop while no worker runs. */
+  /** Call this for a stop while no worker is running. */
   confirm(): void {
     this.#end(true);
   }
 
-  /** Call it when the worker has ended: a stop that is still awaited was not confirmed. */
+  /** Call this when the worker has exited. A pending stop then counts as unconfirmed. */
   fail(): void {
     if (!this.#awaited) return;
     this.#end(false);
     this.#inputsReleased = false;
   }
 
-  /** Call it when the user goes on, so that the outcome of an earlier stop is no longer of interest. */
+  /** Call this when the user resumes, because the result of the earlier stop is no longer relevant. */
   forget(): void {
     this.#isConfirmed = null;
   }

@@ -23,43 +23,46 @@ import { endLeftovers, WorkerProcess } from "./worker-process";
 
 export interface SupervisorOptions {
   readonly dataFolder: string;
-  /** The built worker. */
+  /** The path of the built worker. */
   readonly workerProgram: string;
   readonly driverFolder: string | null;
   readonly bundledBrowsers: string | null;
-  /** Holds the browser extension. */
+  /** The folder of the browser extension. */
   readonly extensionFolder: string;
   readonly isPackaged: boolean;
-  /** The process of the app's windows. */
+  /** The process id of the app's windows. */
   readonly appProcess?: number | undefined;
   readonly page: Pick<PageMessages, "send" | "hasPage">;
   readonly secrets: Pick<SecretStore, "get" | "set" | "delete" | "names">;
   readonly shortcuts: GlobalShortcuts;
   readonly desktop: Promise<Pick<SystemDesktop, "isOnBattery" | "preventSleep">>;
   readonly router: FastModeOptions["router"];
-  /** The platform's tunnel service. A local platform may have another port than at the pairing. */
+  /**
+   * Resolves to the URL of the platform's tunnel service. A local platform may use another port than when the computer
+   * was paired.
+   */
   readonly tunnelUrl?: () => Promise<string>;
   readonly overlay: ControlOverlay;
   readonly ask: AskUser;
-  /** Tells the user which permissions macOS still withholds. */
+  /** Tells the user which macOS permissions are missing. */
   readonly offerMacPermissions: (granted: Extract<FromWorker, { type: "permissions" }>) => void;
 }
 
 const TOKEN_SECRET = "local-computer.token";
 /** On macOS, Command+Option+Escape is the system's Force Quit. */
 export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Escape" : "CommandOrControl+Alt+Escape";
-/** It becomes part of a path. */
+/** Restricts the characters of a user id, because it becomes part of a path. */
 const USER_ID = /^[\w-]{1,128}$/;
 
-/** The page stops the computer with this reason at a sign-out. That stop outlives the app. */
+/** The reason with which the page stops the computer at a sign-out. This stop persists across restarts. */
 const SIGNED_OUT = "Signed out of Orvane";
 const STOPPED_HERE = "Stopped on this computer";
 const RESTART_DELAY_MS = 1500;
 const BROADCAST_DELAY_MS = 50;
 
 /**
- * Everything around the This PC worker, which does the work of bots on this computer: its start, restart and end, Stop
- * and its confirmation, and the user's choices. A folder becomes reachable only through a dialog of the shell.
+ * Manages the This PC worker, which runs the actions of bots on this computer: starting and restarting it, stopping
+ * actions, and the user's settings. Folders are only approved through a dialog of the shell.
  */
 export class Supervisor {
   readonly folders: ApprovedFolders;
@@ -69,7 +72,7 @@ export class Supervisor {
   readonly #actions = new ActionLog();
   readonly #keepAwake: KeepAwake;
   #worker: WorkerProcess | undefined;
-  /** Aborted by every call that makes a running start pointless. */
+  /** Aborted by every call that makes a worker start in progress obsolete. */
   #starting = new AbortController();
   #restart: NodeJS.Timeout | undefined;
   #isShuttingDown = false;
@@ -143,7 +146,7 @@ export class Supervisor {
     };
   }
 
-  /** Sends the status to the page. Changes that come together are sent together. */
+  /** Sends the status to the page. Combines changes that occur together. */
   broadcast(): void {
     if (this.#isShuttingDown) return;
     this.#broadcast ??= setTimeout(() => {
@@ -152,18 +155,18 @@ export class Supervisor {
     }, BROADCAST_DELAY_MS);
   }
 
-  /** Sends a message to the worker; it is dropped if none runs. */
+  /** Sends a message to the worker; dropped if none is running. */
   send(message: ToWorker): void {
     this.#worker?.send(message);
   }
 
-  /** Sends a request of the user. Throws if no worker runs, because nothing would happen. */
+  /** Sends a user's request to the worker. Throws if no worker is running, because the request would have no effect. */
   sendRequest(message: ToWorker): void {
     if (!this.#worker) throw new Error("Bots can't use this computer right now. Wait a moment, then try again.");
     this.send(message);
   }
 
-  /** Connects the worker anew, or starts it if it is missing, for example because the keyring was locked before. */
+  /** Reconnects the worker. Starts it if it is not running, for example because the keyring was locked before. */
   async reconnect(): Promise<void> {
     if (this.#worker) this.send({ type: "reconnect" });
     else if (!this.#isShuttingDown) await this.#startWorker();
@@ -198,7 +201,7 @@ export class Supervisor {
     this.broadcast();
   }
 
-  /** Stops the work of one thread, or of the whole computer. */
+  /** Stops the actions of one thread, or of all threads. */
   halt(reason = STOPPED_HERE, thread?: string): LocalComputerStatus {
     if (thread === undefined) {
       this.#halted = reason;
@@ -208,7 +211,7 @@ export class Supervisor {
     else this.#stop.confirm();
     this.send({ type: "halt", reason, ...(thread !== undefined && { thread }) });
     this.broadcast();
-    // Last, because it fails on a full disk.
+    // Do this last, because it fails if the disk is full.
     if (thread === undefined && reason === SIGNED_OUT) this.#saved.change({ halted: reason });
     return this.status();
   }
@@ -223,7 +226,7 @@ export class Supervisor {
     return this.status();
   }
 
-  /** Lets a stopped thread work again, because its user has sent a message. */
+  /** Lets a stopped thread continue, because its user has sent a message. */
   beginRun(threadId: unknown, runId?: unknown): boolean {
     if (typeof threadId !== "string" || !threadId) return false;
     if (this.#halted === undefined) this.#stop.forget();
@@ -268,7 +271,7 @@ export class Supervisor {
     this.broadcast();
   }
 
-  /** Does nothing unless this computer is paired. */
+  /** Starts the worker if this computer is paired. */
   async #startWorker(): Promise<void> {
     this.#starting.abort();
     this.#starting = new AbortController();
@@ -305,7 +308,7 @@ export class Supervisor {
     if (this.#halted !== undefined) worker.send({ type: "halt", reason: this.#halted });
   }
 
-  /** Ends the worker with all that it runs, or what is left of one that has just crashed. */
+  /** Ends the worker and everything that it runs. If it has crashed, ends its remaining processes. */
   async #endWorker(): Promise<void> {
     const worker = this.#worker;
     const hasCrashed = this.#restart !== undefined;
@@ -366,7 +369,7 @@ export class Supervisor {
     this.broadcast();
   }
 
-  /** Passes on what does not change the status by itself. */
+  /** Handles messages that do not directly change the status. */
   #relay(message: Exclude<FromWorker, { type: "status" | "halted" | "action" | "chrome" | "sign-in-sites" }>): void {
     const { page, overlay, offerMacPermissions } = this.#options;
     switch (message.type) {

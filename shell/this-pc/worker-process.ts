@@ -3,14 +3,14 @@ import { createHash } from "node:crypto";
 import { type FromWorker, fromWorker, TASK_VARIABLE, type ToWorker } from "@shared/this-pc/worker-messages";
 
 interface Options {
-  /** The built worker. */
+  /** The path of the built worker. */
   readonly program: string;
   readonly dataFolder: string;
   readonly receive: (message: FromWorker) => void;
   readonly exited: (code: number | null) => void;
 }
 
-/** How long the worker may take to end what it runs. */
+/** How long the worker may take to end its programs before it is killed. */
 const SHUTDOWN_MS = 1500;
 
 /** One run of the This PC worker. */
@@ -34,7 +34,7 @@ export class WorkerProcess {
       this.#child.once("exit", exit);
       this.#child.on("error", (error) => {
         console.warn("[local-computer] the worker failed:", error.message);
-        if (this.#child.pid === undefined) exit(null); // It never started, so it does not exit either.
+        if (this.#child.pid === undefined) exit(null); // The process never started, so no "exit" event follows.
       });
     });
   }
@@ -43,12 +43,12 @@ export class WorkerProcess {
     if (this.#child.connected) this.#child.send(message);
   }
 
-  /** The next worker for the same data folder ends what this one has left running. */
+  /** Kills the worker. The next worker for the same data folder ends its remaining processes. */
   kill(): void {
     this.#child.kill("SIGKILL");
   }
 
-  /** Ends the worker and everything that it has started, also if it does not respond. */
+  /** Ends the worker and all processes that it started, even if it does not respond. */
   async shutDown(): Promise<void> {
     this.send({ type: "shutdown" });
     const timer = setTimeout(() => this.kill(), SHUTDOWN_MS);
@@ -58,7 +58,7 @@ export class WorkerProcess {
   }
 }
 
-/** Ends what a worker that crashed or was killed has left running. A new worker does that before anything else. */
+/** Ends the processes that a crashed or killed worker left running. A new worker does this first too. */
 export async function endLeftovers(options: Pick<Options, "program" | "dataFolder">): Promise<void> {
   const worker = startWorker(options);
   const ended = new Promise((resolve) => worker.once("exit", resolve).once("error", resolve));

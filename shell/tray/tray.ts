@@ -4,7 +4,7 @@ import type { Browser } from "../host/browser";
 import { renderIcon } from "../host/render-icon";
 import type { SystemDesktop } from "../host/system-desktop";
 
-/** Windows scales its icon down to the size of its taskbar. */
+/** The icon size in pixels. Windows scales the icon down to its taskbar's size. */
 const ICON_SIZE = process.platform === "win32" ? 32 : 22;
 
 interface Options {
@@ -16,8 +16,8 @@ interface Options {
 }
 
 /**
- * Puts the app's icon into the system's tray. While it is there, closing the window only hides it, so that results and
- * questions of bots still arrive as notifications. Without a tray, closing the window quits the app.
+ * Shows the app's icon in the system tray. While the icon is shown, closing the window only hides it, so that the user
+ * still receives notifications of bots. Without a tray, closing the window quits the app.
  */
 export async function createTray({ browser, desktop, window, title, quit }: Options): Promise<void> {
   if (!desktop.showTray) return;

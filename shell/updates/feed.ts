@@ -13,7 +13,7 @@ export function feedFileUrl(feed: string, name: string): URL {
   return new URL(name, `${feed.replace(/\/+$/, "")}/`);
 }
 
-/** Fetches a small file of the update feed, past any cache. */
+/** Fetches a small file of the update feed, bypassing caches. */
 export async function fetchFromFeed(feed: string, name: string): Promise<Response> {
   const url = feedFileUrl(feed, name);
   url.searchParams.set("t", String(Date.now()));
@@ -21,7 +21,9 @@ export async function fetchFromFeed(feed: string, name: string): Promise<Respons
   return fetch(url, request).catch(rethrowNetworkError);
 }
 
-/** Opens a large file. Gives up soon if the transfer stalls, where `fetch` would wait for five minutes. */
+/**
+ * Opens a large file for reading. Rejects soon after the transfer stalls, whereas `fetch` would wait for five minutes.
+ */
 export function openDownload(url: URL, redirectsLeft = MAX_REDIRECTS): Promise<IncomingMessage> {
   return new Promise((resolve, reject) => {
     const request = (url.protocol === "https:" ? https : http).get(url, { timeout: REQUEST_TIMEOUT_MS }, (response) => {
@@ -35,7 +37,10 @@ export function openDownload(url: URL, redirectsLeft = MAX_REDIRECTS): Promise<I
   });
 }
 
-/** `fetch` only says "fetch failed". The page recognises a network error by the system's code, which is in the cause. */
+/**
+ * Rethrows a network error with the system's error code, by which the page recognises it. `fetch` only reports "fetch
+ * failed"; the code is in the cause.
+ */
 function rethrowNetworkError(error: Error): never {
   const { cause } = error;
   const code =

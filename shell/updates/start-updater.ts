@@ -9,7 +9,7 @@ const CHECK_EVERY_MS = 6 * 60 * 60 * 1000;
 
 const platformSettings = z.object({ webUrl: z.string() }).catch({ webUrl: "" });
 
-/** The updater of the running copy. `pageFolder` is its `dist/page`. */
+/** Creates the updater of this copy of the app. `pageFolder` is its `dist/page`. */
 export function createUpdater(pageFolder: string, settings: Promise<object>, quit: () => void): Updater {
   const installFolder = resolve(pageFolder, "../..");
   return new Updater({
@@ -25,13 +25,13 @@ export function createUpdater(pageFolder: string, settings: Promise<object>, qui
 }
 
 interface InstallSteps {
-  /** Asks the user, if need be. */
+  /** Asks the user for confirmation if necessary. Resolves to whether the app may quit. */
   readonly mayQuit: () => Promise<boolean>;
-  /** Stops what runs from the installed copy. */
+  /** Stops all programs that run from the installed copy. */
   readonly prepare: () => Promise<void>;
 }
 
-/** Connects the updater to the page and, in an installed copy, starts the timed checks. */
+/** Connects the updater to the page. In an installed copy, also starts the scheduled checks. */
 export function startUpdater(page: PageMessages, updater: Updater, { mayQuit, prepare }: InstallSteps): void {
   page.handle("update:get-state", () => updater.state);
   page.handle("update:check", () => updater.check());

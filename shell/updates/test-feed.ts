@@ -7,10 +7,10 @@ import { manifestName } from "./feed";
 export const MANIFEST = manifestName(process.platform);
 export const ARCHIVE = "orvane.tar.gz";
 
-/** A file's content, or a handler for a response of another kind. */
+/** The content of a file, or a function that writes another kind of response. */
 type FeedFile = Buffer | ((response: ServerResponse) => void);
 
-/** Test support: an update feed on the loopback interface, with a signing key of its own. */
+/** Starts an update feed for tests on the loopback interface, with its own signing key. */
 export async function startTestFeed() {
   const { privateKey, publicKey } = generateKeyPairSync("ed25519");
   const files = new Map<string, FeedFile>();
@@ -25,7 +25,7 @@ export async function startTestFeed() {
     files,
     url: `http://127.0.0.1:${typeof address === "object" && address?.port}/`,
     publicKey: publicKey.export({ format: "der", type: "spki" }).subarray(-32).toString("base64"),
-    /** Returns the manifest. */
+    /** Publishes a release and returns its manifest. */
     publish(version: string, archive: Buffer, key: KeyObject = privateKey): Buffer {
       const sha512 = createHash("sha512").update(archive).digest("base64");
       const manifest = Buffer.from(stringify({ version, files: [{ url: ARCHIVE, sha512, size: archive.length }] }));

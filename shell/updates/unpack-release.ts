@@ -5,7 +5,10 @@ import { extract, ReadEntry } from "tar";
 
 const RELEASE_FOLDER = "orvane";
 
-/** Unpacks a release into `parent` and returns its folder. It must hold that one folder, and no links. */
+/**
+ * Unpacks a release into `parent` and returns its folder. Rejects archives that contain anything else or symbolic
+ * links.
+ */
 export async function unpackRelease(archive: string, parent: string, version: string): Promise<string> {
   let refused: string | undefined;
   await extract({

@@ -16,13 +16,13 @@ type UpdateFile = z.infer<typeof fileSchema>;
 
 const CHANGED_ARCHIVE = "the downloaded update does not match its checksum — refusing the update";
 
-/** An archive on disk whose checksum was right when it arrived. */
+/** A downloaded archive whose checksum has been verified. */
 export interface DownloadedUpdate {
-  /** Checks the archive again and unpacks it beside the installed app. Returns the new version's folder. */
+  /** Verifies the archive again and unpacks it beside the installed app. Returns the new version's folder. */
   unpack(): Promise<string>;
 }
 
-/** Reads this system's manifest, without checking its signature. Undefined if it cannot be understood. */
+/** Reads this system's manifest without verifying its signature. Returns undefined if it is invalid. */
 export async function readUpdateInfo(feed: string): Promise<UpdateInfo | undefined> {
   const text = await (await fetchFromFeed(feed, manifestName(process.platform))).text();
   try {
@@ -32,7 +32,7 @@ export async function readUpdateInfo(feed: string): Promise<UpdateInfo | undefin
   }
 }
 
-/** Streams the update's archive into a work folder beside `installFolder`. A failure leaves nothing behind. */
+/** Downloads the update's archive into a work folder beside `installFolder`. Deletes the folder on failure. */
 export async function downloadUpdate(
   feed: string,
   info: UpdateInfo,
@@ -58,7 +58,7 @@ export async function downloadUpdate(
   return { unpack: () => unpack().catch(discard) };
 }
 
-/** The folder is on the same file system as the app, so that installing is a rename. */
+/** Creates the work folder on the same file system as the app, so that the update can be installed by a rename. */
 async function createWorkFolder(installFolder: string): Promise<string> {
   const folder = `${installFolder}.update`;
   try {
@@ -84,7 +84,7 @@ async function saveArchive(
   }
   const hash = createHash("sha512");
   let received = 0;
-  async function* measured(body: AsyncIterable<Uint8Array>) {
+  async function* trackDownload(body: AsyncIterable<Uint8Array>) {
     try {
       for await (const chunk of body) {
         received += chunk.length;
@@ -94,10 +94,10 @@ async function saveArchive(
         yield chunk;
       }
     } catch {
-      // A broken connection is reported below, like a response that ends early.
+      // Ignore the error: an incomplete response is reported below.
     }
   }
-  await pipeline(measured(response), createWriteStream(path, { flags: "wx" }));
+  await pipeline(trackDownload(response), createWriteStream(path, { flags: "wx" }));
   if (received < file.size) throw new Error("the download was interrupted before it finished");
   if (received > file.size || hash.digest("base64") !== file.sha512) throw new Error(CHANGED_ARCHIVE);
 }

@@ -1,11 +1,11 @@
 import { createPublicKey, verify } from "node:crypto";
 import { fetchFromFeed, manifestName } from "./feed";
 
-/** What precedes a raw Ed25519 key in its SubjectPublicKeyInfo form (RFC 8410). */
+/** The bytes that precede a raw Ed25519 key in the SubjectPublicKeyInfo format (RFC 8410). */
 const SPKI_PREFIX = Buffer.from("302a300506032b6570032100", "hex");
 const SIGNATURE_BYTES = 64;
 
-/** The feed has no release for this operating system. */
+/** Thrown if the feed has no release for this operating system. */
 export class NoFeedError extends Error {
   readonly code = "NO_FEED_FOR_PLATFORM";
 }
@@ -15,14 +15,17 @@ export interface ManifestFacts {
   readonly hashes: ReadonlySet<string>;
 }
 
-/** The part of the update framework's view of a manifest that must equal the signed one. */
+/** The fields of the framework's manifest that must match the signed manifest. */
 export interface OfferedUpdate {
   readonly version: string;
   readonly files: readonly { readonly sha512?: string | undefined }[];
   readonly sha512?: string | undefined;
 }
 
-/** Fetches this system's manifest and returns its facts if the signature is that of `publicKey` (raw, in base64). */
+/**
+ * Fetches this system's manifest and verifies its signature with `publicKey` (raw, in base64). Returns the manifest's
+ * data.
+ */
 export async function verifyManifest(feed: string, publicKey: string): Promise<ManifestFacts> {
   const name = manifestName(process.platform);
   const [manifest, signature] = await Promise.all([fetchFromFeed(feed, name), fetchFromFeed(feed, `${name}.sig`)]);
@@ -30,7 +33,7 @@ export async function verifyManifest(feed: string, publicKey: string): Promise<M
 
   const bytes = Buffer.from(await manifest.arrayBuffer());
   const text = bytes.toString("utf8");
-  // A web host may answer a missing file with an HTML page and status 200.
+  // Some web hosts respond to a missing file with an HTML page and status 200.
   const isPage = /text\/html/i.test(manifest.headers.get("content-type") ?? "");
   if (!manifest.ok || isPage || !/^version:/m.test(text)) throw new NoFeedError(`no ${name} on the update feed yet`);
   if (!signature.ok) throw new Error(`update feed has no signature for ${name} (${signature.status})`);
@@ -52,7 +55,10 @@ function readManifestFacts(text: string): ManifestFacts {
   };
 }
 
-/** The framework fetches the manifest for itself, and a feed could answer the two requests differently. */
+/**
+ * Throws if the two manifests differ. The framework fetches the manifest separately, and a feed could respond
+ * differently to the two requests.
+ */
 export function assertInfoMatchesSigned(info: OfferedUpdate | undefined, signed: ManifestFacts): void {
   if (!info || !signed.version || info.version !== signed.version) {
     const versions = `${signed.version ?? "none"} signed, ${info?.version ?? "none"} read`;

@@ -58,7 +58,7 @@ function archiveOf(version: string, extra?: { path: string; linkpath?: string })
   return gzipSync(Buffer.concat([...entries, Buffer.alloc(1024)]));
 }
 
-/** Serves the signed manifest once, and `second` from then on. */
+/** Serves the signed manifest for the first request, and `second` for all later ones. */
 function swapManifest(second: string): void {
   feed.files.set(MANIFEST, (response) => {
     feed.files.set(MANIFEST, Buffer.from(second));

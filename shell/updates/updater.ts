@@ -6,23 +6,26 @@ import { type DownloadedUpdate, downloadUpdate, readUpdateInfo, type UpdateInfo 
 import { assertInfoMatchesSigned, NoFeedError, verifyManifest } from "./update-trust";
 
 export interface UpdaterOptions {
-  /** Undefined in a checkout, which never updates itself. */
+  /** The release of this copy; undefined in a checkout, which never updates itself. */
   readonly release: Release | undefined;
   readonly isStoreBuild: boolean;
   readonly installFolder: string;
   readonly feed: Promise<string>;
-  /** Why the last installation was undone, if this run is the version that came back. */
+  /** The error of the last installation, if it was undone and this is the restored version. */
   readonly lastError?: string | undefined;
   readonly quit: () => void;
 }
 
-/** An unpacked update that the start script must swap in once the app's processes have ended. */
+/** An unpacked update that the start script installs once the app's processes have ended. */
 export interface StagedUpdate {
   readonly folder: string;
   readonly restart: boolean;
 }
 
-/** Moves through idle, checking, available, downloading, downloaded and installing; any step can end in error. */
+/**
+ * Checks for, downloads and installs updates. Its states are idle, checking, available, downloading, downloaded and
+ * installing; any step can end in an error.
+ */
 export class Updater {
   readonly #options: UpdaterOptions;
   readonly #listeners = new Set<(state: UpdaterState) => void>();
@@ -99,7 +102,10 @@ export class Updater {
     return this.#state;
   }
 
-  /** Quits the app and has it started again in the new version. `prepare` stops what runs from the installed copy. */
+  /**
+   * Quits the app, so that it restarts in the new version. `prepare` stops all programs that run from the installed
+   * copy.
+   */
   async install(prepare?: () => Promise<void>): Promise<void> {
     if (this.#state.status !== "downloaded") return;
     this.#set({ ...this.#state, status: "installing" });
@@ -111,7 +117,7 @@ export class Updater {
     setImmediate(this.#options.quit);
   }
 
-  /** Call this while quitting, for whatever reason: a downloaded update is installed then. */
+  /** Call this whenever the app quits. Returns a downloaded update, which is then installed. */
   async stageForQuit(): Promise<StagedUpdate | undefined> {
     const folder = this.updateInstallsOnQuit() ? await this.#unpack() : undefined;
     return folder ? { folder, restart: this.#wantsRestart } : undefined;

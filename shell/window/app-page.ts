@@ -3,9 +3,12 @@ import type { RendererLog } from "../log/renderer-log";
 import { CrashGuard } from "./crash-guard";
 import { CRASH_PAGE_PATH } from "./crash-page";
 
-/** Loads the app's page into the window, and brings it back after a crash. */
+/** Loads the app's page into the window, and reloads it after a crash. */
 export class AppPage {
-  /** Resolves when the app has loaded. Until then, it needs the processor more than the tray and the shortcuts do. */
+  /**
+   * Resolves when the app has loaded for the first time. Less urgent work, such as showing the tray icon, should wait
+   * for it.
+   */
   readonly firstLoad: Promise<void>;
   #markLoaded = () => {};
   readonly #window: AppWindow;
@@ -13,7 +16,7 @@ export class AppPage {
   readonly #log: RendererLog;
   readonly #crashes = new CrashGuard({ reload: () => void this.load(), showCrashPage: () => this.#showCrashPage() });
   #showsCrashPage = false;
-  /** Whether the window has left the blank page with which the browser opens it. */
+  /** Whether the window has left the initial blank page. */
   #hasBeenHome = false;
 
   constructor(window: AppWindow, origin: string, log: RendererLog) {
@@ -38,7 +41,8 @@ export class AppPage {
   documentOpened(address: string): void {
     this.#showsCrashPage = this.isCrashPage(address);
     const isHome = new URL(address).origin === this.#origin;
-    // An iframe can navigate the window to about:blank, which makes no request that could be blocked.
+    // Load the app again: an iframe can navigate the window to about:blank, which makes no request that could be
+    // blocked.
     if (!isHome && this.#hasBeenHome) void this.load();
     this.#hasBeenHome ||= isHome;
   }

@@ -1,8 +1,8 @@
 import type { Header } from "../host/devtools-protocol";
 
 /**
- * Lets the app frame a page whose content security policy lets every site do so: `*` never matches an origin with a
- * scheme of its own. A policy that lists particular sites stays as it is.
+ * Adds the app's origin to the `frame-ancestors` of a page whose content security policy allows all sites (`*`),
+ * because `*` does not match an origin with a custom scheme. Does not change policies that list particular sites.
  */
 export function withAppFrameAncestor(headers: readonly Header[], appOrigin: string): readonly Header[] {
   return headers.map(({ name, value }) =>

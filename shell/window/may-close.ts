@@ -10,10 +10,7 @@ interface Options {
   readonly title: string;
 }
 
-/**
- * Resolves to whether the user lets the app close. It asks only if the page has work that would be lost, as a browser
- * does before it closes a tab.
- */
+/** Asks the user whether the app may close, if the page has unsaved work. Resolves to whether it may. */
 export async function mayClose({ window, dialogs, title }: Options): Promise<boolean> {
   if (!(await window.announceUnload())) return true;
   await window.bringForward().catch(ignored("the question has a window of its own"));

@@ -8,10 +8,13 @@ import { MIN_BOUNDS, MOVE_DEBOUNCE_MS, resolveWindowState } from "./window-state
  */
 export function enforceMinimumSize(window: Pick<AppWindow, "workAreas" | "moveTo">): (place: WindowPlace) => void {
   let timer: NodeJS.Timeout | undefined;
-  /** The size last corrected. A tiling window manager restores it at once, and must not be fought in a loop. */
+  /**
+   * The last corrected size. It is not corrected again, because a tiling window manager restores it immediately, which
+   * would cause an endless loop.
+   */
   let lastUndone = "";
 
-  async function settled({ bounds, state }: WindowPlace): Promise<void> {
+  async function correctSize({ bounds, state }: WindowPlace): Promise<void> {
     const size = `${bounds.width} ${bounds.height}`;
     if (state !== "normal" || size === lastUndone) return;
     const isTooSmall = bounds.width < MIN_BOUNDS.width || bounds.height < MIN_BOUNDS.height;
@@ -21,6 +24,6 @@ export function enforceMinimumSize(window: Pick<AppWindow, "workAreas" | "moveTo
 
   return (place) => {
     clearTimeout(timer);
-    timer = setTimeout(() => settled(place).catch(ignored("the window is closing")), MOVE_DEBOUNCE_MS);
+    timer = setTimeout(() => correctSize(place).catch(ignored("the window is closing")), MOVE_DEBOUNCE_MS);
   };
 }

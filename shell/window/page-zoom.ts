@@ -4,24 +4,27 @@ import { defaultZoom } from "./window-state";
 const MAX_STEPS = 3;
 const STEP = 0.1;
 
-/** The page's zoom: a base for the window's width, times the steps that the user has chosen since the start. */
+/** Controls the page's zoom: a base factor that depends on the window's width, multiplied by the user's zoom steps. */
 export class PageZoom {
   #apply: ((factor: number) => void) | undefined;
   #base: number;
   #steps = 0;
 
-  /** `base` is the zoom that the window opened with. */
+  /** `base` is the zoom factor with which the window was opened. */
   constructor(base: number) {
     this.#base = base;
   }
 
-  /** Applies every later change, and the changes so far. */
+  /** Sets the function that applies the zoom, and applies the current zoom. */
   connect(apply: (factor: number) => void): void {
     this.#apply = apply;
     this.#update();
   }
 
-  /** Call this on every resize. The zoom changes only with the base, so that dragging the edge does not flicker. */
+  /**
+   * Call this on every resize. The zoom only changes between a few base factors, so that it does not flicker while the
+   * user drags the edge.
+   */
   resized(width: number): void {
     const base = defaultZoom(width);
     if (base === this.#base) return;

@@ -5,7 +5,7 @@ import type { TargetInfo } from "../host/devtools-protocol";
 /** How long a new window may stay blank before it is closed; on a busy computer its first request can take seconds. */
 const BLANK_WINDOW_TIMEOUT_MS = 10_000;
 
-/** URLs that another window may have: http(s), which `mayOpen` checks, blank pages and the developer tools. */
+/** Matches URLs that other windows may have: http(s), which `mayOpen` checks, blank pages, and the developer tools. */
 const EXPECTED_ADDRESS = /^(https?:|about:|devtools:|$)/;
 
 interface Options {
@@ -45,7 +45,7 @@ export class SingleWindowGuard {
     return undefined;
   }
 
-  /** Opens a clicked link externally. */
+  /** Opens a clicked link in the user's default browser. */
   leave(address: string): void {
     if (URL.canParse(address) && new URL(address).origin === this.#options.home) return;
     this.openOutside(address).catch((error) =>

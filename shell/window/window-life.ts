@@ -7,8 +7,8 @@ interface Options {
 }
 
 /**
- * On macOS the app outlives its window, as its browser does; elsewhere it quits. A new window takes a new start, because
- * the shell's services are bound to the one they were made for.
+ * Handles the closing of the app's window. On macOS the app keeps running, as browsers do; elsewhere it quits. Opening
+ * a new window restarts the shell, because its services belong to one window.
  */
 export class WindowLife {
   readonly #devtools: Pick<DevTools, "on">;
@@ -26,13 +26,13 @@ export class WindowLife {
       return;
     }
     this.#isClosed = true;
-    // A click on the Dock's icon makes the browser open a window of its own.
+    // Clicking the Dock icon makes the browser open its own window.
     this.#devtools.on("Target.targetCreated", ({ targetInfo }) => {
       if (targetInfo.type === "page") this.reopen();
     });
   }
 
-  /** Opens a new window if the app's has been closed, and returns whether it does. */
+  /** Opens a new window if the app's window has been closed. Returns whether it did. */
   reopen(parameters: readonly string[] = []): boolean {
     const wasClosed = this.#isClosed;
     this.#isClosed = false;

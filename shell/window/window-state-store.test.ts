@@ -26,7 +26,8 @@ test("a window that opens maximised is zoomed for that width, and un-maximises t
   expect(new WindowStateStore(folder).defaultZoom).toBe(1.25);
 
   windowState.moved({ bounds: SCREEN, state: "normal" });
-  windowState.moved({ bounds: { ...BOUNDS, width: 900 }, state: "normal" }); // a resize by the user, which must not be undone
+  // A resize by the user, which must not be undone.
+  windowState.moved({ bounds: { ...BOUNDS, width: 900 }, state: "normal" });
   windowState.writeWindowState();
   expect(moveTo.mock.calls).toEqual([[BOUNDS]]);
   expect(new WindowStateStore(folder).defaultZoom).toBe(1);

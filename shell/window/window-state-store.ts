@@ -13,7 +13,8 @@ export class WindowStateStore {
   #state: Partial<WindowState>;
   #timer: NodeJS.Timeout | undefined;
   /**
-   * Restores the stored bounds on the first un-maximise; the system does not know them if the window opened maximised.
+   * Restores the stored bounds when the window is first un-maximised. Set if the window opened maximised, because the
+   * system then does not know them.
    */
   #restoreNormalBounds: (() => Promise<void>) | undefined;
 
@@ -38,7 +39,7 @@ export class WindowStateStore {
     const isMaximized = this.#state.maximized === true;
     this.#state = { ...this.#state, bounds, maximized: isMaximized };
     if (isMaximized) this.#restoreNormalBounds = () => window.moveTo(bounds);
-    // The browser restores its window too, so usually nothing needs to change.
+    // The browser restores its window too, so the window is often already in the right state.
     if (isMaximized && now.state === "maximized") return;
     if (now.state !== "normal") await window.setState("normal");
     if (!isSame(bounds, now.bounds)) await window.moveTo(bounds);

@@ -35,11 +35,13 @@ export function parseWindowState(text: string): WindowState | undefined {
 export function resolveWindowState(bounds: Rectangle | undefined, workAreas: readonly Rectangle[]): Rectangle {
   const [main] = workAreas;
   if (!main) return bounds ?? { x: 0, y: 0, ...DEFAULT_BOUNDS };
-  if (!bounds) return centred(DEFAULT_BOUNDS, main);
-  const target = workAreas.reduce((best, area) => (overlap(bounds, area) > overlap(bounds, best) ? area : best));
+  if (!bounds) return centreIn(DEFAULT_BOUNDS, main);
+  const target = workAreas.reduce((best, area) =>
+    overlapArea(bounds, area) > overlapArea(bounds, best) ? area : best,
+  );
   const width = clamp(bounds.width, Math.min(MIN_BOUNDS.width, target.width), target.width);
   const height = clamp(bounds.height, Math.min(MIN_BOUNDS.height, target.height), target.height);
-  if (overlap(bounds, target) === 0) return centred({ width, height }, target);
+  if (overlapArea(bounds, target) === 0) return centreIn({ width, height }, target);
   return {
     x: clamp(bounds.x, target.x, target.x + target.width - width),
     y: clamp(bounds.y, target.y, target.y + target.height - height),
@@ -54,7 +56,7 @@ export function defaultZoom(width: number): number {
   return width >= 1900 ? 1.12 : 1;
 }
 
-function centred(size: { width: number; height: number }, area: Rectangle): Rectangle {
+function centreIn(size: { width: number; height: number }, area: Rectangle): Rectangle {
   const width = Math.min(size.width, area.width);
   const height = Math.min(size.height, area.height);
   const x = area.x + Math.round((area.width - width) / 2);
@@ -62,7 +64,7 @@ function centred(size: { width: number; height: number }, area: Rectangle): Rect
   return { x, y, width, height };
 }
 
-function overlap(a: Rectangle, b: Rectangle): number {
+function overlapArea(a: Rectangle, b: Rectangle): number {
   const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
   const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
   return Math.max(0, width) * Math.max(0, height);

@@ -1,5 +1,6 @@
 import { OctagonX, Settings } from "lucide-react";
 import { z } from "zod";
+import { ruleNoteTexts } from "@/lib/approvals/rule-note-texts";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import type { RuleNote as Note } from "@/lib/records/message";
@@ -17,15 +18,18 @@ export interface RuleNoteProps {
 /** Reports the effect of a user's rule: it blocked an action, or let the bot change its own setup (with Undo). */
 export function RuleNote({ note, ...place }: RuleNoteProps) {
   const isBlocked = note.kind === "blocked";
+  const { text, detail } = isBlocked
+    ? ruleNoteTexts(note.wording)
+    : { text: toolCallLabel({ name: "", spoken: note.text }), detail: note.detail };
   return (
     <div className="flex min-h-control items-center gap-2.5">
       <Plate tone={isBlocked ? "danger" : "accent"}>
         {isBlocked ? <OctagonX className="size-3" /> : <Settings className="size-3" />}
       </Plate>
       <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5">
-        <span className="wrap-anywhere">{toolCallLabel({ name: "", spoken: note.text })}</span>
-        <span className="fact min-w-0 flex-1 basis-60 truncate text-ink-secondary" title={note.detail}>
-          {note.detail.split("\n")[0]}
+        <span className="wrap-anywhere">{text}</span>
+        <span className="fact min-w-0 flex-1 basis-60 truncate text-ink-secondary" title={detail}>
+          {detail.split("\n")[0]}
         </span>
       </span>
       {note.kind === "self" && note.undo && <Undo request={note.undo} {...place} />}

@@ -25,7 +25,7 @@ export interface SectionWithUnstoredProps extends SectionProps {
   readonly showsUnstored?: boolean;
 }
 
-/** What several sections need to know about a bot, beyond its record. */
+/** Derives the values that several settings sections need from a bot's record and the configuration. */
 export function useBotSettingsDerived(bot: Bot): BotSettingsDerived {
   const dispatch = useDispatch();
   const engine = useAppStore(({ instances }) =>

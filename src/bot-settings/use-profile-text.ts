@@ -7,7 +7,10 @@ import { useStore } from "@/store";
 const typedShape = z
   .object({
     text: z.string(),
-    /** What the store shows until it publishes the response, one frame after the write has settled. */
+    /**
+     * The store's optimistic value. It stays until the store publishes the response, one frame after the write has
+     * settled.
+     */
     optimistic: z.string(),
     /** The field's value in the backend after the write; missing while the write is pending. */
     stored: z.string().optional(),
@@ -57,7 +60,7 @@ export function useProfileText(
     const unsaved = isIgnored || stored === pending.text ? null : { ...pending, stored };
     kept.change((current) => (current === pending ? unsaved : current));
   }
-  function write(text: string, base: string) {
+  function saveText(text: string, base: string) {
     const isWritten = canSave(text);
     const pending = { text, optimistic: isWritten ? text : saved, base };
     kept.change(pending);
@@ -65,21 +68,21 @@ export function useProfileText(
     if (isWritten) store.dispatch({ type: "updateBot", botId, patch });
     void finishSave(pending);
   }
-  function change(text: string) {
+  function changeText(text: string) {
     if (typed && theirs !== undefined) kept.change({ ...typed, text });
-    else write(text, typed?.base ?? saved);
+    else saveText(text, typed?.base ?? saved);
   }
 
-  const sync = useEffectEvent(() => {
+  const finishOrDropTyped = useEffectEvent(() => {
     if (isReplaced) kept.end();
     else if (typed && typed.stored === undefined) void finishSave(typed); // the page may have closed during the save
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a replaced text must not come back
-  useEffect(sync, [isReplaced]);
+  useEffect(finishOrDropTyped, [isReplaced]);
 
   const text = typed?.text ?? saved;
   const isUnsaved = typed?.stored !== undefined && saved !== (field === "name" ? text.trim() : text);
-  return { text, isUnsaved, theirs, change, overwrite: () => write(text, saved), discard: kept.end };
+  return { text, isUnsaved, theirs, change: changeText, overwrite: () => saveText(text, saved), discard: kept.end };
 }
 
 function conflictingText(typed: Typed, saved: string): string | undefined {

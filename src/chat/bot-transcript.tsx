@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { isRemoteClient } from "@/lib/bridge/bridge";
-import { watchBot } from "@/lib/computer/panel-view";
+import { selectLiveView } from "@/lib/computer/panel-view";
 import { translate } from "@/lib/language/translate";
 import { useIsOnline } from "@/lib/network/use-is-online";
 import type { Bot } from "@/lib/records/bot";
@@ -63,7 +63,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const { id: botId, threadId, name, busy, activity, turnStartedAt } = bot;
   const { isPhone } = useChatThread();
   const dispatch = useDispatch();
-  useIsOnline(); // the labels depend on it
+  useIsOnline(); // renders the labels again when the connection changes
   const isProvisioning = useAppStore(({ provisioning }) => provisioning[threadId] ?? provisioning[botId] ?? false);
   /** When this component saw the turn start; "unseen" if the thread was opened mid-turn. */
   const [began, setBegan] = useState<number | "unseen" | undefined>(busy ? "unseen" : undefined);
@@ -74,7 +74,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const isAsking = activity === "waiting-on-you" || pendingApprovals(transcript).length > 0;
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
   function watch() {
-    watchBot(botId);
+    selectLiveView(botId);
     dispatch({ type: "toggleComputer", open: true });
   }
   return (

@@ -21,7 +21,7 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
   const firstName = useAppStore(({ config }) => config?.profile?.name.trim().split(/\s+/)[0]);
   const rename = useRenameBot(bot.id);
   const [, colour] = mascotGradient(bot.color);
-  function begin(text: string) {
+  function startDraft(text: string) {
     appendToDraft(botDraftId(bot.id, bot.threadId), text);
     focusComposerEnd();
   }
@@ -51,7 +51,7 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
             key={key}
             type="button"
             className="flex h-9 items-center justify-between rounded-md px-3 inset-ring inset-ring-hairline transition-colors hover:bg-raised phone:h-11"
-            onClick={() => begin(translate(key))}
+            onClick={() => startDraft(translate(key))}
           >
             {translate(key)}
             <ArrowUpRight className="size-3.5 text-ink-tertiary" />

@@ -42,12 +42,13 @@ export const pairWithIde = (link: string) =>
 
 export const unpairFromIde = () => fetchLocalApi<IdePairingStatus>("/api/ide/pairing", { method: "DELETE" });
 
-export const readIdeState = () => read<{ readonly ok: true; readonly state: IdeRemoteState }>("/api/ide/state");
+export const readIdeState = () =>
+  fetchFromComputer<{ readonly ok: true; readonly state: IdeRemoteState }>("/api/ide/state");
 
 export const readIdeAgent = ({ id, file }: IdeAgentSummary) =>
-  read<IdeAgentResponse>(`/api/ide/agent?${new URLSearchParams({ id, file })}`);
+  fetchFromComputer<IdeAgentResponse>(`/api/ide/agent?${new URLSearchParams({ id, file })}`);
 
-export const readIdeMedia = (mediaId: string) => read<IdeMediaFile>(`/api/ide/media/${mediaId}`);
+export const readIdeMedia = (mediaId: string) => fetchFromComputer<IdeMediaFile>(`/api/ide/media/${mediaId}`);
 
 /** Sends a command to the computer. Resolves with the command's id. */
 export async function postIdeCommand(command: IdeCommandRequest, attemptId?: string): Promise<string> {
@@ -66,7 +67,7 @@ export const uploadToIde = (photo: { readonly data: string; readonly mime: strin
   fetchLocalApi<IdeUploadRef>("/api/ide/upload", { method: "POST", json: photo });
 
 /** Sends a GET request. Never rejects: a failure is returned as an `IdeRemoteFailure`. */
-async function read<Result>(path: string): Promise<Result | IdeRemoteFailure> {
+async function fetchFromComputer<Result>(path: string): Promise<Result | IdeRemoteFailure> {
   try {
     return await fetchLocalApi<Result | IdeRemoteFailure>(path);
   } catch (failure) {

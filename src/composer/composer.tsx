@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from "react";
 import { PendingApprovalBanner } from "@/agent-requests";
-import { useNoteDraft } from "@/lib/attachments/add-note";
+import { useDraftForNotes } from "@/lib/attachments/add-note";
 import { appendPastedText, type PasteAttachment } from "@/lib/attachments/paste";
 import { setAttachNotice, useAttachNotice } from "@/lib/drafts/attaching";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
@@ -57,7 +57,7 @@ export function Composer(props: ComposerProps) {
   const replyToId = useDraft(draftId, (draft) => draft.replyToId);
   const replyTo = replyToId && messages.find(({ id }) => id === replyToId);
   const notice = useAttachNotice(draftId);
-  useNoteDraft(draftId);
+  useDraftForNotes(draftId);
 
   const place = useThreadPlace({
     botId: recipient.kind === "bot" ? recipient.bot.id : undefined,
@@ -81,7 +81,7 @@ export function Composer(props: ComposerProps) {
     editDraft(draftId, { text: appendPastedText(draft.text, paste.text), attachments: others });
     focusComposerEnd();
   }
-  function stop() {
+  function stopTurn() {
     haptic();
     if (recipient.kind === "bot") dispatch({ type: "interrupt", botId: recipient.bot.id, threadId });
     else dispatch({ type: "interruptGroup", groupId: recipient.group.id, threadId });
@@ -100,7 +100,7 @@ export function Composer(props: ComposerProps) {
           messages={messages}
           threadId={threadId}
           requester={workerName}
-          onCancelTurn={stop}
+          onCancelTurn={stopTurn}
         />
         <div className={classNames(hasApprovals && "border-t pt-1.5")}>
           {replyTo && <ReplyToBar message={replyTo} fallbackName={name} onClear={() => clearReply(draftId)} />}
@@ -120,7 +120,7 @@ export function Composer(props: ComposerProps) {
             speech={speech}
             field={field}
             onAttach={attach}
-            onStop={stop}
+            onStop={stopTurn}
             onEditLast={"bot" in props ? props.onEditLast : undefined}
             live={"bot" in props ? props.live : undefined}
           />

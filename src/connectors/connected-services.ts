@@ -42,7 +42,7 @@ export function cacheServices(botId: string, answer: ServicesAnswer): void {
   if (botId) cache.delete(""); // the cached list of all bots may be older than this response
 }
 
-/** The services last known for a bot, or, across restarts, for all bots. */
+/** The last known services of a bot. For the empty id, those of all bots, which are stored across restarts. */
 export function lastKnownServices(botId: string): ConnectedServices {
   return (botId ? cache.get(botId)?.services : readConnectedApps()?.services) ?? {};
 }

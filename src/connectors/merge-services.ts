@@ -29,7 +29,10 @@ export function applyFreshStatuses(
   return { ...current, ...Object.fromEntries(valid) };
 }
 
-/** Merges a complete list. If it is authoritative, a connected service that it lacks is no longer connected. */
+/**
+ * Merges a complete list of services. If the list is authoritative, a connected service that is missing from it is no
+ * longer connected.
+ */
 export function mergeConnectedList(
   current: ConnectedServices,
   answer: ConnectedServices,

@@ -103,7 +103,7 @@ interface ConfigFieldsProps {
 }
 
 function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
-  const change = (changes: Partial<EditedConfig>) => onChange({ ...form, ...changes });
+  const updateFields = (changes: Partial<EditedConfig>) => onChange({ ...form, ...changes });
   const { build, source } = form;
   const { drift, effectiveDomains, slug } = config;
   const enabledId = useId();
@@ -115,7 +115,9 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
         </Banner>
       )}
       <Field label="Name" help={<span className="fact">{slug}</span>}>
-        {(id) => <TextField id={id} value={form.name} onChange={({ target }) => change({ name: target.value })} />}
+        {(id) => (
+          <TextField id={id} value={form.name} onChange={({ target }) => updateFields({ name: target.value })} />
+        )}
       </Field>
       <div className="flex items-center gap-4">
         <div className="min-w-0 flex-1">
@@ -128,7 +130,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
           aria-label="App enabled"
           aria-describedby={enabledId}
           checked={form.enabled}
-          onClick={() => change({ enabled: !form.enabled })}
+          onClick={() => updateFields({ enabled: !form.enabled })}
         />
       </div>
       <Field
@@ -153,7 +155,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
             placeholder={"www.example.com\nexample.com"}
             spellCheck={false}
             value={form.typedDomains}
-            onChange={({ target }) => change({ typedDomains: target.value })}
+            onChange={({ target }) => updateFields({ typedDomains: target.value })}
           />
         )}
       </Field>
@@ -163,7 +165,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
             id={id}
             placeholder="Detected automatically (Astro, SvelteKit)"
             value={form.framework}
-            onChange={({ target }) => change({ framework: target.value })}
+            onChange={({ target }) => updateFields({ framework: target.value })}
           />
         )}
       </Field>
@@ -174,7 +176,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
               id={id}
               placeholder="npm run build"
               value={build.command}
-              onType={(command) => change({ build: { ...build, command } })}
+              onType={(command) => updateFields({ build: { ...build, command } })}
             />
           )}
         </Field>
@@ -184,13 +186,13 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
               id={id}
               placeholder="dist"
               value={build.outDir}
-              onType={(outDir) => change({ build: { ...build, outDir } })}
+              onType={(outDir) => updateFields({ build: { ...build, outDir } })}
             />
           )}
         </Field>
       </div>
-      <Variables variables={form.env} onChange={(env) => change({ env })} />
-      <SourceFields source={source} onChange={(changed) => change({ source: changed })} />
+      <Variables variables={form.env} onChange={(env) => updateFields({ env })} />
+      <SourceFields source={source} onChange={(changed) => updateFields({ source: changed })} />
     </div>
   );
 }
@@ -203,7 +205,7 @@ interface VariablesProps {
 }
 
 function Variables({ variables, onChange }: VariablesProps) {
-  const change = (at: number, changes: Partial<Variable>) =>
+  const updateFields = (at: number, changes: Partial<Variable>) =>
     onChange(variables.map((variable, index) => (index === at ? { ...variable, ...changes } : variable)));
   return (
     <section aria-labelledby="variables-title" className="flex flex-col gap-2">
@@ -227,14 +229,14 @@ function Variables({ variables, onChange }: VariablesProps) {
             placeholder="NAME"
             className="min-w-0 flex-2"
             value={key}
-            onType={(typed) => change(index, { key: typed })}
+            onType={(typed) => updateFields(index, { key: typed })}
           />
           <CodeField
             label={`Variable ${index + 1} value`}
             placeholder="value"
             className="min-w-0 flex-3"
             value={value}
-            onType={(typed) => change(index, { value: typed })}
+            onType={(typed) => updateFields(index, { value: typed })}
           />
           <IconButton
             icon={<X />}
@@ -298,7 +300,7 @@ interface CodeFieldProps {
   readonly onType: (typed: string) => void;
 }
 
-/** A text field for names, commands and paths, which no keyboard may correct. */
+/** A text field for names, commands and paths, with text correction turned off. */
 function CodeField({ onType, className = "", ...fieldProps }: CodeFieldProps) {
   return (
     <TextField

@@ -37,7 +37,7 @@ export interface BotError {
 export interface DeploymentList {
   readonly rows: readonly DeployedApp[];
   readonly botErrors: readonly BotError[];
-  /** By `deployedAppKey`. */
+  /** The marks of the rows, by `deployedAppKey`. */
   readonly marks: ReadonlyMap<string, RowMarks>;
 }
 

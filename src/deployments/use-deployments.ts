@@ -132,7 +132,7 @@ async function loadList(): Promise<void> {
     const { apps, errors = [] } = await fetchLocalApi<LoadedApps>("/api/deployments");
     return { ...withLoadedRows(currentList(), apps, Date.now()), botErrors: errors };
   });
-  if (!isDeepEqual(rows, currentList().rows)) await loadList(); // an operation has ended meanwhile
+  if (!isDeepEqual(rows, currentList().rows)) await loadList(); // an operation has changed the list meanwhile
 }
 
 function pollWatched(): Promise<void> {

@@ -5,8 +5,8 @@ import type { LayerRef } from "./model/selection";
 import { type DesignSession, subscribeToSession } from "./model/session";
 
 /*
- * A component renders again when its selector's result changes, compared by identity. Selectors must therefore return
- * stored objects or primitives, never a new object or array.
+ * Hooks that subscribe components to the open design. A component renders again when its selector's result changes,
+ * compared by identity. Selectors must therefore return stored objects or primitives, never a new object or array.
  */
 
 export const DesignSessionContext = createContext<DesignSession | null>(null);
@@ -27,14 +27,17 @@ export function useEditorState<Value>(select: (state: EditorState) => Value): Va
   return useSyncExternalStore(editor.subscribe, () => select(editor.get()));
 }
 
-/** For values that depend on both the document and the editor, such as `currentPage` or `selectedTree`. */
+/** Subscribes to values that depend on both the document and the editor, such as `currentPage` or `selectedTree`. */
 export function useSessionValue<Value>(select: (session: DesignSession) => Value): Value {
   const session = useDesignSession();
   const subscribe = useCallback((listener: () => void) => subscribeToSession(session, listener), [session]);
   return useSyncExternalStore(subscribe, () => select(session));
 }
 
-/** Asks whether one layer is selected, hovered or edited, without being woken by changes to other layers. */
+/**
+ * Subscribes to the state of one layer, such as whether it is selected, hovered or edited. Changes to other layers do
+ * not render the component.
+ */
 export function useLayerState<Value>({ board, node }: LayerRef, select: (state: EditorState) => Value): Value {
   const { editor } = useDesignSession();
   const subscribe = useCallback(

@@ -5,22 +5,25 @@ import { allArtboards, parseManifest, serializeManifest } from "@shared/design/m
 import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 import { createDesignSession, type DesignSession } from "./model/session";
 
-/* A design in memory, for unit tests. Its files are texts in the real format. */
+/* An in-memory design for unit tests. Its files contain text in the real format. */
 
 const FOLDER = "/designs/shop";
 const MANIFEST = "design.json";
 
 export interface TestDesign {
   readonly session: DesignSession;
-  /** The texts of "design.json", "tokens.css" and one file per board, named by its id. */
+  /** The content of "design.json", "tokens.css" and each board's file, which is named by the board's id. */
   readonly files: Map<string, string>;
-  /** The names of the files written, with a "-" before those deleted. */
+  /** The names of written files, and those of deleted files with a leading "-". */
   readonly log: string[];
-  /** Awaited before each write and after each read of the folder. Throw to fail it, or wait to delay it. */
+  /**
+   * Called before each write and after each read of the folder, and awaited. It can throw to make the operation fail,
+   * or wait to delay it.
+   */
   intercept: (operation: string) => unknown;
-  /** What the next read reports of changed pages. */
+  /** The changes to HTML pages that the next read returns. */
   boardEdits?: OpenedDesign["boardEdits"];
-  /** Changes files as another program would. Resolves when the editor has read them. */
+  /** Changes files like another program would. Resolves when the editor has read them. */
   changeOnDisk(files: Readonly<Record<string, string>>): Promise<void>;
   close(): void;
 }
@@ -38,7 +41,9 @@ export function manifestText(boardIds: readonly string[]): string {
   return serializeManifest({ pages: [{ id: "page", artboards }] });
 }
 
-/** Opens a design with one page. A text in place of a tree is the content of that board's file. */
+/**
+ * Opens a design with one page. If a board's value is a text instead of a tree, it is the content of the board's file.
+ */
 export async function openTestDesign(boards: Readonly<Record<string, DesignNode | string>>): Promise<TestDesign> {
   const files = new Map([[MANIFEST, manifestText(Object.keys(boards))]]);
   for (const [id, tree] of Object.entries(boards))
@@ -55,9 +60,16 @@ export async function openTestDesign(boards: Readonly<Record<string, DesignNode 
   }
 
   const receiveBoard = createBoardReceiver();
-  const unused = () => Promise.reject(new Error("Not part of a test design"));
+  const rejectUnused = () => Promise.reject(new Error("Not part of a test design"));
   const bridge: DesignBridge = {
-    ...{ recent: unused, choose: unused, reopen: unused, reveal: unused, readAsset: unused, readImage: unused },
+    ...{
+      recent: rejectUnused,
+      choose: rejectUnused,
+      reopen: rejectUnused,
+      reveal: rejectUnused,
+      readAsset: rejectUnused,
+      readImage: rejectUnused,
+    },
     async open() {
       const [content, { boardEdits }] = [readDesign(files), design];
       await design.intercept("open");
@@ -90,7 +102,7 @@ export async function openTestDesign(boards: Readonly<Record<string, DesignNode 
     changeOnDisk(changed) {
       for (const [name, content] of Object.entries(changed)) files.set(name, content);
       notify({ folder: FOLDER, files: Object.keys(changed).map(pathOf) });
-      return session.document.reload(); // runs after the reload that the notice started
+      return session.document.reload(); // Runs after the reload that the notification has started.
     },
     close: session.document.open(),
   };
@@ -113,15 +125,15 @@ export function readDesign(files: ReadonlyMap<string, string>) {
   return { manifest, artboards, errors, tokens: files.get("tokens.css") ?? "" };
 }
 
-/** A test design names a board's file by its id alone. */
+/** Returns the path of a file. Test designs name the file of a board by its id alone. */
 function pathOf(name: string): string {
   return name.includes(".") ? name : `artboards/${name}.json`;
 }
 
-/** A whole number from 0 up to, not including, `below`. */
+/** Returns a random integer from 0 to `below` - 1. */
 export type Random = (below: number) => number;
 
-/** The same seed gives the same numbers, so a failing sequence can be repeated. */
+/** Returns a random number generator. The same seed gives the same numbers, so that a failing test can be repeated. */
 export function seededRandom(seed: number): Random {
   let state = seed;
   return (below) => {

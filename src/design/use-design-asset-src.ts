@@ -5,10 +5,16 @@ import { useLoading } from "@/lib/loading/use-loading";
 import type { DesignSession } from "./model/session";
 import { DesignSessionContext } from "./session-context";
 
-/** The data URLs of assets, by folder and path. An asset's name is never reused for other content. */
+/**
+ * The data URLs of assets, by folder and path. They can be cached, because the name of an asset is never reused for
+ * other content.
+ */
 const assetSrcCache = new Map<string, Promise<string>>();
 
-/** The source for an image element: for one of the design's assets its data URL, undefined until that is read. */
+/**
+ * Returns the source for an image element. For an asset of the design, that is a data URL, which is undefined until the
+ * asset has been read.
+ */
 export function useDesignAssetSrc(src: string | undefined): string | undefined {
   const session = useContext(DesignSessionContext);
   const isAsset = session !== null && src !== undefined && ASSET_SOURCE.test(src);
@@ -17,10 +23,13 @@ export function useDesignAssetSrc(src: string | undefined): string | undefined {
   return isAsset ? loaded.value : src;
 }
 
-/** Agents and people may save a picture after the board that shows it. */
+/**
+ * The delays between attempts to read a missing image. Agents and people may save an image after the board that shows
+ * it.
+ */
 const RETRY_DELAYS_MS = [1, 2, 4, 8, 15, 30, 60, 120, 240].map((seconds) => seconds * 1000);
 
-/** Like `readDesignAsset`, for the canvas: it waits for a picture that is missing, until it gives up. */
+/** Like `readDesignAsset`, but repeats the request for a while if the image does not exist yet. */
 export async function awaitDesignAsset(session: DesignSession, src: string): Promise<string> {
   for (const delay of RETRY_DELAYS_MS) {
     const url = await readDesignAsset(session, src).catch(ignored("it is read again below", null));
@@ -30,7 +39,7 @@ export async function awaitDesignAsset(session: DesignSession, src: string): Pro
   return readDesignAsset(session, src);
 }
 
-/** Reads one of the design's own pictures as a data URL. Results are cached. */
+/** Reads an asset of the design as a data URL. Results are cached. */
 export function readDesignAsset({ bridge, folder }: DesignSession, src: string): Promise<string> {
   const key = `${folder}\n${src}`;
   const cached = assetSrcCache.get(key);

@@ -24,7 +24,7 @@ export interface OnboardingEnginesStepProps {
 
 /** The step of the welcome flow that lists the server's engines and sets them up. */
 export function OnboardingEnginesStep({ onNext, setMascot, bump }: OnboardingEnginesStepProps) {
-  const { isLoaded, isFailed, isChecking, check } = useEngineCheck();
+  const { isLoaded, isFailed, isChecking, loadEngines } = useEngineCheck();
   const instances = useAppStore((state) => state.instances);
   const hasList = isLoaded || instances.length > 0;
   const installable = instances.filter(({ install }) => install);
@@ -54,7 +54,7 @@ export function OnboardingEnginesStep({ onNext, setMascot, bump }: OnboardingEng
           {isAllReady && <Check />}
           {status()}
         </p>
-        <Button icon={<RefreshCw className="size-3.5" />} busy={isChecking} onClick={check}>
+        <Button icon={<RefreshCw className="size-3.5" />} busy={isChecking} onClick={loadEngines}>
           {translate(isChecking ? "common.checking" : "common.checkAgain")}
         </Button>
       </div>
@@ -72,7 +72,7 @@ function useEngineCheck() {
   const [isLoaded, setLoaded] = useState(false);
   const [leaving] = useState(() => new AbortController());
 
-  const check = () =>
+  const loadEngines = () =>
     void run(async () => {
       const options = { timeoutMs: TIMEOUT_MS, signal: leaving.signal };
       const request = fetchLocalApi<{ instances?: readonly EngineInstance[] }>("/api/instances", options);
@@ -83,12 +83,12 @@ function useEngineCheck() {
       dispatch({ type: "instances", instances: response.instances ?? [] });
       setLoaded(true);
     });
-  const checkFirst = useEffectEvent(check);
+  const checkFirst = useEffectEvent(loadEngines);
   useEffect(() => {
     checkFirst();
     return () => leaving.abort();
   }, [leaving]);
-  return { isLoaded, isFailed: error !== "", isChecking: isRunning, check };
+  return { isLoaded, isFailed: error !== "", isChecking: isRunning, loadEngines };
 }
 
 interface EngineRowsProps {

@@ -21,7 +21,7 @@ const SHARE_FOLDER_TIMEOUT_MS = 10 * 60_000;
 export function useDeepLinks(): void {
   const store = useStore();
   const isLoaded = useAppStore(({ hydrated }) => hydrated);
-  const follow = useEffectEvent(async (link: string) => {
+  const followLink = useEffectEvent(async (link: string) => {
     const newThread = parseNewThreadLink(link);
     const thread = parseThreadLink(link);
     if ("botId" in newThread) {
@@ -33,7 +33,7 @@ export function useDeepLinks(): void {
     }
   });
   // The shell queues links until a listener subscribes, so it is safe to wait for the bots to load.
-  useEffect(() => (isLoaded ? desktopBridge()?.onDeepLink?.(follow) : undefined), [isLoaded]);
+  useEffect(() => (isLoaded ? desktopBridge()?.onDeepLink?.(followLink) : undefined), [isLoaded]);
 }
 
 function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {

@@ -16,14 +16,14 @@ export function useViewerRelease(): void {
     () =>
       desktopBridge()?.zoravarViewer?.onState(({ open, contextId: botId }) => {
         if (open || !botId) return;
-        const post = <Result>(action: string, json: object) =>
+        const postToComputer = <Result>(action: string, json: object) =>
           fetchLocalApi<Result>(`/api/bots/${encodeURIComponent(botId)}/computer/${action}`, { method: "POST", json });
-        post<ControlResponse>("control", { action: "release" }).then(
+        postToComputer<ControlResponse>("control", { action: "release" }).then(
           ({ held, helpReason = null }) =>
             dispatch({ type: "computerControl", botId, held: held === true, helpReason }),
           ignored("the bot's own check notices that the user still holds the controls"),
         );
-        post("viewer-close", {}).catch(ignored("the viewer ends by itself once its window is gone"));
+        postToComputer("viewer-close", {}).catch(ignored("the viewer ends by itself once its window is gone"));
       }),
     [dispatch],
   );

@@ -49,7 +49,7 @@ const UNPAIRED: LocalComputerStatus = {
   actions: [],
 };
 
-/** Stands in for the desktop shell's side of This PC, which a browser tab does not have. */
+/** Simulates the desktop shell's part of This PC, which is not available in a browser tab. */
 export class FakeThisPc implements Pick<LocalComputerBridge, Invoked | SignIns | FastMode | "showChromeExtension"> {
   #status = UNPAIRED;
   readonly #listeners = new Set<(status: LocalComputerStatus) => void>();
@@ -83,7 +83,7 @@ export class FakeThisPc implements Pick<LocalComputerBridge, Invoked | SignIns |
     return this.change({ fast: { ...this.#status.fast, configured: key !== null } });
   };
   setFastEnabled = async (enabled: boolean) => this.change({ fast: { ...this.#status.fast, enabled } });
-  /** Refuses keys like the local platform's model router; one that holds `timeout` gets no answer. */
+  /** Rejects the same keys as the local platform's model router. A key that contains `timeout` gets no response. */
   testFast = async (key = "") => {
     if (key.includes("rejected")) return { ok: false, error: "OpenRouter rejected this key." };
     if (key.includes("timeout")) return { ok: false, error: "OpenRouter did not answer in time." };

@@ -13,7 +13,7 @@ const REFUSALS = [
 export function FaultControls({ server }: { readonly server: ScriptedServer }) {
   const faults = useSyncExternalStore(server.onFaultsChange, server.faults);
   const { delayMs = 0, refuse = "none" } = faults;
-  // A test may have set a delay that is not among the presets.
+  // Include the current delay, because a test may have set one that is not a preset.
   const delays = [...new Set([...DELAYS_MS, delayMs])];
   return (
     <>

@@ -8,8 +8,8 @@ import { startScriptedServer } from "./server/scripted-server";
 import { createScriptedState } from "./server/scripted-state";
 
 /**
- * Returns the gallery page for a query string and installs the server behind it. Call it once per page load, instead of
- * booting the in-page backend: both take over the page's `/api/` requests.
+ * Returns the gallery page for a query string, and installs its simulated server. Call it once per page load, and do
+ * not start the in-page backend: both handle the page's `/api/` requests.
  */
 export async function loadGallery(query: URLSearchParams): Promise<ReactElement> {
   const name = query.get("screen");
@@ -25,7 +25,8 @@ export async function loadGallery(query: URLSearchParams): Promise<ReactElement>
 
   const apiPrefix = query.get("api")?.replace(/\/+$/, "");
   if (apiPrefix !== undefined) {
-    // Its routes stay unused; what else it installs, such as a stand-in for the shell, decides what the screen shows.
+    // Call this even if requests go to another server: its routes remain unused, but the screen may need other parts,
+    // such as a fake desktop bridge.
     setUpServer?.(createScriptedState());
     forwardApiRequests(apiPrefix);
     return <ScreenPage title={entry.title} serverNote={`Requests go to ${apiPrefix}/api/`} Screen={Screen} />;

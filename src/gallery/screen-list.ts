@@ -9,12 +9,12 @@ interface ScreenModule {
    * precedence over the default ones. Not called with `&api=`.
    */
   readonly setUpServer?: (state: ScriptedState) => void;
-  /** Toolbar controls that play the outside world, such as completing a sign-in. Not rendered with `&api=`. */
+  /** Toolbar controls that simulate external events, such as completing a sign-in. Not rendered with `&api=`. */
   readonly ServerControls?: ComponentType<{ readonly state: ScriptedState }>;
 }
 
 interface ScreenEntry {
-  /** The value of `?screen=`. */
+  /** The screen's name, which is the value of `?screen=`. */
   readonly name: string;
   readonly title: string;
   readonly load: () => Promise<ScreenModule>;

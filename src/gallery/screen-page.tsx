@@ -9,7 +9,7 @@ import { AppearanceControls } from "./appearance-controls";
 
 interface ScreenPageProps {
   readonly title: string;
-  /** Tells the viewer which server handles the screen's requests. */
+  /** Explains which server handles the screen's requests. */
   readonly serverNote: string;
   readonly Screen: ComponentType;
   /** Extra toolbar controls. */

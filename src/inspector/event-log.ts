@@ -17,8 +17,8 @@ const LOADED_ENTRIES = 400;
 const RELOAD_AFTER_TURN_MS = 400;
 
 /**
- * A thread's events: those that are stored, and those that arrive while it is followed. An event that comes both ways is
- * listed once. Events that arrive during a load wait until it has ended, so that its response does not drop them.
+ * A thread's events: the stored ones and those that arrive live. An event that is received both ways is listed once.
+ * Events that arrive during a load are applied after it, so that its response does not drop them.
  */
 export class EventLog extends Observable<EventLogState> {
   readonly #threadId: string;
@@ -55,8 +55,8 @@ export class EventLog extends Observable<EventLogState> {
   }
 
   /**
-   * Replaces the log with the stored one. Resolves with whether that succeeded; a newer reload ends this one. With
-   * `keepsWaiting`, a failure leaves the events that have arrived meanwhile to the next reload.
+   * Replaces the log with the stored one. Resolves with whether that succeeded. A newer reload cancels this one. With
+   * `keepsWaiting`, events that arrived during a failed reload are kept for the next one.
    */
   async reload({ keepsWaiting = false } = {}): Promise<boolean> {
     this.#load?.abort();

@@ -20,7 +20,7 @@ export interface LoggedEvent {
 
 /** A message between the app and the agent's runtime, in the runtime's own protocol. */
 interface NativeMessage {
-  /** The side of the protocol. */
+  /** Which side of the protocol has reported the message. */
   readonly source: string;
   readonly dir: "in" | "out";
   readonly msg: unknown;
@@ -120,20 +120,20 @@ class StreamedText {
 }
 
 export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
-  const plain = (...parts: readonly (string | undefined)[]): EventSummary => ({
+  const plainSummary = (...parts: readonly (string | undefined)[]): EventSummary => ({
     summary: joinParts(parts),
     tone: "plain",
   });
   switch (event.type) {
     case "session.started":
-      return plain(`session ${text(event.sessionId) || "(none)"}`, text(event.model));
+      return plainSummary(`session ${text(event.sessionId) || "(none)"}`, text(event.model));
     case "session.exited":
-      return plain("session exited", text(event.reason));
+      return plainSummary("session exited", text(event.reason));
     case "turn.started":
       return { summary: joinParts(["turn started", text(event.turnId).slice(0, 8)]), tone: "boundary" };
     case "turn.retrying": {
       const seconds = Math.round(Number(event.delayMs) / 1000);
-      return plain(`retrying (${text(event.reason)})`, `attempt ${text(event.attempt)}`, `${seconds}s`);
+      return plainSummary(`retrying (${text(event.reason)})`, `attempt ${text(event.attempt)}`, `${seconds}s`);
     }
     case "turn.completed": {
       const cost = typeof event.cost === "number" ? `$${event.cost.toFixed(4)}` : "";
@@ -143,28 +143,30 @@ export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
       return { summary, tone: event.ok ? "boundary" : "error" };
     }
     case "item.started":
-      return plain(event.title ? `${text(event.itemType)}: ${clip(event.title)}` : `${text(event.itemType)} started`);
+      return plainSummary(
+        event.title ? `${text(event.itemType)}: ${clip(event.title)}` : `${text(event.itemType)} started`,
+      );
     case "item.updated":
-      return plain(
+      return plainSummary(
         `${text(event.itemType)} updated`,
         typeof event.tokens === "number" ? `${event.tokens} tok` : undefined,
       );
     case "item.completed":
-      if (event.itemType === "assistant_text") return plain(`assistant: ${clip(event.text)}`);
-      if (event.itemType === "assistant_image") return plain("assistant image generated");
-      return event.ok ? plain("tool ok") : { summary: "tool failed", tone: "error" };
+      if (event.itemType === "assistant_text") return plainSummary(`assistant: ${clip(event.text)}`);
+      if (event.itemType === "assistant_image") return plainSummary("assistant image generated");
+      return event.ok ? plainSummary("tool ok") : { summary: "tool failed", tone: "error" };
     case "content.delta":
-      return plain(`${text(event.streamKind)}: ${clip(event.delta)}`);
+      return plainSummary(`${text(event.streamKind)}: ${clip(event.delta)}`);
     case "request.opened":
-      return plain(`${text(event.requestType)}: ${text(event.tool)} — ${clip(event.summary)}`);
+      return plainSummary(`${text(event.requestType)}: ${text(event.tool)} — ${clip(event.summary)}`);
     case "request.resolved":
-      return plain(`resolved ${text(event.behavior)}`, text(event.source));
+      return plainSummary(`resolved ${text(event.behavior)}`, text(event.source));
     case "thread.token-usage.updated":
-      return plain(`tokens in ${text(event.input)}`, `out ${text(event.output)}`);
+      return plainSummary(`tokens in ${text(event.input)}`, `out ${text(event.output)}`);
     case "runtime.error":
       return { summary: `${event.setup ? "setup: " : ""}${clip(event.message)}`, tone: "error" };
     default:
-      return plain(event.type);
+      return plainSummary(event.type);
   }
 }
 

@@ -9,7 +9,7 @@ export interface InspectorRowProps {
   readonly onToggle: (key: string) => void;
 }
 
-/** One entry of the log on one line. Open, it also shows the entry's data. */
+/** One entry of the log on one line. When expanded, it also shows the entry's data. */
 export const InspectorRow = memo(function InspectorRow({ row, open, onToggle }: InspectorRowProps) {
   const { key, kind, at, tag, summary, tone, data, count } = row;
   const isError = tone === "error";
@@ -60,7 +60,10 @@ export const InspectorRow = memo(function InspectorRow({ row, open, onToggle }: 
   );
 }, isSameRow);
 
-/** The lines are built anew for each event, but an entry never changes and a line of streamed text only grows. */
+/**
+ * Compares two versions of a line for `memo`. Lines are rebuilt for each event, but an entry never changes, and a line
+ * of streamed text only grows.
+ */
 function isSameRow(before: InspectorRowProps, after: InspectorRowProps): boolean {
   const [old, row] = [before.row, after.row];
   const hasSameData = old.data === row.data || (row.count > 1 && old.count === row.count);

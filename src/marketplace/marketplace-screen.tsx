@@ -59,7 +59,7 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
     setItemToAdd(item);
   }
 
-  function add({ id, title, type }: MarketplaceItem, target: InstallTarget) {
+  function addItem({ id, title, type }: MarketplaceItem, target: InstallTarget) {
     const bot = target.kind === "bot" ? { botId: target.botId } : { newBotName: target.name };
     const json = { id, title, type, ...bot };
     const timeoutMs = INSTALL_TIMEOUT_MS[target.kind];
@@ -161,7 +161,7 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
           preferredBotId={selectedId}
           isAdding={addingId === itemToAdd.id}
           error={adding.error}
-          onConfirm={(target) => add(itemToAdd, target)}
+          onConfirm={(target) => addItem(itemToAdd, target)}
           onClose={() => setItemToAdd(undefined)}
         />
       )}

@@ -38,7 +38,10 @@ export type MascotProp = (typeof MASCOT_PROPS)[number][0];
 /** Accessories that are shown only during an activity and cannot be chosen in the picker. */
 type WorkTool = "goggles" | "pencil" | "flask" | "rocket" | "question" | "envelope" | "bandage";
 
-/** The accessory and mascot state for each bot activity. Without `prop`, the mascot keeps its own accessory. */
+/**
+ * The accessory and state that a mascot shows for each activity of its bot. Without `prop`, the mascot keeps its own
+ * accessory.
+ */
 export const ACTIVITY_LOOKS: Readonly<
   Record<BotActivity, { readonly prop?: MascotProp | WorkTool; readonly state: MascotState }>
 > = {
@@ -69,7 +72,10 @@ const PROP_IDS = MASCOT_PROPS.map(([id]) => id);
 /** The accessories that can be a bot's default: those before "cap". */
 const DEFAULT_PROP_PICKS = PROP_IDS.slice(1, PROP_IDS.indexOf("cap"));
 
-/** A bot's default accessory, the same on every device. The seed is the bot's id, or its name if it has no id. */
+/**
+ * Returns a bot's default accessory, which is the same on every device. The seed is the bot's id, or its name if it has
+ * no id.
+ */
 export function defaultMascotProp(seed: string): MascotProp {
   return DEFAULT_PROP_PICKS[fnv1a32(seed) % DEFAULT_PROP_PICKS.length] ?? "none";
 }

@@ -3,7 +3,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import type { ExpressiveBot } from "./bot-expression";
 
-/** What a busy bot is doing, for choosing its mascot's state and accessory. */
+/** The activity of a busy bot, which determines its mascot's state and accessory. */
 export type BotActivity =
   | "replying"
   | "thinking"

@@ -84,7 +84,7 @@ const EXPRESSION_ALIASES: ReadonlyMap<string, MascotState> = new Map([
   ["mischievous", "playful"],
 ]);
 
-/** Resolves a state name or alias; null if it is unknown. */
+/** Returns the state for a name or alias; null if it is unknown. */
 export function normalizeExpression(name: string | null | undefined): MascotState | null {
   return MASCOT_STATES.find((state) => state === name) ?? EXPRESSION_ALIASES.get(name ?? "") ?? null;
 }

@@ -25,17 +25,17 @@ export function attachmentEntries(
   message: MessageRef | undefined,
 ): AttachmentEntry[] {
   const entries = new Map<string, AttachmentEntry>();
-  const add = (file: MessageFile, entryOf: (path: string) => AttachmentEntry) => {
+  const addEntry = (file: MessageFile, entryOf: (path: string) => AttachmentEntry) => {
     const path = pathOf(file);
     if (!entries.has(path)) entries.set(path, entryOf(path));
   };
   for (const file of images) {
-    add(file, (path) => {
+    addEntry(file, (path) => {
       const image = imageRefOf(file, message);
       return image ? { kind: "image", path, image } : { kind: "file", path, file };
     });
   }
-  for (const file of files) add(file, (path) => fileEntry(path, file, message));
+  for (const file of files) addEntry(file, (path) => fileEntry(path, file, message));
   return [...entries.values()];
 }
 
@@ -51,7 +51,7 @@ function fileEntry(path: string, file: MessageFile, message: MessageRef | undefi
     : { kind: "file", path, file };
 }
 
-/** An attachment's path is literal, but a link's path is a URL and must be decoded. */
+/** The file's path. An attachment's path is literal, but a link's path is a URL and must be decoded. */
 function pathOf({ path, linked }: MessageFile): string {
   return linked || /^file:/i.test(path) ? referredPath(path) : path;
 }

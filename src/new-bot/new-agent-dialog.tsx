@@ -45,14 +45,14 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
 
   function create(role?: StarterBot) {
     if (isCreating) return;
-    const work = async () => {
+    const createBot = async () => {
       await dispatchAndWait<unknown>(dispatch, (outcome) => ({
         ...{ type: "newBot", role },
         ...{ onCreated: outcome.onDone, showError: outcome.showError },
       }));
       trackEvent("bot_created", { role: role?.id ?? "blank" });
     };
-    void creating.run(work, () => {
+    void creating.run(createBot, () => {
       close();
       onCreated();
     });

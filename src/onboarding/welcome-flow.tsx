@@ -95,9 +95,9 @@ export function WelcomeFlow({
   const saveConfig = useSaveConfig();
 
   const bump = (kind: WelcomeMotion) => setMotion(({ key }) => ({ kind, key: key + 1 }));
-  const enter = useEffectEvent(() => bump(entrance));
+  const playEntrance = useEffectEvent(() => bump(entrance));
   useEffect(() => {
-    const frame = requestAnimationFrame(() => enter());
+    const frame = requestAnimationFrame(() => playEntrance());
     return () => cancelAnimationFrame(frame);
   }, []);
 
@@ -119,10 +119,10 @@ export function WelcomeFlow({
   function continueToNextStep() {
     const next = nextWelcomeStep(steps, step);
     if (next) goTo(next);
-    else finish("completed");
+    else finishFlow("completed");
   }
 
-  function finish(reason: "completed" | "skipped") {
+  function finishFlow(reason: "completed" | "skipped") {
     if (isFinished.current) return;
     isFinished.current = true;
     trackEvent("onboarding_completed", { reason, at: step, replay });
@@ -176,7 +176,7 @@ export function WelcomeFlow({
   const index = steps.indexOf(step);
   const progress = translate("onboarding.progress", { current: index + 1, total: steps.length });
   return (
-    <WelcomeDialog card={card} embedded={embedded} onSkip={() => finish("skipped")}>
+    <WelcomeDialog card={card} embedded={embedded} onSkip={() => finishFlow("skipped")}>
       <WelcomeHeader step={step} mood={mood} motion={motion} />
       <div key={step}>
         <Suspense>{stepContent()}</Suspense>

@@ -29,7 +29,10 @@ export function WelcomeGate() {
   return <Suspense>{isOpen && isReady && <FlowWithFirstBot replay={!isDue} onDone={close} />}</Suspense>;
 }
 
-/** Stays with the bot that was first when the flow opened, or that loaded first: new bots go to the top of the list. */
+/**
+ * Renders the flow for the bot that was first in the list when the flow opened, or that loaded first. The flow keeps
+ * that bot, although new bots go to the top of the list.
+ */
 function FlowWithFirstBot(props: { readonly replay: boolean; readonly onDone: () => void }) {
   const first = useAppStore(({ bots }) => bots.find(({ hidden }) => !hidden)?.id);
   const [botId, setBotId] = useState(first);
@@ -38,7 +41,7 @@ function FlowWithFirstBot(props: { readonly replay: boolean; readonly onDone: ()
   return <WelcomeFlow bot={bot} {...props} />;
 }
 
-/** An invited user first joins their organization in the settings. */
+/** Whether the settings show the organization. An invited user joins it there before the flow starts. */
 function isManagingOrganization({ appSettingsOpen, appSettingsSection }: AppState): boolean {
   return appSettingsOpen && (appSettingsSection === "zoravarWorkspaces" || appSettingsSection === "organization");
 }

@@ -76,7 +76,7 @@ export function useConnection(bridge: OrganizationBridge): Connection {
     return unsubscribe;
   }, [bridge, order]);
 
-  async function run(name: ConnectionAction, call: () => Promise<unknown>) {
+  async function runAction(name: ConnectionAction, call: () => Promise<unknown>) {
     await action.run(name, async () => {
       setShown(withError(""));
       const isCurrent = order.begin();
@@ -95,10 +95,10 @@ export function useConnection(bridge: OrganizationBridge): Connection {
     state,
     error,
     running: action.running,
-    begin: (portalOrigin) => run("begin", () => bridge.begin({ portalOrigin })),
-    cancel: () => run("cancel", bridge.cancelEnrollment),
-    refresh: () => run("refresh", bridge.refresh),
-    disconnect: () => run("disconnect", bridge.disconnect),
+    begin: (portalOrigin) => runAction("begin", () => bridge.begin({ portalOrigin })),
+    cancel: () => runAction("cancel", bridge.cancelEnrollment),
+    refresh: () => runAction("refresh", bridge.refresh),
+    disconnect: () => runAction("disconnect", bridge.disconnect),
   };
 }
 

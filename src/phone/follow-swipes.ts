@@ -23,11 +23,18 @@ export function followSwipes(element: HTMLElement, listener: SwipeListener): () 
   let start: { readonly id: number; readonly x: number; readonly y: number; readonly time: number } | undefined;
   let isSwiping = false;
 
-  function begin({ pointerType, isPrimary, pointerId: id, clientX: x, clientY: y, timeStamp: time }: PointerEvent) {
-    if (!isPrimary) return end(); // a second finger
+  function handlePointerDown({
+    pointerType,
+    isPrimary,
+    pointerId: id,
+    clientX: x,
+    clientY: y,
+    timeStamp: time,
+  }: PointerEvent) {
+    if (!isPrimary) return endSwipe(); // a second finger
     start = pointerType !== "mouse" && listener.canStart(x) ? { id, x, y, time } : undefined;
   }
-  function move({ pointerId, clientX, clientY }: PointerEvent) {
+  function handlePointerMove({ pointerId, clientX, clientY }: PointerEvent) {
     if (!start || pointerId !== start.id) return;
     const dx = clientX - start.x;
     if (!isSwiping) {
@@ -46,10 +53,10 @@ export function followSwipes(element: HTMLElement, listener: SwipeListener): () 
     if (!start || pointerId !== start.id) return;
     const { x, time } = start;
     const wasSwiping = isSwiping;
-    end();
+    endSwipe();
     if (wasSwiping && type === "pointerup") listener.onRelease(clientX - x, timeStamp - time);
   }
-  function end() {
+  function endSwipe() {
     start = undefined;
     if (isSwiping) listener.onMove(undefined);
     isSwiping = false;
@@ -58,12 +65,12 @@ export function followSwipes(element: HTMLElement, listener: SwipeListener): () 
 
   const ending = new AbortController();
   const options = { signal: ending.signal };
-  element.addEventListener("pointerdown", begin, options);
-  element.addEventListener("pointermove", move, options);
+  element.addEventListener("pointerdown", handlePointerDown, options);
+  element.addEventListener("pointermove", handlePointerMove, options);
   element.addEventListener("pointerup", release, options);
   element.addEventListener("pointercancel", release, options);
   return () => {
     ending.abort();
-    end();
+    endSwipe();
   };
 }

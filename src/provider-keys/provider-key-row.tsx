@@ -26,11 +26,13 @@ export function ProviderKeyRow({ section, testProvider, onSaved }: ProviderKeyRo
   const [wasEdited, setEdited] = useState(false);
   const key = typed.trim();
 
-  /** Counts the edits and saves. Each of them, like a new configuration, makes an earlier test meaningless. */
+  /**
+   * The number of edits and saves. Each of them, like a new configuration, invalidates the result of an earlier test.
+   */
   const [changes, setChanges] = useState(0);
   const test = useKeyTest(changes, config);
 
-  function change(text: string) {
+  function changeKey(text: string) {
     setChanges((count) => count + 1);
     setEdited(true);
     setTyped(text);
@@ -67,7 +69,7 @@ export function ProviderKeyRow({ section, testProvider, onSaved }: ProviderKeyRo
           disabled={isSaving}
           className="min-w-0 flex-1 basis-48"
           value={typed}
-          onChange={({ target }) => change(target.value)}
+          onChange={({ target }) => changeKey(target.value)}
         />
         <SaveKeyButton
           busy={isSaving}

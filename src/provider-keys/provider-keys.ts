@@ -24,7 +24,7 @@ export function hasProviderKey(config: Configuration | null, section: ProviderKe
   return config?.[section]?.configured === true;
 }
 
-/** Where a key is stored, as `useSaveKey` takes it. */
+/** The storage location and the value of a key, in the form that `useSaveKey` expects. */
 export function storedProviderKey(section: ProviderKeySection, value: string) {
   const { field, credentialName } = KEY_FIELDS[section];
   return { credentialName, changes: { [section]: { [field]: value } } };

@@ -8,7 +8,7 @@ import { useAppStore, useSaveConfig } from "@/store";
 import { ConnectionHeader, ErrorLine, TextField, TextLink } from "@/ui";
 import { SaveKeyButton } from "./save-key-button";
 
-/** The name under which the user's SSH configuration knows their own server. */
+/** Edits the alias by which the user's SSH configuration identifies their own server. */
 export function VpsAliasRow() {
   const vps = useAppStore(({ config }) => config?.vps);
   const isConfigured = vps?.configured === true;

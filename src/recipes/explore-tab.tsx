@@ -20,7 +20,7 @@ interface CatalogTeam {
 }
 
 export interface RecipeCatalog {
-  /** The recipes on the web site. */
+  /** The URL of the recipes on the web site. */
   readonly repositoryUrl: string;
   readonly teams: readonly CatalogTeam[];
 }

@@ -1,5 +1,5 @@
 import { trackEvent } from "@/lib/analytics/analytics";
-import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
@@ -36,7 +36,9 @@ export function useImportTeam({ preview }: TeamLoader, onImported: (team: Import
     void run(
       async (attemptId) => {
         const options = { method: "POST", json: team.manifest, attemptId };
-        const added = await confirmLeavingDuring(fetchLocalApi<ImportResponse>("/api/teams/import?mode=add", options));
+        const added = await confirmPageCloseDuring(
+          fetchLocalApi<ImportResponse>("/api/teams/import?mode=add", options),
+        );
         for (const bot of added.bots) dispatch({ type: "botPatched", bot });
         for (const group of added.groups) dispatch({ type: "groupPatched", group });
         for (const routine of added.routines) dispatch({ type: "routinePatched", routine });

@@ -6,7 +6,7 @@ type CatalogBySlug = ReadonlyMap<string, ConnectorCatalogCard>;
 
 let catalog: Promise<CatalogBySlug> | undefined;
 
-/** Requests the catalogue once per page load. It is empty if the request fails. */
+/** Loads the catalogue of connectors, once per page load. The result is empty if the request fails. */
 export function loadConnectorCatalog(): Promise<CatalogBySlug> {
   catalog ??= requestCatalog().catch(ignored("the scene shows letters instead of icons", new Map()));
   return catalog;

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import type { MascotState } from "@/mascot/states";
 
-/** What every scene of the reel receives. */
+/** The props of every scene in the reel. */
 export interface ReelSceneProps {
   /** Whether the scene is animated. False shows its final frame at once. */
   readonly playing: boolean;
@@ -63,8 +63,8 @@ export function useTimeline<Beat extends string>(
 }
 
 /**
- * The part of a text that has been typed so far. Typing starts when `active` becomes true and keeps its place when it
- * becomes false. The elapsed time decides how much is visible, so late timers do not slow the typing down.
+ * Returns the part of a text that has been typed so far. Typing starts when `active` becomes true, and stops where it is
+ * when `active` becomes false. The length depends on the elapsed time, so that late timers do not slow the typing down.
  *
  * @param step characters per interval
  * @param interval in milliseconds

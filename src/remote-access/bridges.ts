@@ -15,7 +15,7 @@ import {
   workspaceAddedSchema,
 } from "@shared/bridge/remote-access";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { checked } from "@/lib/bridge/checked";
+import { withValidatedResult } from "@/lib/bridge/with-validated-result";
 
 /**
  * The bridge's namespaces for remote access. Each is null if the page runs without it. A call rejects if the shell's
@@ -26,14 +26,14 @@ export function companionBridge(): CompanionBridge | null {
   const bridge = desktopBridge()?.companion;
   if (!bridge) return null;
   return {
-    state: checked(companionStateSchema.nullable(), bridge.state),
-    start: checked(companionStateSchema, bridge.start),
-    stop: checked(companionStateSchema, bridge.stop),
-    refreshTailscale: checked(companionStateSchema, bridge.refreshTailscale),
-    keepAwake: checked(companionStateSchema, bridge.keepAwake),
-    pairing: checked(companionStateSchema, bridge.pairing),
-    cloudZoravar: checked(companionStateSchema, bridge.cloudZoravar),
-    revoke: checked(companionStateSchema, bridge.revoke),
+    state: withValidatedResult(companionStateSchema.nullable(), bridge.state),
+    start: withValidatedResult(companionStateSchema, bridge.start),
+    stop: withValidatedResult(companionStateSchema, bridge.stop),
+    refreshTailscale: withValidatedResult(companionStateSchema, bridge.refreshTailscale),
+    keepAwake: withValidatedResult(companionStateSchema, bridge.keepAwake),
+    pairing: withValidatedResult(companionStateSchema, bridge.pairing),
+    cloudZoravar: withValidatedResult(companionStateSchema, bridge.cloudZoravar),
+    revoke: withValidatedResult(companionStateSchema, bridge.revoke),
   };
 }
 
@@ -41,17 +41,17 @@ export function companionAccountBridge(): CompanionAccountBridge | null {
   const bridge = desktopBridge()?.companionAccount;
   if (!bridge) return null;
   return {
-    state: checked(companionAccountStateSchema.nullable(), bridge.state),
-    requestCode: checked(companionAccountStateSchema, bridge.requestCode),
-    verifyCode: checked(companionAccountStateSchema, bridge.verifyCode),
-    retry: checked(companionAccountStateSchema, bridge.retry),
-    signOut: checked(companionAccountStateSchema, bridge.signOut),
+    state: withValidatedResult(companionAccountStateSchema.nullable(), bridge.state),
+    requestCode: withValidatedResult(companionAccountStateSchema, bridge.requestCode),
+    verifyCode: withValidatedResult(companionAccountStateSchema, bridge.verifyCode),
+    retry: withValidatedResult(companionAccountStateSchema, bridge.retry),
+    signOut: withValidatedResult(companionAccountStateSchema, bridge.signOut),
   };
 }
 
 export function remoteClientBridge(): RemoteClientBridge | null {
   const bridge = desktopBridge()?.remoteClient;
-  return bridge ? { ...bridge, state: checked(remoteClientStateSchema, bridge.state) } : null;
+  return bridge ? { ...bridge, state: withValidatedResult(remoteClientStateSchema, bridge.state) } : null;
 }
 
 export function savedWorkspacesBridge(): SavedWorkspacesBridge | null {
@@ -59,8 +59,8 @@ export function savedWorkspacesBridge(): SavedWorkspacesBridge | null {
   if (!bridge) return null;
   return {
     ...bridge,
-    state: checked(savedWorkspacesStateSchema, bridge.state),
-    addFromLink: checked(workspaceAddedSchema, bridge.addFromLink),
+    state: withValidatedResult(savedWorkspacesStateSchema, bridge.state),
+    addFromLink: withValidatedResult(workspaceAddedSchema, bridge.addFromLink),
   };
 }
 
@@ -68,9 +68,9 @@ export function computerSharingBridge(): ComputerSharingBridge | null {
   const bridge = desktopBridge()?.computerSharing;
   if (!bridge) return null;
   return {
-    state: checked(accessGrantSchema, bridge.state),
-    chooseFolder: checked(chosenFolderSchema, bridge.chooseFolder),
-    save: checked(accessGrantSchema.nullish(), bridge.save),
-    revoke: checked(accessGrantSchema.nullish(), bridge.revoke),
+    state: withValidatedResult(accessGrantSchema, bridge.state),
+    chooseFolder: withValidatedResult(chosenFolderSchema, bridge.chooseFolder),
+    save: withValidatedResult(accessGrantSchema.nullish(), bridge.save),
+    revoke: withValidatedResult(accessGrantSchema.nullish(), bridge.revoke),
   };
 }

@@ -25,13 +25,13 @@ export function useDensity() {
   if (isKeptWide && !isSqueezed) setKeptWide(false);
   const density = isSqueezed && !isKeptWide ? "icons" : chosen;
 
-  function choose(next: Density) {
+  function chooseDensity(next: Density) {
     if (next !== "icons") setWideDensity(next);
     setKeptWide(isSqueezed && next !== "icons");
     setChosen(next);
     writeStoredText(SIDEBAR_DENSITY_KEY, next);
   }
-  return { density, choose, toggle: () => choose(density === "icons" ? wideDensity : "icons") };
+  return { density, choose: chooseDensity, toggle: () => chooseDensity(density === "icons" ? wideDensity : "icons") };
 }
 
 function readDensity(): Density {

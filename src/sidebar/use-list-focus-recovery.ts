@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from "react";
-import { focusFirstOf, isFocusLost, reachableByTab } from "@/lib/overlays/focus";
+import { focusFirstOf, isFocusLost, tabbableElements } from "@/lib/overlays/focus";
 
 /** The attributes that identify a row across remounts, from the innermost to the outermost. */
 const ROW_ATTRIBUTES = ["data-sidebar-thread-row", "data-sidebar-project", "data-bot-row", "data-sidebar-section-id"];
@@ -25,7 +25,7 @@ export function useListFocusRecovery(listRef: RefObject<HTMLElement | null>): vo
     const recoverFocus = () => {
       if (!last || last.element.isConnected || !isFocusLost()) return;
       const rows = last.rows.flatMap((selector) => list.querySelector<HTMLElement>(selector) ?? []);
-      focusFirstOf([...rows.map((row) => reachableByTab(row)[0]), list]);
+      focusFirstOf([...rows.map((row) => tabbableElements(row)[0]), list]);
     };
     const changes = new MutationObserver(() => {
       if (!last || last.element.isConnected) return;

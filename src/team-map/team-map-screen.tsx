@@ -41,7 +41,7 @@ export function TeamMapScreen() {
   const [computerDrop, setComputerDrop] = useState<ComputerDrop>();
 
   /** Returns whether the request succeeded. */
-  async function change(request: () => Promise<void>): Promise<boolean> {
+  async function runChange(request: () => Promise<void>): Promise<boolean> {
     let isDone = false;
     await changing.runNext(async () => {
       await request();
@@ -55,7 +55,7 @@ export function TeamMapScreen() {
       body: "This changes the bot's home team and shared instructions, not just its position. Its conversations and model stay with it. To arrange visually, drag within the same team.",
       confirmLabel: "Move bot",
     });
-    return isConfirmed && change(() => (team ? addBotsToTeam(store, team, [id]) : removeBotFromTeam(store, id)));
+    return isConfirmed && runChange(() => (team ? addBotsToTeam(store, team, [id]) : removeBotFromTeam(store, id)));
   }
 
   const error = changing.error || loadError;
@@ -108,7 +108,7 @@ export function TeamMapScreen() {
         <TeamDialogs
           dialog={dialog}
           onClose={() => setDialog(undefined)}
-          onDelete={(team) => void change(() => deleteTeam(store, team))}
+          onDelete={(team) => void runChange(() => deleteTeam(store, team))}
         />
       )}
     </main>

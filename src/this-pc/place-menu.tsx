@@ -17,7 +17,7 @@ export function PlaceMenu({ place, popover }: PlaceMenuProps) {
   const { here } = describeExecutionTarget(execution, status);
   const { paired, deviceName } = status;
   const connection = localConnectionStatus(status) ?? "Connected";
-  const choose = (action?: () => void) => () => {
+  const closeAndRun = (action?: () => void) => () => {
     popover.onClose();
     action?.();
   };
@@ -30,7 +30,7 @@ export function PlaceMenu({ place, popover }: PlaceMenuProps) {
           title="Cloud"
           detail="Its own cloud computer"
           selected={!execution}
-          onClick={choose(place.moveToCloud)}
+          onClick={closeAndRun(place.moveToCloud)}
         />
         <MenuItem
           role="menuitemradio"
@@ -38,7 +38,7 @@ export function PlaceMenu({ place, popover }: PlaceMenuProps) {
           title="This PC"
           detail={paired ? `${deviceName} · ${connection}` : `Connect ${deviceName} to Orvane`}
           selected={execution !== undefined && here}
-          onClick={choose(place.moveToThisPc)}
+          onClick={closeAndRun(place.moveToThisPc)}
         />
         {execution && !here && (
           <MenuItem
@@ -48,7 +48,7 @@ export function PlaceMenu({ place, popover }: PlaceMenuProps) {
             detail="Open this thread in Orvane Zoravar on that computer"
             wrap
             selected
-            onClick={choose()}
+            onClick={closeAndRun()}
           />
         )}
       </MenuSection>

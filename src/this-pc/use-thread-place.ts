@@ -15,9 +15,9 @@ export interface ThreadPlace {
   readonly status: LocalComputerStatus | null;
   /** Missing for a thread in the cloud. */
   readonly execution?: ComputerExecution;
-  /** Nothing can be sent before a folder is chosen. */
+  /** Whether the user must choose a folder before anything can be sent. */
   readonly needsFolder: boolean;
-  /** What is in progress. */
+  /** The operation in progress. */
   readonly work: "connect" | "folder" | null;
   /** Moves the thread to this computer. Connects it first if need be, and lets the user choose a folder. */
   readonly moveToThisPc: () => Promise<void>;

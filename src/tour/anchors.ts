@@ -76,14 +76,14 @@ export function followTourAnchor(anchor: TourAnchor, onMove: (place: AnchorPlace
   let frame: number | undefined;
   let last: AnchorPlace | undefined;
   let resizing: Element | undefined;
-  // A later change must not postpone a pending measurement: with moving faces, every frame has changes.
+  // A later change must not postpone a pending measurement: animated avatars cause changes in every frame.
   const measureSoon = () => {
-    frame ??= requestAnimationFrame(measure);
+    frame ??= requestAnimationFrame(measureAnchor);
   };
   const sizes = new ResizeObserver(measureSoon);
   const changes = new MutationObserver(measureSoon);
 
-  function measure() {
+  function measureAnchor() {
     frame = undefined;
     const element = findTourAnchor(anchor);
     if (element && element !== resizing) {

@@ -3,7 +3,10 @@ import type { AnchorBox, AnchorPlace, Size } from "./anchors";
 /** The side of the anchor on which the card should be. */
 export type CardPlacement = "above" | "below" | "right";
 
-/** The side on which the card is. The inner ones cover a right corner of an anchor that leaves no room around it. */
+/**
+ * The side on which the card is placed. On an inner side, it covers a right corner of an anchor that has no room around
+ * it.
+ */
 export type CardSide = CardPlacement | "insideTop" | "insideBottom";
 
 export interface CardPlace {

@@ -156,7 +156,10 @@ function useFocusReturn(): void {
   useEffect(() => () => returnFocus(), []);
 }
 
-/** Whether the user may be writing. The panel of connected apps focuses its search field by itself. */
+/**
+ * Whether the user may be typing. The panel of connected apps does not count, because it focuses its search field
+ * automatically.
+ */
 function isTyping(): boolean {
   const { activeElement } = document;
   if (!activeElement?.matches("input, textarea, [contenteditable=true]")) return false;

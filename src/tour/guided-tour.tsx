@@ -37,7 +37,7 @@ export function GuidedTour() {
   const saving = useAction();
   const step = isGuidable && !isFinished ? nextStep : undefined;
 
-  const run = (action: TourAction | undefined) => action && runTourAction(action, store);
+  const runAction = (action: TourAction | undefined) => action && runTourAction(action, store);
   function setOver(isNowOver: boolean) {
     isOver.current = isNowOver;
     setFinished(isNowOver);
@@ -49,17 +49,17 @@ export function GuidedTour() {
     void saving.run(async () => {
       const isSaved = await saveHints((record) => markHintSeen(record, id));
       if (!isSaved || isOver.current || !onExit) return;
-      if (!isTargetClicked || !OPENING_TOUR_ACTIONS.has(onExit)) run(onExit);
+      if (!isTargetClicked || !OPENING_TOUR_ACTIONS.has(onExit)) runAction(onExit);
     });
   }
 
-  function finish() {
+  function finishTour() {
     if (isOver.current) return;
     setOver(true);
     closeMenus();
-    run("closeComputer");
-    run("closeApps");
-    run("backToChat");
+    runAction("closeComputer");
+    runAction("closeApps");
+    runAction("backToChat");
     saveHints(tourCompletion).catch(ignored("the tour stays hidden until the next start"));
     store.dispatch({ type: "toggleTour", open: false });
   }
@@ -67,14 +67,14 @@ export function GuidedTour() {
   const restart = useEffectEvent(() => {
     setOver(false);
     saving.clearError();
-    run("backToChat");
+    runAction("backToChat");
   });
   useEffect(() => {
     if (isRequested) restart();
   }, [isRequested]);
 
   const stepId = step?.id;
-  const runEntryAction = useEffectEvent(() => run(step?.onEnter));
+  const runEntryAction = useEffectEvent(() => runAction(step?.onEnter));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs once for each step
   useEffect(() => {
     runEntryAction();
@@ -128,11 +128,11 @@ export function GuidedTour() {
       progress={isLast ? undefined : translate("onboarding.tour.progress", tourProgress(step, steps))}
       primary={
         isLast
-          ? { label: translate("onboarding.tour.finish"), onClick: finish }
+          ? { label: translate("onboarding.tour.finish"), onClick: finishTour }
           : { label: translate("onboarding.tour.next"), onClick: () => advance() }
       }
-      secondary={isLast ? undefined : { label: translate("onboarding.tour.skip"), onClick: finish }}
-      onDone={finish}
+      secondary={isLast ? undefined : { label: translate("onboarding.tour.skip"), onClick: finishTour }}
+      onDone={finishTour}
     />
   );
 }
@@ -156,7 +156,7 @@ function useSaveHints() {
   };
 }
 
-/** The panel's code loads when it first opens. */
+/** Whether the computer panel is open but not rendered yet, because its code loads when it first opens. */
 function isComputerLoading({ state }: ReturnType<typeof useStore>): boolean {
   const { bots, selectedId, computerOpen } = state();
   return computerOpen && bots.some(({ id }) => id === selectedId) && !hasTourAnchor("computer-tabs");

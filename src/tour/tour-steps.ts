@@ -15,7 +15,7 @@ export interface TourStep {
   readonly mascot: MascotState;
   /** Skips the step if its anchor is not in the page. Otherwise the step waits for it. */
   readonly skipIfMissing?: boolean;
-  /** Used instead of skipping the step. */
+  /** The anchor to use if the step's own anchor is missing. Without one, the step is skipped. */
   readonly fallbackAnchor?: TourAnchor;
   /** Whether a click on the anchor does not end the step. */
   readonly staysOnClick?: boolean;

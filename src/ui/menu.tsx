@@ -7,7 +7,7 @@ import {
   useEffect,
   useRef,
 } from "react";
-import { itemForKey, itemForText } from "@/lib/overlays/menu-keys";
+import { itemIndexForKey, itemIndexForText } from "@/lib/overlays/menu-keys";
 import { classNames } from "./class-names";
 import { FloatingPanel, type FloatingPanelProps } from "./floating-panel";
 import type { PopoverProps } from "./popover";
@@ -74,7 +74,7 @@ function MenuPanel({ label, className, ...panelProps }: MenuPanelProps) {
     if (isTyping && event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
     const items = itemsOf(event.currentTarget);
     const current = items.findIndex((item) => item.matches(":focus"));
-    const target = items[itemForKey(event.key, current, items.length) ?? typedItem(event, items, current) ?? -1];
+    const target = items[itemIndexForKey(event.key, current, items.length) ?? typedItem(event, items, current) ?? -1];
     if (!target) return;
     event.preventDefault();
     target.focus();
@@ -85,7 +85,7 @@ function MenuPanel({ label, className, ...panelProps }: MenuPanelProps) {
     const isContinued = event.timeStamp - typed.current.at < TYPING_PAUSE_MS;
     typed.current = { text: (isContinued ? typed.current.text : "") + event.key, at: event.timeStamp };
     const titles = items.map((item) => item.textContent.trim());
-    return itemForText(titles, typed.current.text, current);
+    return itemIndexForText(titles, typed.current.text, current);
   }
 
   return (

@@ -1,5 +1,5 @@
 import { type ReactNode, type RefObject, useId, useRef, useState } from "react";
-import { reachableByTab } from "@/lib/overlays/focus";
+import { tabbableElements } from "@/lib/overlays/focus";
 import type { Align, Side } from "@/lib/overlays/placement";
 import { classNames } from "./class-names";
 import { FloatingPanel } from "./floating-panel";
@@ -44,7 +44,7 @@ export function Popover({
 }
 
 function firstControl(panel: HTMLElement): HTMLElement | undefined {
-  return reachableByTab(panel)[0];
+  return tabbableElements(panel)[0];
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { KeyboardEvent, ReactNode } from "react";
-import { itemForKey } from "@/lib/overlays/menu-keys";
+import { itemIndexForKey } from "@/lib/overlays/menu-keys";
 import { classNames } from "./class-names";
 
 export interface SegmentedControlProps<Value extends string> {
@@ -54,7 +54,7 @@ export function SegmentedControl<Value extends string>({
   const styles = STYLES[variant];
   const current = options.findIndex((option) => option.value === value);
   function moveChoice(event: KeyboardEvent<HTMLElement>) {
-    const index = itemForKey(VERTICAL_KEYS[event.key] ?? event.key, current, options.length) ?? -1;
+    const index = itemIndexForKey(VERTICAL_KEYS[event.key] ?? event.key, current, options.length) ?? -1;
     const next = options[index];
     if (!next) return;
     event.preventDefault();

@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
-import { focusFirstOf, isFocusLost, reachableByTab } from "@/lib/overlays/focus";
+import { focusFirstOf, isFocusLost, tabbableElements } from "@/lib/overlays/focus";
 
 /**
  * An action may take keyboard focus away, because it disables the form or removes the button that started it. This hook
@@ -13,7 +13,7 @@ export function useFocusAfterAction(isRunning: boolean, fallback?: RefObject<HTM
       focused.current = activeElement instanceof HTMLElement && activeElement !== body ? activeElement : null;
     else if (focused.current && isFocusLost()) {
       const area = fallback?.current;
-      focusFirstOf([focused.current, ...(area ? reachableByTab(area) : []), area]);
+      focusFirstOf([focused.current, ...(area ? tabbableElements(area) : []), area]);
     }
   }, [isRunning, fallback]);
 }

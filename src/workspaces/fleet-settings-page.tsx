@@ -56,12 +56,12 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
   if (!isAvailable) return null;
 
   const hasUsers = fleet?.workspaces.some((workspace) => workspace.slug === usersOf && isManageable(workspace));
-  const finish = (lines: FleetLog) => {
+  const showLogAndReload = (lines: FleetLog) => {
     setLog(lines);
     return loading.reload();
   };
-  const change = (workspace: string, request: () => Promise<FleetLog>) =>
-    action.run(workspace, async () => finish(await request()));
+  const runChange = (workspace: string, request: () => Promise<FleetLog>) =>
+    action.run(workspace, async () => showLogAndReload(await request()));
 
   return (
     <SettingsCard title={translate("workspaces.title")} subtitle={translate("workspaces.subtitle")}>
@@ -94,7 +94,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
             busy={action.running === ALL}
             disabled={(isBusy && action.running !== ALL) || !fleet?.workspaces.length}
             onClick={() =>
-              change(ALL, async () => {
+              runChange(ALL, async () => {
                 const lines = await upgradeFleet();
                 return lines.length > 0 ? lines : [translate("workspaces.upgraded")];
               })
@@ -111,7 +111,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
             onCreated={(created) => {
               setCreating(false);
               setPairingLink(created.pairingLink);
-              void finish(created.log);
+              void showLogAndReload(created.log);
             }}
           />
         )}
@@ -130,12 +130,14 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
               onAction={(name, { slug }) => {
                 if (name === "users") setUsersOf(slug === usersOf ? undefined : slug);
                 else if (name === "delete") setToDelete(slug);
-                else void change(slug, () => switchWorkspace(slug, name));
+                else void runChange(slug, () => switchWorkspace(slug, name));
               }}
             />
           )}
         </LoadedView>
-        {usersOf !== undefined && hasUsers && <FleetWorkspaceUsers key={usersOf} slug={usersOf} onChanged={finish} />}
+        {usersOf !== undefined && hasUsers && (
+          <FleetWorkspaceUsers key={usersOf} slug={usersOf} onChanged={showLogAndReload} />
+        )}
         {log.length > 0 && <FleetLogView lines={log} />}
       </div>
       {toDelete !== undefined && (
@@ -144,7 +146,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
           onCancel={() => setToDelete(undefined)}
           onConfirm={(keepData) => {
             setToDelete(undefined);
-            void change(toDelete, () => deleteWorkspace(toDelete, keepData));
+            void runChange(toDelete, () => deleteWorkspace(toDelete, keepData));
           }}
         />
       )}

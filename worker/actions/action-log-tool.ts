@@ -7,7 +7,9 @@ const MAX_SHOWN = 100;
 
 const schema = z.object({ limit: z.coerce.number().int().min(1).max(MAX_SHOWN).catch(10) });
 
-/** Shows an agent what its latest actions came to, for instance after a call whose response was lost. */
+/**
+ * A tool that reports the outcome of the thread's latest actions. Agents need it after losing the response to a call.
+ */
 export function actionLogTool(ledger: () => Ledger | undefined): Tool {
   return {
     label: () => "Looking at its latest actions",

@@ -7,7 +7,7 @@ export interface Action {
   /** The tool's name. */
   readonly name: string;
   readonly args: ToolArguments;
-  /** "" for the user's own apps. */
+  /** The id of the calling thread; "" for calls by the user's own apps. */
   readonly thread: string;
   readonly actionId: string;
 }
@@ -20,12 +20,12 @@ interface Options {
   readonly send: (message: FromWorker) => void;
 }
 
-/** Earlier results are kept for callers that repeat an action, because the connection broke. */
+/** How many results to keep for callers that repeat an action after a lost connection. */
 const MAX_KEPT = 50;
 
 /**
- * Runs tools, and reports and records what they do. An action that may have changed something runs only once: its
- * repetitions get the first response.
+ * Runs tools, and reports and records their actions. An action with possible side effects runs only once: repeated
+ * calls get the first response.
  */
 export class Actions {
   readonly #ledger: Ledger;
@@ -46,7 +46,7 @@ export class Actions {
     const response = this.#perform(tool, action, signal);
     this.#responses.set(key, response);
     const settled = await response;
-    // Nothing has happened, so the action may be tried again, for instance once the user has shared a folder.
+    // A failed action had no effect, so it may be repeated, for example after the user has shared a folder.
     if (this.#ledger.find(action.thread, action.actionId)?.phase === "failed") this.#responses.delete(key);
     const [oldest] = this.#responses.keys();
     if (this.#responses.size > MAX_KEPT && oldest !== undefined) this.#responses.delete(oldest);
@@ -78,19 +78,22 @@ export class Actions {
       const { method, target } = report;
       if (!tool.isReadOnly) this.#ledger.write({ actionId, thread, method, target, phase, error, at: Date.now() });
     };
-    /** On a full disk, an action that has succeeded must not be reported as a failure, because it would be repeated. */
+    /**
+     * Does not throw. On a full disk, a successful action must not be reported as failed, because the agent would
+     * repeat it.
+     */
     const recordEnd: typeof record = (...end) => {
       try {
         record(...end);
       } catch {
-        // After a crash, the action counts as cut off.
+        // If the worker crashes now, the action counts as interrupted.
       }
     };
     try {
       record("started");
       this.#send({ ...report, phase: "started" });
       const running = tool.run(args, { thread, signal: controller.signal });
-      const result = await Promise.race([running, aborted(controller.signal)]);
+      const result = await Promise.race([running, rejectOnAbort(controller.signal)]);
       recordEnd("completed");
       this.#send({ ...report, phase: "completed" });
       const effect = tool.isReadOnly ? "none" : "applied";
@@ -109,7 +112,7 @@ export class Actions {
   }
 }
 
-function aborted(signal: AbortSignal): Promise<never> {
+function rejectOnAbort(signal: AbortSignal): Promise<never> {
   return new Promise((_resolve, reject) => {
     const abort = () => reject(signal.reason);
     if (signal.aborted) abort();
@@ -119,7 +122,7 @@ function aborted(signal: AbortSignal): Promise<never> {
 
 const UNCERTAIN = "It may have had an effect: look at the files or the screen before you repeat it";
 
-/** The response to an action of which only the ledger knows, because the worker has been restarted since. */
+/** Returns the response for an action that was recorded before the worker restarted; its actual result is lost. */
 function lostResponse(entry: LedgerEntry | undefined): Promise<Response> | undefined {
   if (!entry || entry.phase === "failed") return undefined;
   const isDone = entry.phase === "completed";

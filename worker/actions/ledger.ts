@@ -13,7 +13,7 @@ const entry = z.object({
   target: z.string().optional(),
   phase: z.enum(["started", "completed", "failed", "cancelled", "unknown"]),
   error: z.string().optional(),
-  /** In milliseconds since the epoch. */
+  /** The time in milliseconds since the epoch. */
   at: z.number(),
 });
 
@@ -22,8 +22,8 @@ export type LedgerEntry = z.infer<typeof entry>;
 const MAX_ENTRIES = 1000;
 
 /**
- * Records on disk which actions have begun and ended, so that a repeated one does not happen twice, even if the worker
- * has crashed in between. Holds no content and no output. Each line is one state; the last one of an action counts.
+ * Records the start and end of actions on disk, so that a repeated action does not run twice, even after a crash of the
+ * worker. It contains neither arguments nor output. Each line is one state; the last line of an action applies.
  */
 export class Ledger {
   readonly #file: string;
@@ -36,7 +36,7 @@ export class Ledger {
     mkdirSync(dirname(file), { recursive: true });
     for (const line of readTextIfExists(file)?.split("\n") ?? []) {
       const { data } = entry.safeParse(tryParseJson(line));
-      // What was under way when the worker ended may or may not have happened.
+      // An action that was running when the worker ended may or may not have had an effect.
       if (data) this.#keep(data.phase === "started" ? { ...data, phase: "unknown" } : data);
     }
     this.#compact();
@@ -51,7 +51,7 @@ export class Ledger {
     return [...this.#entries.values()].filter((one) => one.thread === thread).slice(-limit);
   }
 
-  /** Throws if it cannot be written: an action that leaves no trace could happen twice. */
+  /** Throws if the file cannot be written, because an unrecorded action could run twice. */
   write(change: LedgerEntry): void {
     appendLine(this.#file, JSON.stringify(change));
     this.#keep(change);

@@ -12,18 +12,18 @@ const STOP_WORDS: ReadonlySet<string> = new Set([
   "und",
 ]);
 
-/** The words of a text, in lower case and without accents. */
+/** Splits a text into words, in lower case and without accents. */
 function wordsOf(text: string): string[] {
   const plain = text
     .normalize("NFD")
     .replace(/\p{M}/gu, "")
     .replace(/(\p{Ll})(\p{Lu})/gu, "$1 $2")
-    .replace(/\be-(?=\p{L})/giu, "e") // "E-mail" is "email".
+    .replace(/\be-(?=\p{L})/giu, "e") // Treats "E-mail" as "email".
     .toLowerCase();
   return (plain.match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !STOP_WORDS.has(word));
 }
 
-/** How well a label fits a text, from 0 (no common word) to 1 (the same words). */
+/** Returns how well a label matches a text, from 0 (no common word) to 1 (the same words). */
 export function similarity(label: string, text: string): number {
   const [labelWords, textWords] = [wordsOf(label), wordsOf(text)];
   if (labelWords.length === 0 || textWords.length === 0) return 0;
@@ -33,7 +33,9 @@ export function similarity(label: string, text: string): number {
   return common.length / textWords.length - Math.max(0, labelWords.length - textWords.length) * 0.01;
 }
 
-/** Returns the item whose label fits the text best, the first one on a tie, or undefined if none fits. */
+/**
+ * Returns the item whose label matches the text best. Returns the first one on a tie, and undefined if none matches.
+ */
 export function bestMatch<Item>(
   items: readonly Item[],
   labelOf: (item: Item) => string,

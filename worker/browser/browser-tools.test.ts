@@ -25,7 +25,7 @@ afterAll(async () => {
 
 const open = async (path: string) => read(await tools.call("browser_open", { url: site.address + path }));
 
-/** The observation of a result, with its targets by label. */
+/** Parses a tool result into its observation, with the targets by label. */
 function read(result: unknown) {
   const observation = pageObservation.parse(result);
   const targets = observation.targets.flatMap((line) => parseTarget(line) ?? []);
@@ -91,7 +91,7 @@ test("references are never taken for another element that looks the same", async
   const deletions = list.targets.filter(({ label }) => label === "Delete");
   expect(deletions.map(({ notes }) => notes)).toEqual([['at "Milk"'], ['at "Bread"'], ['at "Salt"']]);
 
-  // The first deletion renders the others anew, so the second has lost its element.
+  // The first deletion renders the list anew, so the second action refers to a removed element.
   const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));
   const result = await tools.call("browser_act", { ...list.act, actions });
   expect(result).toMatchObject({ ran: "ran 1 of 2", stopped: expect.stringContaining("AMBIGUOUS_TARGET") });
@@ -100,7 +100,7 @@ test("references are never taken for another element that looks the same", async
   await expect(tools.call("browser_act", { ...list.act, ref: "el_1", action: "click" })).rejects.toMatchObject({
     code: "STALE_OBSERVATION",
   });
-  // An element that the page names by its id is known again.
+  // An element with an `id` is recognised after it was replaced.
   const now = read(result);
   const search = (text: string) => ({ ref: now.ref("Search"), action: "fill", text });
   expect(await tools.call("browser_act", { ...now.act, actions: [search("a"), search("ab")] })).toMatchObject({
@@ -137,6 +137,11 @@ test("a page's question waits for an answer", async () => {
   expect(read(await tools.call("browser_act", { ...now.act, actions })).pageText).toContain("Hello Ada");
 });
 
+test("a page whose script never ends does not hold up the thread", async () => {
+  expect((await open("/busy")).title).toBe("Busy");
+  expect((await open("/list")).targets).not.toEqual([]);
+});
+
 test("uploads only files that the thread may use, and takes screenshots", async () => {
   const page = await open("/upload");
   const file = join(tools.context.settings.start?.profileRoot ?? "", "cat.png");
@@ -155,7 +160,7 @@ test("uploads only files that the thread may use, and takes screenshots", async 
 test("a stop ends a call that waits for an element", async () => {
   const form = await open("/form");
   const stop = new AbortController();
-  // The suggestions for this never come.
+  // The page has no suggestions for this text.
   const args = { ...form.act, ref: form.ref("City"), action: "fill", text: "Zzzzzzzz", pick: true };
   const waiting = tools.call("browser_act", args, { signal: stop.signal });
   setTimeout(() => stop.abort(), 300);

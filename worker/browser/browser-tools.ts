@@ -6,14 +6,14 @@ import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolErr
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
 import { describeObservation, elementOf } from "./observation";
-import { type ActionReport, keyNamed, type PageAction, pageAction, performAction } from "./page-actions";
+import { type ActionReport, type PageAction, pageAction, performAction, toBrowserKeys } from "./page-actions";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
 
 type Result = Readonly<Record<string, unknown>>;
 
 interface BrowserTool<Schema extends z.ZodType> extends Pick<Tool, "isReadOnly"> {
-  /** Whether it starts the thread's browser if none is open. */
+  /** Whether the tool starts the thread's browser if none is open. */
   readonly mayStart?: boolean;
   readonly args: Schema;
   readonly label: string;
@@ -24,7 +24,7 @@ const actArguments = z
   .object({ observationId: z.string(), actions: z.array(pageAction).min(1).optional() })
   .and(z.union([pageAction, z.object({ actions: z.array(pageAction).min(1) })]));
 
-/** The tools that work on web pages, and the browsers that they work in. */
+/** Creates the tools for web pages, and the browsers that they use. */
 export function createBrowserTools(context: ToolContext): ToolSet & { readonly browsers: ThreadBrowsers } {
   const chrome = new UserChrome(context);
   const browsers = new ThreadBrowsers(context, chrome);
@@ -36,14 +36,14 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       mayStart: true,
       async run({ url, newTab }, browser, { signal }) {
         await browser.open(webAddress(url), newTab, signal);
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_observe: tool({
       args: z.object({}),
       label: "Looking at the page",
       isReadOnly: true,
-      run: (_args, browser, { signal }) => look(browser, signal),
+      run: (_args, browser, { signal }) => describePage(browser, signal),
     }),
     browser_act: tool({
       args: actArguments,
@@ -51,7 +51,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       async run(args, browser, call) {
         const isBatch = args.actions !== undefined;
         const actions = args.actions ?? [pageAction.parse(args)];
-        return actInTurn({ observationId: args.observationId, actions, isBatch }, browser, call);
+        return performActions({ observationId: args.observationId, actions, isBatch }, browser, call);
       },
     }),
     browser_press: tool({
@@ -59,19 +59,19 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       label: "Pressing a key",
       async run({ key }, browser, { signal }) {
         const { tab } = browser;
-        const name = keyNamed(key);
+        const name = toBrowserKeys(key);
         if (tab.dialog && (name === "Enter" || name === "Escape")) {
           const { dialog } = tab;
           tab.dialog = undefined;
           await (name === "Enter" ? dialog.accept(tab.dialogText) : dialog.dismiss());
         } else await tab.perform(() => tab.page.keyboard.press(name));
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_scroll: tool({
       args: z.object({
         direction: z.enum(["up", "down", "left", "right"]).default("down"),
-        /** In screens. */
+        /** The distance, as a multiple of the viewport's height. */
         amount: z.coerce.number().positive().max(50).default(0.8),
         ref: z.string().optional(),
         observationId: z.string().optional(),
@@ -81,10 +81,10 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const element = ref ? await elementOf(browser.target(observationId, ref).target) : undefined;
         const sign = direction === "up" || direction === "left" ? -1 : 1;
         const isSideways = direction === "left" || direction === "right";
-        // Agents also give pixels.
+        // Treat large numbers as pixels, because some agents use them.
         const screens = sign * (amount > 20 ? amount / 800 : amount);
         await browser.tab.page.evaluate(scrollPage, { element, screens, isSideways });
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_back: tool({
@@ -94,7 +94,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         const went = await browser.tab.page.goBack({ waitUntil: "domcontentloaded", signal });
         if (!went && browser.tab.page.url() === "about:blank")
           throw new ToolError("FAILED", "There is no page to go back to.");
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_tabs: tool({
@@ -108,7 +108,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       label: "Switching tabs",
       async run({ pageId }, browser, { signal }) {
         await browser.show(pageId);
-        return look(browser, signal);
+        return describePage(browser, signal);
       },
     }),
     browser_extract: tool({
@@ -139,7 +139,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browser_use_chrome: {
       label: () => "Connecting to your browser",
       run: (_args: ToolArguments, call: ToolCall) =>
-        browsers.exclusively(call, async () => look(await browsers.borrowTab(call), call.signal)),
+        browsers.exclusively(call, async () => describePage(await browsers.borrowTab(call), call.signal)),
     },
     browser_use_orvane: {
       label: () => "Handing your tab back",
@@ -191,8 +191,8 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     };
   }
 
-  /** Runs the actions against one observation, until one fails or the page is another. */
-  async function actInTurn(
+  /** Runs actions that refer to one observation. Stops when an action fails or the page changes to another document. */
+  async function performActions(
     { observationId, actions, isBatch }: { observationId: string; actions: readonly PageAction[]; isBatch: boolean },
     browser: ThreadBrowser,
     call: ToolCall,
@@ -220,7 +220,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       else if (tab.dialog && tab.dialog !== dialog) stopped = "The page asks a question.";
       if (stopped) break;
     }
-    const after = await look(browser, call.signal);
+    const after = await describePage(browser, call.signal);
     if (!isBatch) return { ...reports[0], ...after };
     return {
       ran: `ran ${reports.length} of ${actions.length}`,
@@ -231,8 +231,8 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
   }
 }
 
-/** Describes the page as it is after an action. */
-async function look(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
+/** Observes the page after an action and returns its description. */
+async function describePage(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
   const observation = await browser.look(signal);
   const downloads = browser.takeDownloads();
   return {
@@ -255,7 +255,10 @@ function describeTabs(browser: ThreadBrowser): Promise<Result[]> {
   );
 }
 
-/** Completes an address without a scheme. Local files are read with the file tools, which check the approved folders. */
+/**
+ * Adds a scheme to an address that has none. Rejects `file:` URLs, because only the file tools check the approved
+ * folders.
+ */
 export function webAddress(text: string): string {
   const isLocal = /^(?:localhost|127\.|0\.0\.0\.0|\[::1\])/.test(text);
   const url = /^[a-z][a-z\d+.-]*:(?!\d)/i.test(text) ? text : `${isLocal ? "http" : "https"}://${text}`;
@@ -281,7 +284,7 @@ function scrollPage({
     return room > 0 && /auto|scroll|overlay/.test(getComputedStyle(box)[isSideways ? "overflowX" : "overflowY"]);
   };
   const ancestors: Element[] = [];
-  // Without a reference, the element in the middle tells which part of an app scrolls.
+  // Without an element to scroll, start at the centre of the viewport to find the part of an app that scrolls.
   let next: Element | null = element ?? document.elementFromPoint(innerWidth / 2, innerHeight / 2);
   for (; next; next = next.parentElement) ancestors.push(next);
   const box = ancestors.find(canScroll) ?? document.scrollingElement ?? document.documentElement;

@@ -1,6 +1,6 @@
 // biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
 
-/** The longest text, and the most links and table rows, that one call returns. */
+/** The maximum text length, and the maximum number of links and table rows, per call. */
 export const EXTRACT_LIMITS = { text: 30_000, links: 300, rows: 500 } as const;
 
 export type Extracted =
@@ -20,12 +20,12 @@ export function extractContent({
 }): Extracted | undefined {
   const root = selector ? document.querySelector<HTMLElement>(selector) : document.body;
   if (!root) return undefined;
-  const clean = (text: string) => text.replace(/\s+/g, " ").trim();
+  const normalizeText = (text: string) => text.replace(/\s+/g, " ").trim();
   if (mode === "links") {
     const links = new Map<string, string>();
     for (const link of root.querySelectorAll<HTMLAnchorElement>("a[href]")) {
       if (/^https?:/.test(link.href) && !links.get(link.href))
-        links.set(link.href, clean(link.innerText || link.title));
+        links.set(link.href, normalizeText(link.innerText || link.title));
     }
     const all = [...links].map(([url, text]) => ({ text, url }));
     return { links: all.slice(0, limits.links), isCut: all.length > limits.links };
@@ -34,7 +34,9 @@ export function extractContent({
     const found = root.matches("table") ? [root as HTMLTableElement] : [...root.querySelectorAll("table")];
     let left: number = limits.rows;
     const tables = found.map((table) => {
-      const rows = [...table.rows].slice(0, left).map((row) => [...row.cells].map((cell) => clean(cell.innerText)));
+      const rows = [...table.rows]
+        .slice(0, left)
+        .map((row) => [...row.cells].map((cell) => normalizeText(cell.innerText)));
       left -= rows.length;
       return rows;
     });

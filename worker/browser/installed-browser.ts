@@ -8,7 +8,7 @@ interface KnownBrowser {
   readonly windows: string;
 }
 
-/** The Chromium-family browsers, by the ids of the user's default apps. */
+/** Chromium-family browsers, by the ids used in the user's default apps. */
 const BROWSERS: Readonly<Record<string, KnownBrowser>> = {
   chrome: {
     linux: ["google-chrome", "google-chrome-stable"],
@@ -24,17 +24,17 @@ const BROWSERS: Readonly<Record<string, KnownBrowser>> = {
   },
 };
 
-/** The places of the program in a browser folder that comes with the app. */
+/** Paths of the executable within a browser folder that is bundled with the app. */
 const BUNDLED = ["chrome-linux/chrome", "chrome-win/chrome.exe", "chrome-mac/Chromium.app/Contents/MacOS/Chromium"];
 
 /**
- * Returns the user's default browser if it is of the Chromium family, else the one that shows the app, else any other,
- * else one from the folder `bundled`.
+ * Returns the user's default browser if it belongs to the Chromium family, otherwise the browser that runs the app, any
+ * other installed one, or one from the folder `bundled`.
  */
 export function findBrowser(defaultBrowser: string | null, bundled: string | null): string {
   const { ORVANE_BROWSER } = process.env;
-  const all = Object.values(BROWSERS).flatMap(locationsOf);
-  const chosen = locationsOf(BROWSERS[defaultBrowser ?? ""]);
+  const all = Object.values(BROWSERS).flatMap(listLocations);
+  const chosen = listLocations(BROWSERS[defaultBrowser ?? ""]);
   const installed = [...chosen, ...(ORVANE_BROWSER ? [ORVANE_BROWSER] : []), ...all].find((file) => existsSync(file));
   if (installed) return installed;
   const folders = bundled && existsSync(bundled) ? readdirSync(bundled).filter((name) => /^chromium-/.test(name)) : [];
@@ -48,7 +48,7 @@ export function findBrowser(defaultBrowser: string | null, bundled: string | nul
   );
 }
 
-function locationsOf(browser: KnownBrowser | undefined): string[] {
+function listLocations(browser: KnownBrowser | undefined): string[] {
   if (!browser) return [];
   if (process.platform === "darwin") {
     const apps = ["/Applications", join(process.env.HOME ?? "", "Applications")];

@@ -5,12 +5,16 @@ import type { ToolContext } from "../tools/tool";
 import { findBrowser } from "./installed-browser";
 
 /**
- * Switches of automated test runs. A browser that people use has to encrypt its cookies with the system's keyring, and
- * many sites refuse a sign-in in a browser that says it is under test.
+ * Playwright's default switches for automated tests, which are omitted here. They replace the system's keyring, but a
+ * user's cookies must be encrypted with it, and they mark the browser as automated, which makes many sites reject a
+ * sign-in.
  */
 const TEST_SWITCHES = ["--password-store=basic", "--use-mock-keychain", "--enable-automation"];
 
-/** The browser honours only one such switch, so this one repeats what Playwright disables in order to track navigations. */
+/**
+ * The features to disable. Browsers honour only one such switch, so the list repeats those that Playwright disables to
+ * track navigations.
+ */
 const FEATURES_OFF = [
   // A background tab can crash when a reload replaces its frame while Playwright emulates focus.
   "RenderDocument",
@@ -22,7 +26,7 @@ const FEATURES_OFF = [
   "Translate",
 ];
 
-/** Whether windows can be shown. Without a display, the browser runs unseen. */
+/** Whether a display is available. Without one, the browser runs headless. */
 export function hasDisplay(): boolean {
   return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 }
@@ -34,8 +38,8 @@ export async function launchBrowser(
   { isVisible = hasDisplay() } = {},
 ): Promise<BrowserContext> {
   await mkdir(profile, { recursive: true, mode: 0o700 });
-  // Left over after a crash, they keep the browser from starting once the computer has another name. Nothing else uses
-  // the profile: a new worker first ends what the last one left running.
+  // Remove lock files that a crash left behind: the browser does not start if they name a computer with another host
+  // name. No other process uses the profile, because a new worker first ends leftover programs.
   for (const name of ["SingletonLock", "SingletonSocket", "SingletonCookie"])
     await rm(join(profile, name), { force: true });
   const { chromium } = await import("playwright-core");
@@ -51,16 +55,16 @@ export async function launchBrowser(
       `--disable-features=${FEATURES_OFF.join(",")}`,
       ...(isRoot ? ["--test-type"] : []),
     ],
-    env: definedOnly(environment()),
+    env: omitUndefined(environment()),
     viewport: isVisible ? null : { width: 1280, height: 800 },
-    // Pages look as the user has set up this computer.
+    // Use the appearance settings of the user's system.
     ...{ colorScheme: null, reducedMotion: null, forcedColors: null, contrast: null },
     // The worker closes its browsers itself.
     ...{ handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false },
   });
 }
 
-function definedOnly(environment: NodeJS.ProcessEnv): Record<string, string> {
+function omitUndefined(environment: NodeJS.ProcessEnv): Record<string, string> {
   return Object.fromEntries(
     Object.entries(environment).flatMap(([name, value]) => (value === undefined ? [] : [[name, value]])),
   );

@@ -9,10 +9,10 @@ const MAX_TARGETS = 150;
 const MAX_TEXT = 4000;
 const MAX_FRAMES = 12;
 
-/** The answers to a page's own question, as targets. */
+/** The references for responding to a page's JavaScript dialog. */
 export const DIALOG_REFS = { text: "el_1", accept: "el_2", dismiss: "el_3" } as const;
 
-/** What a page showed at one moment. Its references are valid until the next observation of the same tab. */
+/** The state of a page at one moment. Its references are valid until the next observation of the same tab. */
 export interface Observation {
   readonly id: string;
   readonly tab: Tab;
@@ -20,21 +20,21 @@ export interface Observation {
   readonly url: string;
   readonly text: string;
   readonly targets: readonly ObservedTarget[];
-  /** How many controls of a long page are left out: those furthest from what is in view. */
+  /** The number of controls that were omitted on a long page: those farthest from the viewport. */
   readonly omitted: number;
   readonly alerts: readonly string[];
-  /** A question of the page that must be answered first. */
+  /** The text of an open JavaScript dialog, which must be answered first. */
   readonly question: string | undefined;
   readonly handles: readonly JSHandle<CollectedControls>[];
 }
 
 export interface ObservedTarget extends PageTarget {
   readonly control: PageControl;
-  /** Undefined for the answers to a dialog. */
+  /** The position of the control's element; undefined for the buttons of a dialog. */
   readonly place: { readonly handle: JSHandle<CollectedControls>; readonly index: number } | undefined;
 }
 
-/** Looks at a tab's page. `previous` is the last observation of the same tab, which this one replaces. */
+/** Observes the page of a tab. `previous` is the last observation of the same tab, which becomes invalid. */
 export async function observe(tab: Tab, id: string, previous: Observation | undefined): Promise<Observation> {
   for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
@@ -58,7 +58,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   const inView = new Set(found.filter(({ control }) => control.isInView).slice(0, MAX_TARGETS));
   const others = found.filter((entry) => !inView.has(entry)).slice(0, MAX_TARGETS - inView.size);
   const kept = new Set([...inView, ...others]);
-  const isNew = newSince(previous?.url === tab.page.url() ? previous : undefined);
+  const isNew = createNewCheck(previous?.url === tab.page.url() ? previous : undefined);
   return {
     id,
     tab,
@@ -78,7 +78,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
   };
 }
 
-/** What the agent gets to see of an observation. */
+/** Converts an observation to the form that agents receive. */
 export function describeObservation(observation: Observation): Readonly<Record<string, unknown>> {
   const { id, tab, title, url, text, targets, omitted, alerts, question } = observation;
   return {
@@ -95,35 +95,35 @@ export function describeObservation(observation: Observation): Readonly<Record<s
 }
 
 /**
- * Returns the element that a reference stands for. If the page has replaced it, only an element with the same `id` is
- * taken for it: anything else that merely looks alike may do something else.
+ * Returns the element for a reference. If the page has replaced the element, only one with the same `id` is accepted,
+ * because an element that merely looks the same may have another function.
  */
 export async function elementOf(target: ObservedTarget): Promise<ElementHandle<HTMLElement>> {
-  const gone = () =>
+  const staleElementError = () =>
     new ToolError(
       "STALE_OBSERVATION",
       `[${target.ref}] is no longer on the page. Call browser_observe and use the new references.`,
     );
-  if (!target.place) throw gone();
+  if (!target.place) throw staleElementError();
   const { handle, index } = target.place;
   const element = await handle
     .evaluateHandle(({ elements }, place) => elements[place] as HTMLElement | undefined, index)
     .then((found) => found.asElement())
     .catch(ignored("reported below as gone", null));
-  if (!element) throw gone();
+  if (!element) throw staleElementError();
   if (await element.evaluate(({ isConnected }) => isConnected).catch(ignored("its document is gone", false)))
     return element as ElementHandle<HTMLElement>;
 
   const frame = await element.ownerFrame().catch(ignored("reported below as gone", null));
   const now = frame && (await collectFrom(frame).catch(ignored("reported below as gone")));
-  if (!now) throw gone();
+  if (!now) throw staleElementError();
   const { role, label, domId } = target.control;
   const alike = now.controls
     .map((control, place) => ({ control, place }))
     .filter(({ control }) => control.role === role && control.label === label);
   const same = alike.find(({ control }) => domId && control.domId === domId);
   if (same) return elementOf({ ...target, place: { handle: now.handle, index: same.place } });
-  if (alike.length === 0) throw gone();
+  if (alike.length === 0) throw staleElementError();
   throw new ToolError(
     "AMBIGUOUS_TARGET",
     `The page has replaced [${target.ref}] ${role} "${label}", and it can't be told whether what looks like it now is the same. Call browser_observe and use the new references.`,
@@ -135,8 +135,11 @@ async function collectFrom(frame: Frame) {
   return { handle, controls: await handle.evaluate(({ controls }) => controls) };
 }
 
-/** Tells which controls have appeared since an observation. Without one, none counts as new. */
-function newSince(previous: Observation | undefined): (control: PageControl) => boolean {
+/**
+ * Returns a function that checks whether a control is new since an observation. If there is no previous one, no control
+ * counts as new.
+ */
+function createNewCheck(previous: Observation | undefined): (control: PageControl) => boolean {
   if (!previous) return () => false;
   const known = new Map<string, number>();
   const keyOf = ({ role, label }: PageControl) => `${role} ${label}`;

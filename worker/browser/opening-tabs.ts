@@ -1,8 +1,8 @@
 import type { BrowserContext } from "playwright-core";
 
 /**
- * Tracks the tabs that pages open, from the moment the browser creates them until they can be used. A look at the page
- * right after a click would otherwise miss them.
+ * Tracks tabs that pages open, from their creation until they are ready. Otherwise an observation right after a click
+ * would miss them.
  */
 export async function trackOpeningTabs(context: BrowserContext): Promise<ReadonlySet<string>> {
   const opening = new Set<string>();
@@ -16,7 +16,7 @@ export async function trackOpeningTabs(context: BrowserContext): Promise<Readonl
   return opening;
 }
 
-/** Pages become usable in the order in which their tabs were created. */
+/** Removes the oldest tab, because tabs become ready in the order in which they were created. */
 export function removeFirst(opening: Set<string>): void {
   for (const first of opening) {
     opening.delete(first);

@@ -10,7 +10,7 @@ import { DIALOG_REFS, elementOf, type ObservedTarget } from "./observation";
 import { collectControls } from "./page-controls";
 import type { Tab } from "./tab";
 
-/** How long an element may take to be visible, enabled and still. */
+/** How long to wait until an element is visible, enabled and not moving. */
 const ELEMENT_TIMEOUT_MS = 8000;
 const SUGGESTIONS_TIMEOUT_MS = 5000;
 const KEYSTROKE_MS = 25;
@@ -29,27 +29,27 @@ export const pageAction = z.object({
   value: z.union([z.string(), z.number().transform(String), z.array(z.string())]).optional(),
   key: z.string().optional(),
   submit: z.boolean().optional(),
-  /** Types like a person and clicks the suggestion that fits best. */
+  /** Whether to type the text key by key and click the best matching suggestion. */
   pick: z.boolean().optional(),
 });
 
 export type PageAction = z.infer<typeof pageAction>;
 
-/** What one action has done. `verified` tells whether the control now shows what was asked for. */
+/** The result of an action. `verified` is true if the control now has the requested value. */
 export interface ActionReport {
   readonly verified?: boolean;
   readonly value?: string;
-  /** The suggestion that was clicked; null if none fitted. */
+  /** The text of the clicked suggestion; null if none matched. */
   readonly picked?: string | null;
 }
 
 export interface ActionOptions {
   readonly signal: AbortSignal;
-  /** Checks a file to upload and returns its real path. */
+  /** Checks the path of a file to upload. Returns its real path. */
   readonly allowedPath: (path: string) => Promise<string>;
 }
 
-/** Performs one action on a control, once that is visible, enabled and still. */
+/** Performs an action on a control. Waits until the control is visible, enabled and not moving. */
 export async function performAction(
   tab: Tab,
   target: ObservedTarget,
@@ -59,27 +59,27 @@ export async function performAction(
   if (!target.place && tab.dialog) return answerDialog(tab, target, action);
   const element = await elementOf(target);
   const report = await tab
-    .perform(() => act(element, action, options))
+    .perform(() => performOnElement(element, action, options))
     .catch((error) => {
       throw describeFailure(error, target, action);
     });
-  if (action.submit && !tab.dialog) await tab.perform(() => element.press("Enter", patience(options.signal)));
+  if (action.submit && !tab.dialog) await tab.perform(() => element.press("Enter", waitOptions(options.signal)));
   return report ?? {};
 }
 
-/** Translates names such as "ctrl+a" into those of the browser. */
-export function keyNamed(name: string): string {
+/** Converts key names such as "ctrl+a" to the browser's. */
+export function toBrowserKeys(name: string): string {
   if (name.length === 1) return name;
   const parts = name.split("+").map((part) => KEY_NAMES[part.trim().toLowerCase()] ?? part.trim());
   return parts.map((part) => (/^f\d+$/.test(part) ? part.toUpperCase() : part)).join("+");
 }
 
-async function act(
+async function performOnElement(
   element: ElementHandle<HTMLElement>,
   action: PageAction,
   { signal, allowedPath }: ActionOptions,
 ): Promise<ActionReport> {
-  const options = patience(signal);
+  const options = waitOptions(signal);
   const text = action.text ?? (Array.isArray(action.value) ? action.value.join(", ") : action.value);
   switch (action.action) {
     case "click":
@@ -89,7 +89,7 @@ async function act(
       await element.hover(options);
       return {};
     case "press":
-      await element.press(keyNamed(needed(action.key ?? text, "press", "key")), options);
+      await element.press(toBrowserKeys(requireText(action.key ?? text, "press", "key")), options);
       return {};
     case "check":
     case "uncheck": {
@@ -98,55 +98,60 @@ async function act(
       return { verified: (await element.isChecked()) === isChecked };
     }
     case "select":
-      return select(element, needed(text, "select", "value"), signal);
+      return select(element, requireText(text, "select", "value"), signal);
     case "upload": {
-      needed(text, "upload", "value");
+      requireText(text, "upload", "value");
       const paths = Array.isArray(action.value) ? action.value : [text ?? ""];
       await element.setInputFiles(await Promise.all(paths.map(allowedPath)), options);
       const count = await element.evaluate((field) => (field as HTMLInputElement).files?.length ?? 0);
       return { verified: count === paths.length };
     }
     case "fill": {
-      const wanted = needed(text, "fill", "text");
-      if (action.pick) return pick(element, wanted, signal);
+      const wanted = requireText(text, "fill", "text");
+      if (action.pick) return pickSuggestion(element, wanted, signal);
       await element.fill(wanted, options);
       return { ...(await shownValue(element, wanted)) };
     }
   }
 }
 
-/** Selects the option with this label or value or, if there is none, the one that fits best. */
+/** Selects the option with this label or value, or else the best matching one. */
 async function select(element: ElementHandle<HTMLElement>, wanted: string, signal: AbortSignal): Promise<ActionReport> {
   const choices = await element.evaluate((field) =>
     field instanceof HTMLSelectElement ? [...field.options].map(({ label, value }) => ({ label, value })) : undefined,
   );
   if (!choices)
     throw new ToolError("FAILED", "This is no list of options. Click it, then click the option that appears.");
-  const same = (text: string) => text.trim().toLowerCase() === wanted.trim().toLowerCase();
+  const matchesWanted = (text: string) => text.trim().toLowerCase() === wanted.trim().toLowerCase();
   const choice =
-    choices.find(({ label, value }) => same(label) || same(value)) ?? bestMatch(choices, ({ label }) => label, wanted);
+    choices.find(({ label, value }) => matchesWanted(label) || matchesWanted(value)) ??
+    bestMatch(choices, ({ label }) => label, wanted);
   if (!choice) throw new ToolError("FAILED", `There is no option "${wanted}". The options are in the target's line.`);
-  await element.selectOption({ index: choices.indexOf(choice) }, patience(signal));
+  await element.selectOption({ index: choices.indexOf(choice) }, waitOptions(signal));
   const index = await element.evaluate((field) => (field as HTMLSelectElement).selectedIndex);
   return { verified: index === choices.indexOf(choice), value: choice.label };
 }
 
-/** Types a text as a person does, waits for suggestions and clicks the one that fits best. */
-async function pick(element: ElementHandle<HTMLElement>, text: string, signal: AbortSignal): Promise<ActionReport> {
+/** Types text key by key, waits for suggestions and clicks the best matching one. */
+async function pickSuggestion(
+  element: ElementHandle<HTMLElement>,
+  text: string,
+  signal: AbortSignal,
+): Promise<ActionReport> {
   const listed = await element.evaluate((field) =>
     [...((field as HTMLInputElement).list?.options ?? [])].map(({ value }) => value),
   );
   const known = bestMatch(listed, (value) => value, text);
   if (known) {
-    await element.fill(known, patience(signal));
+    await element.fill(known, waitOptions(signal));
     return { ...(await shownValue(element, known)), picked: known };
   }
   const frame = await element.ownerFrame();
   if (!frame) throw new ToolError("STALE_OBSERVATION", "The field is gone. Call browser_observe.");
   const before = await frame.evaluateHandle(collectControls);
-  // A full address often finds nothing where its first part does.
+  // Try the first part of an address if the full one has no suggestions.
   for (const typed of new Set([text, text.split(/[,(]/, 1)[0]?.trim() || text])) {
-    await element.fill("", patience(signal));
+    await element.fill("", waitOptions(signal));
     await element.type(typed, { delay: KEYSTROKE_MS, signal });
     const deadline = Date.now() + SUGGESTIONS_TIMEOUT_MS;
     while (Date.now() < deadline) {
@@ -178,7 +183,7 @@ async function pick(element: ElementHandle<HTMLElement>, text: string, signal: A
         suggestion &&
         (await now.evaluateHandle(({ elements }, index) => elements[index], suggestion.index)).asElement();
       if (!found) continue;
-      // The list may be replaced while it fills up; the next round then finds its successor.
+      // The page may replace the list while it fills; the next iteration then finds the new element.
       const isClicked = await found.click({ timeout: 3000, signal }).then(
         () => true,
         () => false,
@@ -192,7 +197,10 @@ async function pick(element: ElementHandle<HTMLElement>, text: string, signal: A
   return { verified: false, picked: null, value: text };
 }
 
-/** Reads back what a field shows. Many fields format their content, so only letters and digits must agree. */
+/**
+ * Reads the displayed value of a field and compares it with the requested one. Compares only letters and digits,
+ * because many fields reformat their content.
+ */
 async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): Promise<ActionReport> {
   const { value, isPassword } = await element
     .evaluate((field) => ({
@@ -201,12 +209,13 @@ async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): 
     }))
     .catch(ignored("the page has moved on", { value: undefined, isPassword: false }));
   if (value === undefined) return {};
-  const bare = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, "").toLowerCase();
-  const verified = value === wanted || (bare(wanted) !== "" && bare(value) === bare(wanted));
+  const lettersAndDigits = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, "").toLowerCase();
+  const verified =
+    value === wanted || (lettersAndDigits(wanted) !== "" && lettersAndDigits(value) === lettersAndDigits(wanted));
   return isPassword ? { verified } : { verified, value };
 }
 
-/** A styled check box or file field is invisible itself; its label takes the click. */
+/** Returns the element to click: the label of a styled check box or file field, which is invisible itself. */
 async function visiblePart(element: ElementHandle<HTMLElement>): Promise<ElementHandle<HTMLElement>> {
   if (await element.isVisible()) return element;
   const label = (await element.evaluateHandle((field) => (field as HTMLInputElement).labels?.[0])).asElement();
@@ -226,16 +235,16 @@ async function answerDialog(tab: Tab, target: ObservedTarget, action: PageAction
   return {};
 }
 
-function patience(signal: AbortSignal) {
+function waitOptions(signal: AbortSignal) {
   return { signal, timeout: ELEMENT_TIMEOUT_MS };
 }
 
-function needed(text: string | undefined, action: string, name: string): string {
+function requireText(text: string | undefined, action: string, name: string): string {
   if (text === undefined) throw new ToolError("INVALID_ARGUMENTS", `The action "${action}" needs "${name}".`);
   return text;
 }
 
-/** Browser errors are long logs. The agent needs the reason why the element could not be used. */
+/** Converts a browser error, which contains a long log, to a short reason for the agent. */
 function describeFailure(error: unknown, target: ObservedTarget, { action }: PageAction): unknown {
   if (error instanceof ToolError || !(error instanceof Error) || error.name === "AbortError") return error;
   const reasons: readonly [RegExp, string][] = [

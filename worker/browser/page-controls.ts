@@ -1,18 +1,18 @@
 // biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
 
-/** One control of a page, read from its element. */
+/** The properties of a control, read from its element. */
 export interface PageControl {
   readonly role: string;
   readonly label: string;
-  /** The field's content; never that of a password field. */
+  /** The content of a field; always empty for password fields. */
   readonly value: string;
   readonly notes: readonly string[];
-  /** The element's `id` attribute: by it a control is known again after the page has replaced its element. */
+  /** The element's `id` attribute. It identifies the control after the page has replaced the element. */
   readonly domId: string;
   readonly isInView: boolean;
   readonly isPassword: boolean;
   readonly isRequired: boolean;
-  /** What pressing this control submits: the label of its form's submit button, or "". */
+  /** The label of the submit button of the control's form, or "". */
   readonly submits: string;
 }
 
@@ -34,7 +34,10 @@ export function collectControls(): CollectedControls {
   ]
     .map((name) => (/^[a-z]+$/.test(name) ? `[role=${name}]` : name))
     .join(", ");
-  /** On larger pages the search for clickable elements without a role would take too long. */
+  /**
+   * The maximum number of elements to search for clickable elements without a role, because reading their styles is
+   * slow.
+   */
   const MAX_STYLED = 8000;
   const found: { element: HTMLElement; isPlain: boolean }[] = [];
   let seen = 0;
@@ -61,7 +64,7 @@ export function collectControls(): CollectedControls {
     label: labelOf(element),
     isPlain,
   }));
-  // Clickable elements without any text, such as overlays, say nothing about what they do.
+  // Omit clickable elements without text, such as overlays, because their function is unknown.
   const kept = named.filter(({ isPlain, label }) => !isPlain || label);
   const twins = new Map<string, HTMLElement[]>();
   for (const { element, role, label } of kept) {
@@ -83,8 +86,8 @@ export function collectControls(): CollectedControls {
     return {
       role,
       label,
-      value: isPassword ? "" : short(contentOf(element), 120),
-      notes: notesOf(element, role, label, isPassword, isRequired),
+      value: isPassword ? "" : shortenText(contentOf(element), 120),
+      notes: describeState(element, role, label, isPassword, isRequired),
       domId: element.id && document.querySelectorAll(`#${CSS.escape(element.id)}`).length === 1 ? element.id : "",
       isInView: box.bottom > 0 && box.top < innerHeight && box.right > 0 && box.left < innerWidth,
       isPassword,
@@ -93,32 +96,35 @@ export function collectControls(): CollectedControls {
     };
   }
 
-  function notesOf(element: HTMLElement, role: string, label: string, isPassword: boolean, isRequired: boolean) {
+  function describeState(element: HTMLElement, role: string, label: string, isPassword: boolean, isRequired: boolean) {
     const notes: string[] = [];
-    const state = (name: string) => element.getAttribute(`aria-${name}`) === "true";
+    const hasAriaState = (name: string) => element.getAttribute(`aria-${name}`) === "true";
     if (element instanceof HTMLInputElement && ["checkbox", "radio"].includes(element.type)) {
       notes.push(element.checked ? "checked" : "not checked");
-    } else if (element.hasAttribute("aria-checked")) notes.push(state("checked") ? "checked" : "not checked");
-    if (state("selected") || state("pressed")) notes.push("selected");
-    if (element.hasAttribute("aria-expanded")) notes.push(state("expanded") ? "expanded" : "collapsed");
-    if (element.matches(":disabled") || state("disabled")) notes.push("disabled");
+    } else if (element.hasAttribute("aria-checked")) notes.push(hasAriaState("checked") ? "checked" : "not checked");
+    if (hasAriaState("selected") || hasAriaState("pressed")) notes.push("selected");
+    if (element.hasAttribute("aria-expanded")) notes.push(hasAriaState("expanded") ? "expanded" : "collapsed");
+    if (element.matches(":disabled") || hasAriaState("disabled")) notes.push("disabled");
     if (isPassword) notes.push((element as HTMLInputElement).value ? "password, filled" : "password, empty");
     if (isRequired) notes.push("required");
     if (element.matches("input[type=file]")) notes.push("takes a file");
     if (element instanceof HTMLSelectElement) {
-      const options = [...element.options].map((option) => short(option.label, 40)).filter(Boolean);
+      const options = [...element.options].map((option) => shortenText(option.label, 40)).filter(Boolean);
       notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
     }
     const others = (twins.get(`${role} ${label}`) ?? []).filter((twin) => twin !== element);
     if (others.length > 0) {
-      const surroundings = short(textOf(itemOf(element, others)).replace(label, " "), 80);
+      const surroundings = shortenText(textOf(findListItem(element, others)).replace(label, " "), 80);
       if (surroundings) notes.push(`at ${JSON.stringify(surroundings)}`);
     }
     return notes.map((note) => note.replaceAll("; ", ", "));
   }
 
-  /** The largest element that holds this control but none of the others like it, such as a product of a list. */
-  function itemOf(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
+  /**
+   * Returns the largest ancestor that contains none of the other similar controls, such as the entry of one product in
+   * a list.
+   */
+  function findListItem(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
     let item = element;
     while (item.parentElement && !others.some((other) => item.parentElement?.contains(other)))
       item = item.parentElement;
@@ -126,7 +132,7 @@ export function collectControls(): CollectedControls {
   }
 
   function isShown(element: HTMLElement): boolean {
-    // Styled check boxes and file fields are often invisible, and their label is what one sees.
+    // Styled check boxes and file fields are often invisible, so check the visibility of their label.
     const isReplaced = element.matches("[type=checkbox], [type=radio], [type=file]");
     const label = isReplaced ? (element as HTMLInputElement).labels?.[0] : undefined;
     return [element, label].some((shown) => {
@@ -176,7 +182,7 @@ export function collectControls(): CollectedControls {
       () => (element.matches("[type=submit]") ? "Submit" : ""),
     ];
     for (const read of candidates) {
-      const text = short(read() ?? "", 100);
+      const text = shortenText(read() ?? "", 100);
       if (text) return text;
     }
     return "";
@@ -192,7 +198,7 @@ export function collectControls(): CollectedControls {
     return element.isContentEditable ? textOf(element) : (element.getAttribute("aria-valuetext") ?? "");
   }
 
-  /** The rendered text, without that of a field which the element holds. */
+  /** Returns the rendered text of an element, without the text of the field `without` inside it. */
   function textOf(element: HTMLElement | null, without?: HTMLElement): string {
     const text = element?.innerText ?? "";
     return without instanceof HTMLSelectElement && element?.contains(without)
@@ -200,13 +206,13 @@ export function collectControls(): CollectedControls {
       : text;
   }
 
-  function short(text: string, length: number): string {
+  function shortenText(text: string, length: number): string {
     const line = text.replace(/\s+/g, " ").trim();
     return line.length > length ? `${line.slice(0, length - 1)}…` : line;
   }
 }
 
-/** Returns the page's rendered text. If it is longer than `limit`, it begins with what is in view. Runs in the page. */
+/** Returns the page's rendered text. If it exceeds `limit`, starts at the visible part. Runs in the page. */
 export function readPageText(limit: number): string {
   const clean = (text: string) =>
     text

@@ -35,7 +35,7 @@ const FORM = page(
   </script>`,
 );
 
-/** Each click renders the whole list anew, as some frameworks do. */
+/** A page that renders its whole list again after each click, as some frameworks do. */
 const LIST = page(
   "Tasks",
   `<div id="root"></div><script>
@@ -74,6 +74,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/shop": SHOP,
   "/checkout": CHECKOUT,
   "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),
+  "/busy": page("Busy", `<a href="/list">Tasks</a><script>for (;;);</script>`),
   "/questions": page(
     "Questions",
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
@@ -87,12 +88,12 @@ const PAGES: Readonly<Record<string, string>> = {
 
 export interface TestSite {
   readonly address: string;
-  /** The paths that were requested, with their queries. */
+  /** The paths of all requests, with their queries. */
   readonly requests: readonly string[];
   stop(): void;
 }
 
-/** Serves small pages with the traits of real sites that are hard to work on. */
+/** Serves small pages that reproduce difficult properties of real sites. */
 export async function serveTestPages(): Promise<TestSite> {
   const requests: string[] = [];
   const server = createServer((request, response) => {

@@ -2,7 +2,7 @@ import { mkdir, open, rm } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
 import type { Download } from "playwright-core";
 
-/** Saves a downloaded file in the folder, numbered if there is one of its name. Returns where it is. */
+/** Saves a downloaded file in the folder, with a number in its name if the name is taken. Returns its path. */
 export async function saveDownload(
   download: Pick<Download, "suggestedFilename" | "saveAs">,
   folder: string,
@@ -19,7 +19,7 @@ export async function saveDownload(
   }
 }
 
-/** Creates an empty file, so that another download of the same name gets another one. */
+/** Creates an empty file to reserve the name, in case of simultaneous downloads. */
 async function reserve(folder: string, name: string): Promise<string> {
   const extension = extname(name);
   for (let number = 1; ; number++) {

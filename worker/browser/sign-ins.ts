@@ -12,7 +12,10 @@ import welcomePage from "./sign-in-page.html?raw";
 
 const CHECK_MS = 1500;
 
-/** The parts of a profile that keep one signed in. `Local State` holds the key of the cookies on some systems. */
+/**
+ * The files of a browser profile that contain sign-ins. On some systems, `Local State` contains the encryption key of
+ * the cookies.
+ */
 const SIGN_IN_FILES = [
   "Local State",
   "Default/Cookies",
@@ -26,25 +29,25 @@ const recordSchema = z.object({ sites: z.array(z.string()), changedAt: z.number(
 type SignInRecord = z.infer<typeof recordSchema>;
 
 /**
- * The sign-ins that the user has saved for all bots, kept as a browser profile: the browser encrypts its cookies. Each
- * thread's own profile starts as a copy, and takes over the cookies that were saved since.
+ * The website sign-ins that the user has saved for all bots, stored as a browser profile, in which the browser encrypts
+ * the cookies. Each thread's own profile starts as a copy of it and later receives newly saved cookies.
  */
 export class SignIns {
   readonly #context: ToolContext;
   #window: BrowserContext | undefined;
   #timer: NodeJS.Timeout | undefined;
   #record: SignInRecord | undefined;
-  /** Cookies that end with the browser, and so are not in the profile. */
+  /** Session cookies, which the browser does not store in the profile. */
   #sessionCookies: readonly Cookie[] = [];
   #lastCookies = "";
-  /** Resolves once the closing of the window has been noted and reported. */
+  /** Resolves once the closing of the sign-in window has been recorded and reported. */
   #saved: Promise<void> | undefined;
 
   constructor(context: ToolContext) {
     this.#context = context;
   }
 
-  /** Opens the window in which the user signs in, or brings it to the front. */
+  /** Opens the window for signing in to websites, or brings it to the front. */
   async open(url?: string): Promise<void> {
     const address = url && /^https?:\/\//i.test(url) ? url : undefined;
     try {
@@ -52,10 +55,10 @@ export class SignIns {
         if (!hasDisplay()) throw new Error("There is no screen to show the window on.");
         const window = await launchBrowser(this.#context, this.#profile);
         this.#window = window;
-        window.once("close", () => this.#closed());
-        // On macOS a browser goes on without windows.
+        window.once("close", () => this.#windowClosed());
+        // Close the browser with its last window, because on macOS it would keep running.
         window.on("page", (page) => page.once("close", () => window.pages().length === 0 && void window.close()));
-        this.#timer = setInterval(() => void this.#check().catch(ignored("the window is closing")), CHECK_MS);
+        this.#timer = setInterval(() => void this.#checkForChanges().catch(ignored("the window is closing")), CHECK_MS);
         const [page] = window.pages();
         await (address ? page?.goto(address) : page?.setContent(welcomePage));
       } else if (address) await (await this.#window.newPage()).goto(address);
@@ -68,7 +71,7 @@ export class SignIns {
     }
   }
 
-  /** Forgets all sign-ins. The caller deletes the threads' profiles, which hold copies. */
+  /** Deletes all sign-ins. The caller must delete the threads' profiles, which contain copies. */
   async clear(): Promise<void> {
     await this.#window?.close();
     this.#sessionCookies = [];
@@ -83,9 +86,9 @@ export class SignIns {
     this.#context.send({ type: "sign-in-sites", sites, open: this.#window !== undefined, ...(error && { error }) });
   }
 
-  /** Fills a thread's new profile, before its browser starts. */
+  /** Copies the sign-ins to a thread's new profile. Call this before its browser starts. */
   async prepare(profile: string): Promise<void> {
-    // While the window is open, its files are in use; `update` then brings the cookies.
+    // Skip this while the sign-in window is open, because the profile is in use. `update` then adds the cookies.
     if (existsSync(profile) || this.#window || !existsSync(this.#profile)) return;
     const { changedAt } = await this.#read();
     await mkdir(profile, { recursive: true, mode: 0o700 });
@@ -93,18 +96,18 @@ export class SignIns {
       if (existsSync(join(this.#profile, name)))
         await cp(join(this.#profile, name), join(profile, name), { recursive: true });
     }
-    if (this.#sessionCookies.length === 0) await writeFile(stampOf(profile), String(changedAt));
+    if (this.#sessionCookies.length === 0) await writeFile(timestampFile(profile), String(changedAt));
   }
 
-  /** Brings a thread's browser the cookies that were saved since it last got them. */
+  /** Adds the cookies that were saved since the last update to a thread's browser. */
   async update(browser: BrowserContext, profile: string): Promise<void> {
     const { changedAt, sites } = await this.#read();
     const known = Number(
-      await readFile(stampOf(profile), "utf8").catch(ignored("this profile never got sign-ins", "0")),
+      await readFile(timestampFile(profile), "utf8").catch(ignored("this profile never got sign-ins", "0")),
     );
     if (sites.length === 0 || known >= changedAt) return;
     await browser.addCookies([...(await this.#cookies())]);
-    await writeFile(stampOf(profile), String(changedAt));
+    await writeFile(timestampFile(profile), String(changedAt));
   }
 
   async close(): Promise<void> {
@@ -124,8 +127,8 @@ export class SignIns {
     return [...saved, ...this.#sessionCookies];
   }
 
-  /** Notes the sites that keep something about the user, and when that last changed. */
-  async #check(): Promise<void> {
+  /** Records which sites store data about the user, and when that last changed. */
+  async #checkForChanges(): Promise<void> {
     if (!this.#window) return;
     const cookies = await this.#window.cookies();
     const state = JSON.stringify(cookies.map(({ name, domain, value }) => [name, domain, value]));
@@ -144,11 +147,11 @@ export class SignIns {
     await this.report();
   }
 
-  #closed(): void {
+  #windowClosed(): void {
     clearInterval(this.#timer);
     this.#window = undefined;
     this.#lastCookies = "";
-    // What changed since the last check is in the profile.
+    // The profile also contains changes since the last check.
     this.#record = this.#record && { ...this.#record, changedAt: Date.now() };
     this.#saved = this.#save().then(() => this.report());
   }
@@ -172,7 +175,7 @@ export class SignIns {
   }
 }
 
-/** Holds the time of the newest sign-ins that a thread's profile has. */
-function stampOf(profile: string): string {
+/** Returns the path of the file that contains the time of the latest sign-ins in a thread's profile. */
+function timestampFile(profile: string): string {
   return join(profile, "sign-ins-from");
 }

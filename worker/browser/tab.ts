@@ -1,36 +1,42 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
-import type { Dialog, Page, Request } from "playwright-core";
+import type { CDPSession, Dialog, Page, Request } from "playwright-core";
 import { untilStill } from "./page-controls";
 
-/** An update that takes longer to begin belongs to the next observation. */
+/** How long the document must be unchanged. Updates that start later are left to the next observation. */
 const QUIET_MS = 120;
 const MAX_SETTLE_MS = 4000;
 
-/** A page that polls or streams always has a request open. Older ones are not awaited. */
+/** The maximum age of requests to wait for. Pages that poll or stream always have an open request. */
 const MAX_REQUEST_MS = 2500;
 
 const AWAITED_REQUESTS: ReadonlySet<string> = new Set(["document", "xhr", "fetch", "script", "stylesheet"]);
 
-/** One tab that a thread works in, with what its page does by itself. */
+/** As long as browsers wait before they call a page unresponsive. */
+const BUSY_MAX_MS = 10_000;
+
+/** A tab that a thread uses, with the page's dialogs, requests and navigations. */
 export class Tab {
-  /** Stable for the tab's life. */
+  /** An id that stays the same for the tab's lifetime. */
   readonly id: string;
   readonly page: Page;
-  /** A question of the page that blocks it until it is answered. */
+  /** The page's open JavaScript dialog, which blocks the page until it is answered. */
   dialog: Dialog | undefined;
-  /** What has been typed into the page's question. */
+  /** The text that the agent has entered into the dialog. */
   dialogText: string | undefined;
-  /** Grows with each document that the tab loads. */
+  /** The number of documents that the tab has loaded. */
   documents = 0;
-  /** The open requests, with the time at which they began. */
+  /** The start times of the open requests. */
   readonly #requests = new Map<Request, number>();
   readonly #alerts: string[] = [];
   #dialogListeners: (() => void)[] = [];
+  /** Begun with the tab, because a page that is busy accepts none. */
+  readonly #session: Promise<CDPSession | undefined>;
 
   constructor(id: string, page: Page) {
     this.id = id;
     this.page = page;
+    this.#session = page.context().newCDPSession(page).catch(ignored("busy scripts can't be ended there"));
     page.on("dialog", (dialog) => this.#dialogOpened(dialog));
     page.on("request", (request) => {
       if (AWAITED_REQUESTS.has(request.resourceType())) this.#requests.set(request, Date.now());
@@ -40,12 +46,16 @@ export class Tab {
     page.on("requestfailed", (request) => this.#requests.delete(request));
   }
 
-  /** Returns the messages that the page has shown since the last call. They only had a button to close them. */
+  /**
+   * Returns and clears the page's alerts since the last call. They need no answer, so they are closed automatically.
+   */
   takeAlerts(): string[] {
     return this.#alerts.splice(0);
   }
 
-  /** Runs an action, which ends early when the page asks a question: the page is blocked until that is answered. */
+  /**
+   * Runs an action. Resolves early if the page opens a JavaScript dialog, which blocks it until the dialog is answered.
+   */
   async perform<Result>(action: () => Promise<Result>): Promise<Result | undefined> {
     const opened = this.#untilDialog();
     const running = action();
@@ -53,18 +63,26 @@ export class Tab {
     return Promise.race([running, opened.promise.then(() => undefined)]).finally(opened.stop);
   }
 
-  /** Waits until the page has finished what an action set off: navigation, requests and changes of the document. */
+  /** Waits until the page has processed an action: until navigation, requests and document changes have ended. */
   async settle(signal: AbortSignal): Promise<void> {
     const deadline = Date.now() + MAX_SETTLE_MS;
     while (Date.now() < deadline && !this.dialog && !this.page.isClosed()) {
       signal.throwIfAborted();
       const documents = this.documents;
-      // A navigation ends the script, and the new document is awaited in turn.
+      // A navigation aborts the script; in that case wait for the new document too.
       const still = () => this.page.evaluate(untilStill, [QUIET_MS, 1000] as const);
       await this.perform(() => Promise.race([still().catch(() => wait(50)), wait(deadline - Date.now())]));
       const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
       if (!isLoading && documents === this.documents) return;
     }
+  }
+
+  /** Ends the running script if the page does not respond. */
+  async endBusyScript(): Promise<void> {
+    if (this.dialog || this.page.isClosed()) return;
+    const responds = this.page.evaluate("true").catch(ignored("it is loading another page", true));
+    if (!(await Promise.race([responds, wait(BUSY_MAX_MS, false)])))
+      await (await this.#session)?.send("Runtime.terminateExecution");
   }
 
   #dialogOpened(dialog: Dialog): void {

@@ -10,13 +10,16 @@ const OPENING_TIMEOUT_MS = 5000;
 export interface ThreadBrowserOptions {
   /** Whether these are tabs of the user's own browser. */
   readonly isTheirs: boolean;
-  /** Returns where the file is now. */
+  /** Saves a download and returns its path. */
   readonly saveDownload: (download: Download) => Promise<string>;
-  /** The tabs that are about to open: they exist in the browser, but their page can't be used yet. */
+  /** Tabs that exist in the browser but whose pages are not ready yet. */
   readonly openingTabs: ReadonlySet<unknown>;
 }
 
-/** The browser that a thread works in: its own, or tabs of the user's. It follows new tabs. */
+/**
+ * The browser that a thread uses: either its own, or shared tabs of the user's browser. New tabs become the current
+ * one.
+ */
 export class ThreadBrowser {
   readonly context: BrowserContext;
   /** Whether these are tabs of the user's own browser. */
@@ -43,7 +46,7 @@ export class ThreadBrowser {
     });
   }
 
-  /** The tab that the thread works in. */
+  /** The thread's current tab. */
   get tab(): Tab {
     if (this.#shown) return this.#shown;
     throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
@@ -56,7 +59,7 @@ export class ThreadBrowser {
     tab.dialog = undefined;
     await tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal }).catch((error: Error) => {
       const reason = /net::(ERR_\w+)/.exec(error.message)?.[1];
-      if (reason === "ERR_ABORTED") return; // A download, or the page went on to another address.
+      if (reason === "ERR_ABORTED") return; // The URL is a download, or the page navigated to another address.
       if (reason) throw new ToolError("FAILED", `${url} can't be opened (${reason}).`);
       if (error.name !== "TimeoutError") throw error;
     });
@@ -69,7 +72,7 @@ export class ThreadBrowser {
     await tab.page.bringToFront();
   }
 
-  /** Waits until the page is still and looks at it, in the tab that an action may just have opened. */
+  /** Waits until the page is stable and observes it. Uses the new tab if an action has just opened one. */
   async look(signal: AbortSignal): Promise<Observation> {
     let tab: Tab;
     do {
@@ -83,7 +86,7 @@ export class ThreadBrowser {
     return observation;
   }
 
-  /** Returns what a reference of an observation stands for. Only the latest observation of a tab counts. */
+  /** Returns the target of a reference. Only references of a tab's latest observation are valid. */
   target(observationId: string | undefined, ref: string): { readonly tab: Tab; readonly target: ObservedTarget } {
     const all = [...this.#observations.values()];
     const observation = all.find(({ id, tab }) => (observationId ? id === observationId : tab === this.#shown));

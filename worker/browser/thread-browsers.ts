@@ -12,7 +12,9 @@ import { saveDownload } from "./save-download";
 import { SignIns } from "./sign-ins";
 import { ThreadBrowser } from "./thread-browser";
 
-/** The browsers of all threads. Each thread has its own profile, and may borrow tabs of the user's own browser. */
+const BUSY_CHECK_MS = 5000;
+
+/** The browsers of all threads. Each thread has its own profile, and can also use shared tabs of the user's browser. */
 export class ThreadBrowsers {
   readonly signIns: SignIns;
   readonly #context: ToolContext;
@@ -27,13 +29,17 @@ export class ThreadBrowsers {
     this.signIns = new SignIns(context);
   }
 
-  /** Runs one job at a time for each thread, since two would act on the same page. */
+  /** Runs the jobs of a thread one at a time, because two jobs would interfere on the same page. */
   async exclusively<Result>({ thread, signal }: ToolCall, job: () => Promise<Result>): Promise<Result> {
     const before = this.#queues.get(thread);
     const run = (async () => {
       await before?.catch(ignored("whoever began it handles it"));
       signal.throwIfAborted();
-      return job();
+      const check = setInterval(
+        () => this.#endBusyScript(thread).catch(ignored("no page is open, or the next check tries again")),
+        BUSY_CHECK_MS,
+      );
+      return job().finally(() => clearInterval(check));
     })();
     this.#queues.set(thread, run);
     try {
@@ -43,7 +49,7 @@ export class ThreadBrowsers {
     }
   }
 
-  /** Returns the browser that the thread works in. Unless `mayStart` is set, one must be open. */
+  /** Returns the thread's current browser. Throws if none is open, unless `mayStart` is set. */
   async of(thread: string, { mayStart = false } = {}): Promise<ThreadBrowser> {
     const borrowed = this.#borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
@@ -67,7 +73,7 @@ export class ThreadBrowsers {
     return starting;
   }
 
-  /** Takes the tab that the user is looking at in their own browser. */
+  /** Switches the thread to the active tab of the user's own browser. */
   async borrowTab({ thread, signal }: ToolCall): Promise<ThreadBrowser> {
     const borrowed = this.#borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
@@ -81,22 +87,22 @@ export class ThreadBrowsers {
     return browser;
   }
 
-  /** Hands the user's tabs back; the thread goes on in its own browser. */
+  /** Detaches from the user's tabs and switches the thread back to its own browser. */
   async returnToOwn(thread: string): Promise<void> {
     this.#borrowed.delete(thread);
     await this.#chrome.release(thread);
   }
 
   /**
-   * Gives the user their tabs back after a stop. The thread does not go on in its own browser unasked: its next call
-   * fails and says so.
+   * Detaches from the user's tabs after a stop. The thread does not switch to its own browser automatically: its next
+   * call fails and explains why.
    */
   async releaseTabs(thread?: string): Promise<void> {
     const threads = thread === undefined ? [...this.#borrowed.keys()] : [thread];
     await Promise.all(threads.map((one) => this.#chrome.release(one)));
   }
 
-  /** Forgets the thread, with its profile. */
+  /** Closes a thread's browser and deletes its profile. */
   async forget(thread: string): Promise<void> {
     this.#borrowed.delete(thread);
     await this.#chrome.forget(thread);
@@ -104,7 +110,7 @@ export class ThreadBrowsers {
     await rm(this.#profileOf(thread), { recursive: true, force: true });
   }
 
-  /** Forgets the saved sign-ins, also those that the threads' browsers have taken over. */
+  /** Deletes the saved sign-ins, including the copies in the threads' profiles. */
   async clearSignIns(): Promise<void> {
     await Promise.all([...this.#own.keys()].map((thread) => this.#closeOwn(thread)));
     await rm(this.#profiles, { recursive: true, force: true });
@@ -113,6 +119,12 @@ export class ThreadBrowsers {
 
   async close(): Promise<void> {
     await Promise.allSettled([...[...this.#own.keys()].map((thread) => this.#closeOwn(thread)), this.signIns.close()]);
+  }
+
+  /** A job would wait forever for a page whose script never ends, and so would the thread's later jobs. */
+  async #endBusyScript(thread: string): Promise<void> {
+    const browser = this.#borrowed.get(thread) ?? this.#own.get(thread);
+    await (await browser)?.tab.endBusyScript();
   }
 
   async #start(thread: string): Promise<ThreadBrowser> {
@@ -134,8 +146,9 @@ export class ThreadBrowsers {
   }
 
   /**
-   * Any site can start a download and choose its name. Beside the project's files, a `conftest.py` would run with the
-   * next test; tools skip folders whose name begins with a dot.
+   * Saves downloads in a folder whose name starts with a dot. Any site can start a download and choose its name, and a
+   * file such as `conftest.py` among the project's files would run with the next test. Tools ignore folders with a
+   * leading dot.
    */
   async #saveDownload(download: Download, thread: string): Promise<string> {
     const project = this.#context.settings.threadFolders[thread]?.[0];

@@ -1,4 +1,4 @@
-/** The browsers' format for native messages: the length in bytes, in the computer's byte order, then JSON. */
+/** The browsers' format for native messages: a length in bytes, in native byte order, followed by JSON. */
 
 const LENGTH_BYTES = 4;
 
@@ -10,7 +10,7 @@ export function encodeFrame(message: object): Buffer {
   return frame;
 }
 
-/** Returns a function that takes chunks of a stream and calls `receive` with each whole message. */
+/** Returns a function that accepts chunks of a stream and calls `receive` with each complete message. */
 export function frameReader(receive: (message: unknown) => void): (chunk: Buffer) => void {
   let chunks: Buffer[] = [];
   let length = 0;

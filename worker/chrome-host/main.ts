@@ -4,10 +4,10 @@ import { testProof } from "@shared/start/process-proof";
 import { chromeBridgeFile } from "@shared/this-pc/chrome-extension";
 import { encodeFrame } from "./frames";
 
-// The browser starts this program for the Orvane extension and talks to it over stdin and stdout. It passes everything
-// on to the worker and back; both ends speak the browser's format.
+// The native messaging host of the Orvane extension. The browser starts it and communicates over stdin and stdout. It
+// relays all messages between the browser and the worker, which use the same format.
 
-const leave = () => process.exit(0); // The extension tries again.
+const leave = () => process.exit(0); // The extension reconnects later.
 
 try {
   const bridge = chromeBridgeFile.parse(JSON.parse(readFileSync(process.env.ORVANE_BRIDGE_FILE ?? "", "utf8")));

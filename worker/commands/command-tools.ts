@@ -11,14 +11,14 @@ import { type ToolCall, type ToolContext, ToolError, type ToolSet } from "../too
 import { Command, type CommandLine } from "./command";
 import { type EndedProcesses, endTask } from "./process-table";
 
-/** A call may take 30 seconds. */
+/** How long a call may wait for output. The platform ends a call after 30 seconds. */
 const MAX_WAIT_MS = 25_000;
 const EXEC_OUTPUT = 256 * 1024;
 const PROCESS_OUTPUT = 1024 * 1024;
-/** Programs that have ended stay listed, so that their last output can still be read. */
+/** How many ended programs to keep, so that their last output can still be read. */
 const MAX_ENDED = 12;
 const PATTERN_TIMEOUT_MS = 250;
-/** How often new output is checked, however fast it comes. */
+/** The minimum interval between two checks of new output. */
 const CHECK_MS = 50;
 const MAX_TARGET = 200;
 
@@ -33,16 +33,16 @@ export function createCommandTools(
   taskOf: (thread?: string) => string,
 ): CommandTools {
   const background = new Map<string, Command>();
-  /** Those of `shell.exec`, while they run. */
+  /** The running programs that `shell.exec` started. */
   const short = new Set<Command>();
 
-  async function checked(line: CommandLine, { thread }: ToolCall): Promise<CommandLine> {
+  async function checkFolder(line: CommandLine, { thread }: ToolCall): Promise<CommandLine> {
     const cwd = await context.allowedPath(line.cwd, thread);
     if (!(await isFolder(cwd))) throw new ToolError("NOT_FOUND", `folder not found: ${cwd}`);
     return { ...line, cwd };
   }
 
-  function find(id: string, { thread }: ToolCall): Command {
+  function findCommand(id: string, { thread }: ToolCall): Command {
     const command = background.get(id);
     if (command?.thread === thread) return command;
     throw new ToolError("NOT_FOUND", `process ${id} not found; process_list shows this thread's processes`);
@@ -59,7 +59,7 @@ export function createCommandTools(
         label: (args) => `Running ${describe(args)}`,
         target: describe,
         async run(args, call) {
-          const line = await checked(parseArguments(TUNNEL_METHODS["shell.exec"], args), call);
+          const line = await checkFolder(parseArguments(TUNNEL_METHODS["shell.exec"], args), call);
           const options = { thread: call.thread, task: taskOf(call.thread), limit: EXEC_OUTPUT, joinsOutput: false };
           call.signal.throwIfAborted();
           const command = new Command(line, options);
@@ -88,11 +88,11 @@ export function createCommandTools(
         label: (args) => `Starting ${describe(args)}`,
         target: describe,
         async run(args, call) {
-          const line = await checked(parseArguments(PROCESS_TOOLS.process_start, args), call);
+          const line = await checkFolder(parseArguments(PROCESS_TOOLS.process_start, args), call);
           const options = { thread: call.thread, task: taskOf(call.thread), limit: PROCESS_OUTPUT, joinsOutput: true };
           call.signal.throwIfAborted();
           const command = new Command(line, options);
-          // A program that cannot start says so at once.
+          // If the program could not start, this rejects with the reason.
           if (command.pids.length === 0) await command.ended;
           background.set(command.id, command);
           forgetEnded();
@@ -104,8 +104,8 @@ export function createCommandTools(
         isReadOnly: true,
         async run(args, call) {
           const { id, since = 0, until, waitMs } = parseArguments(PROCESS_TOOLS.process_output, args);
-          const command = find(id, call);
-          const matches = until === undefined ? undefined : matcher(until);
+          const command = findCommand(id, call);
+          const matches = until === undefined ? undefined : createMatcher(until);
           const isComplete = () => {
             const { text } = command.output.read(since);
             return !command.isRunning || (matches ? matches(text) : text !== "");
@@ -113,17 +113,17 @@ export function createCommandTools(
           const limit = Math.min(waitMs ?? (matches ? MAX_WAIT_MS : 0), MAX_WAIT_MS);
           if (limit > 0) await waitFor(isComplete, { limit, command, signal: call.signal });
           const { text, next } = command.output.read(since);
-          return { ...stateOf(command), output: text, next, urls: command.addresses() };
+          return { ...describeState(command), output: text, next, urls: command.addresses() };
         },
       },
       process_stop: {
         label: (args) => `Stopping ${background.get(String(args.id))?.line.command ?? "a program"}`,
         async run(args, call) {
-          const command = find(parseArguments(PROCESS_TOOLS.process_stop, args).id, call);
+          const command = findCommand(parseArguments(PROCESS_TOOLS.process_stop, args).id, call);
           const { survivors } = await command.end();
           if (survivors.length > 0) throw new ToolError("FAILED", `still running: ${survivors.join(", ")}`, "unknown");
           await command.ended.catch(ignored("it never started"));
-          return stateOf(command);
+          return describeState(command);
         },
       },
       process_list: {
@@ -132,7 +132,7 @@ export function createCommandTools(
         async run(_args, { thread }) {
           const own = [...background.values()].filter((command) => command.thread === thread);
           const processes = own.map((command) => ({
-            ...stateOf(command),
+            ...describeState(command),
             command: [command.line.command, ...command.line.args].join(" "),
             cwd: command.line.cwd,
           }));
@@ -163,7 +163,7 @@ function describe(args: unknown): string {
   return withoutSecrets(text).slice(0, MAX_TARGET);
 }
 
-function stateOf({ id, isRunning, exitCode }: Command) {
+function describeState({ id, isRunning, exitCode }: Command) {
   return { id, running: isRunning, exitCode };
 }
 
@@ -195,8 +195,11 @@ function waitFor(
   });
 }
 
-/** The agent writes the pattern, and some patterns take for ever: matching them is cut off. */
-function matcher(pattern: string): (text: string) => boolean {
+/**
+ * Returns a function that matches text against a pattern. The agent writes the pattern, and some patterns take
+ * exponential time, so matching has a timeout.
+ */
+function createMatcher(pattern: string): (text: string) => boolean {
   try {
     new RegExp(pattern, "m");
   } catch {

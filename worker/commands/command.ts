@@ -9,7 +9,10 @@ import { type EndedProcesses, endTask, registerProcess } from "./process-table";
 import { RecentOutput } from "./recent-output";
 import { releaseChunks } from "./release-chunks";
 
-/** A program that the user's shell would find by its name, with its working folder already checked. */
+/**
+ * A program and its arguments. The name is resolved as by the user's shell; the working folder has already been
+ * checked.
+ */
 export interface CommandLine {
   readonly command: string;
   readonly args: readonly string[];
@@ -17,10 +20,10 @@ export interface CommandLine {
 }
 
 const LOOPBACK_ADDRESS = /https?:\/\/(?:localhost|127\.0\.0\.1|0\.0\.0\.0|\[::1?\])(?::\d+)?[^\s"'<>)\]]*/g;
-/** How long the output of a program that has ended may still arrive. A process that it left running may hold it open. */
+/** How long to wait for output after the program has exited, because a child process may keep the pipes open. */
 const LAST_OUTPUT_MS = 250;
 
-/** One program started for a thread. Its output is kept within a limit. */
+/** A program that was started for a thread. Only the last part of its output is kept. */
 export class Command {
   readonly id = randomUUID().slice(0, 8);
   readonly thread: string;
@@ -37,7 +40,7 @@ export class Command {
   readonly #listeners = new Set<() => void>();
   #searched = 0;
 
-  /** With `joinsOutput`, standard output and errors are one text, in the order in which they came. */
+  /** `joinsOutput` combines standard output and standard error in the order of arrival. */
   constructor(line: CommandLine, options: { thread: string; task: string; limit: number; joinsOutput: boolean }) {
     this.line = line;
     this.thread = options.thread;
@@ -48,7 +51,7 @@ export class Command {
       cwd: line.cwd,
       env: programEnvironment(this.#task),
       stdio: ["ignore", "pipe", "pipe"],
-      // A terminal's Ctrl+C for the app must not reach it.
+      // Use a separate process group, so that Ctrl+C in the app's terminal does not end the program.
       detached: process.platform !== "win32",
       windowsHide: true,
     });
@@ -65,22 +68,22 @@ export class Command {
     return () => this.#listeners.delete(listener);
   }
 
-  /** Returns the addresses on this computer that the program has printed, such as that of a development server. */
+  /** Returns the local URLs that the program has printed, such as that of a development server. */
   addresses(): string[] {
     const { text, next } = this.output.read(this.#searched);
     const found = stripVTControlCharacters(text).match(LOOPBACK_ADDRESS) ?? [];
     for (const address of found) this.#addresses.add(address.replace(/[.,;:]+$/, ""));
-    // An address may have been cut off at the end.
+    // Search the last line again, because it may contain an incomplete URL.
     this.#searched = Math.max(this.#searched, next - Buffer.byteLength(text.slice(text.lastIndexOf("\n") + 1)));
     return [...this.#addresses];
   }
 
-  /** Ends the program with everything it has started, also what no longer belongs to it. */
+  /** Ends the program and all processes that it started, including detached ones. */
   async end(): Promise<EndedProcesses> {
     return endTask(this.#task, this.pids);
   }
 
-  /** The program's own process id, while it has one. */
+  /** The process id of the program; empty if it is not running. */
   get pids(): readonly number[] {
     const { pid, exitCode, signalCode } = this.#child;
     return pid && exitCode === null && signalCode === null ? [pid] : [];

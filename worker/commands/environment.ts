@@ -1,7 +1,7 @@
 import { userEnvironment } from "@shared/start/user-environment";
 import { TASK_VARIABLE } from "@shared/this-pc/worker-messages";
 
-/** Returns the user's own environment for a program, marked with its task, by which `endTask` finds it. */
+/** Returns the environment for a program: the user's own, plus the variable by which `endTask` finds the program. */
 export function programEnvironment(task: string): NodeJS.ProcessEnv {
   return { ...userEnvironment(), [TASK_VARIABLE]: task };
 }

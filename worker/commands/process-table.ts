@@ -7,7 +7,7 @@ import { TASK_VARIABLE } from "@shared/this-pc/worker-messages";
 interface RunningProcess {
   readonly pid: number;
   readonly parent: number;
-  /** The value of `TASK_VARIABLE` that it was started with. */
+  /** The value of `TASK_VARIABLE` in the process's environment. */
   readonly task: string | undefined;
 }
 
@@ -16,28 +16,31 @@ export interface EndedProcesses {
   readonly survivors: readonly number[];
 }
 
-/** How long a process may take to end by itself before it is killed. */
+/** How long to wait for a process to exit before killing it. */
 const GRACE_MS = 700;
 const POLL_MS = 50;
 const KILL_TIMEOUT_MS = 4500;
 const MAX_TABLE = 64 * 1024 * 1024;
 
-/** Windows does not tell the environment of a process, but has jobs. */
+/** Windows does not reveal the environment of other processes, so job objects are used there instead. */
 const windowsJobs = process.platform === "win32" ? import("./windows-jobs") : undefined;
 
-/** Call it for each process that is started for a task. */
+/** Assigns a process to its task. Call this for each process that is started for a task. */
 export function registerProcess(task: string, pid: number | undefined): void {
   if (pid) void windowsJobs?.then(({ joinJob }) => joinJob(task, pid));
 }
 
-/** Makes sure that nothing outlives this process on Windows. Elsewhere, the next worker ends what is left. */
+/**
+ * On Windows, makes sure that all child processes end with this process. On other systems, the next worker ends
+ * leftover processes.
+ */
 export async function endChildrenWithWorker(): Promise<void> {
   (await windowsJobs)?.endChildrenWithProcess();
 }
 
 /**
- * Ends every process of a task and of the tasks below it, whose names continue with "/". Finds detached ones too, since
- * the mark is inherited, and those that have dropped the mark but still have a marked ancestor.
+ * Ends all processes of a task and its subtasks, whose names continue with "/". That includes detached processes,
+ * because they inherit the task variable, and processes without the variable that have an ancestor with it.
  */
 export async function endTask(task: string, roots: readonly number[] = []): Promise<EndedProcesses> {
   if (windowsJobs) return { killed: (await windowsJobs).endJobs(task), survivors: [] };
@@ -49,7 +52,7 @@ export async function endTask(task: string, roots: readonly number[] = []): Prom
     if (running.length === 0 || elapsed > KILL_TIMEOUT_MS) {
       return { killed: [...killed].filter((pid) => !running.includes(pid)), survivors: running };
     }
-    // New ones may have started since the last look.
+    // Search again, because new processes may have started.
     for (const pid of running) {
       if (elapsed > GRACE_MS) signal(pid, "SIGKILL");
       else if (!killed.has(pid)) signal(pid, "SIGTERM");
@@ -66,7 +69,7 @@ async function processesOf(task: string, roots: readonly number[] = []): Promise
   for (const running of table) {
     if (running.task === task || running.task?.startsWith(`${task}/`)) found.add(running.pid);
   }
-  // A set iterates over what is added meanwhile.
+  // Iterating over the set includes the ids that the loop adds.
   for (const pid of found) for (const running of table) if (running.parent === pid) found.add(running.pid);
   found.delete(process.pid);
   return [...found];
@@ -76,7 +79,7 @@ function signal(pid: number, name: "SIGTERM" | "SIGKILL"): void {
   try {
     process.kill(pid, name);
   } catch {
-    // It has ended, or belongs to another user and is reported as a survivor.
+    // The process has ended, or belongs to another user and is reported as a survivor.
   }
 }
 
@@ -89,7 +92,7 @@ async function readProc(): Promise<readonly RunningProcess[]> {
   return readdirSync("/proc").flatMap((name) => {
     const pid = Number(name);
     if (!Number.isInteger(pid)) return [];
-    // The program's name stands in parentheses and may hold any character.
+    // The program name is in parentheses and may contain any character.
     const [state, parent] = readText(`/proc/${pid}/stat`)
       .replace(/^.*\) /s, "")
       .split(" ");
@@ -107,7 +110,7 @@ function readText(file: string): string {
   }
 }
 
-/** macOS shows the environment of the user's own processes after their command line. */
+/** Reads the process list of `ps`, which on macOS prints the environment after the command line. */
 async function readPs(): Promise<readonly RunningProcess[]> {
   const mark = new RegExp(`\\s${TASK_VARIABLE}=(\\S*)`);
   const args = ["-axEww", "-o", "pid=,ppid=,stat=,command="];

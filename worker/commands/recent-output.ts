@@ -1,9 +1,9 @@
 const FIRST_SIZE = 4096;
 
-/** The last bytes of a program's output. Memory stays within the limit, however much is written. */
+/** Stores the last bytes of a program's output, with a fixed memory limit. */
 export class RecentOutput {
   readonly #limit: number;
-  /** A ring once it has reached the limit: byte n of the output is at n modulo the size. */
+  /** A ring buffer, once the limit is reached: byte n of the output is at index n modulo the size. */
   #ring = Buffer.alloc(0);
   #length = 0;
 
@@ -16,7 +16,7 @@ export class RecentOutput {
     return this.#length;
   }
 
-  /** The position of the first byte that is still kept. */
+  /** The position of the first byte that is still stored. */
   get start(): number {
     return Math.max(0, this.#length - this.#ring.length);
   }
@@ -31,7 +31,10 @@ export class RecentOutput {
     this.#length += kept.length;
   }
 
-  /** Returns the output from a position on, or from the first kept byte. It starts and ends with whole characters. */
+  /**
+   * Returns the output from position `since`, or from the first stored byte. The text starts and ends with complete
+   * characters.
+   */
   read(since = 0): { readonly text: string; readonly next: number } {
     const start = Math.min(Math.max(since, this.start), this.#length);
     if (start === this.#length) return { text: "", next: start };
@@ -59,7 +62,7 @@ function isContinuation(byte: number): boolean {
   return (byte & 0xc0) === 0x80;
 }
 
-/** Returns how many bytes at the end belong to a character whose rest has not come yet. */
+/** Returns the number of bytes at the end that belong to an incomplete character. */
 function partialLength(bytes: Buffer): number {
   for (let length = 1; length <= Math.min(3, bytes.length); length++) {
     const byte = bytes[bytes.length - length] ?? 0;

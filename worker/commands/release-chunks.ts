@@ -8,8 +8,8 @@ const collect: (options: { type: "minor" }) => void = runInNewContext("gc");
 let unreleased = 0;
 
 /**
- * Frees the chunks in which output arrives. The engine sees only their small wrappers, and by itself would let tens of
- * megabytes gather while a program writes much.
+ * Triggers garbage collection of output chunks. The engine only counts their small wrapper objects, so tens of
+ * megabytes would otherwise accumulate while a program writes much output.
  */
 export function releaseChunks(length: number): void {
   unreleased += length;

@@ -1,12 +1,12 @@
 import koffi from "koffi";
 
 /**
- * Windows keeps a process and all of its descendants, detached ones included, in a job, which can be ended as a whole.
- * This module exists only where koffi does.
+ * On Windows, a job object contains a process and all its descendants, including detached ones, and can end them
+ * together. Import this module only on Windows, because it needs koffi.
  */
 
 const KILL_ON_CLOSE = 0x2000;
-/** Apps that a bot opens for the user leave the job, so that they outlive the worker. */
+/** Allows processes to leave the job. Apps that a bot opens for the user do so, in order to outlive the worker. */
 const BREAKAWAY_OK = 0x0800;
 const MAY_JOIN_AND_END = 0x0101;
 const EXTENDED_LIMITS = { kind: 9, size: 144, flagsAt: 16 };
@@ -28,22 +28,22 @@ const CloseHandle = kernel32.func("int __stdcall CloseHandle(void *handle)");
 
 const jobs = new Map<string, unknown>();
 
-/** Ends whatever this process has started when it ends, however that happens. */
+/** Makes Windows end all child processes when this process ends for any reason. */
 export function endChildrenWithProcess(): void {
   AssignProcess(createJob(), GetCurrentProcess());
 }
 
-/** Puts a process that has just been started into the job of its task. */
+/** Adds a newly started process to the job of its task. */
 export function joinJob(task: string, pid: number): void {
   const job = jobs.get(task) ?? createJob();
   jobs.set(task, job);
   const process = OpenProcess(MAY_JOIN_AND_END, 0, pid);
-  if (!process) return; // It has already ended.
+  if (!process) return; // The process has already ended.
   AssignProcess(job, process);
   CloseHandle(process);
 }
 
-/** Ends the processes of a task and of those below it, and returns their ids. */
+/** Ends the processes of a task and its subtasks. Returns their ids. */
 export function endJobs(task: string): number[] {
   const ended = [...jobs].filter(([name]) => name === task || name.startsWith(`${task}/`));
   return ended.flatMap(([name, job]) => {

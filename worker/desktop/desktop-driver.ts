@@ -10,7 +10,7 @@ import { startDriver } from "./driver";
 
 const PROGRAM = { name: "orvane-desk", title: "desktop driver" };
 
-/** Returns what starts this system's desktop driver, which is compiled on first use. */
+/** Returns a function that starts this system's desktop driver. The driver is compiled on first use. */
 export function desktopDriver(context: Pick<ToolContext, "settings" | "environment">): DesktopOptions["start"] {
   return async (ended) => {
     const { driverDir, profileRoot = "" } = context.settings.start ?? {};

@@ -5,7 +5,7 @@ import { type Picture, type ToolCall, type ToolContext, ToolError } from "../too
 import type { Control, DesktopWindow, Driver, Point } from "./driver";
 import { centerOf, ScreenView } from "./screen";
 
-/** How long an app gets to react before the next look. */
+/** How long to wait for an app's reaction before taking the next screenshot. */
 export const REACTION_MS = 400;
 const MAX_CONTROLS = 150;
 const MAX_SHOWN_CONTROLS = 40;
@@ -17,20 +17,20 @@ const SECRET = /password|secure/i;
 export type DesktopContext = Pick<ToolContext, "send" | "settings" | "deliverPicture">;
 
 export interface PointerUse {
-  /** What the control overlay shows. */
+  /** The kind of action that the control overlay displays. */
   readonly kind: string;
   readonly button?: "left" | "right" | "middle" | undefined;
   readonly clicks?: number | undefined;
 }
 
-/** How one thread sees and operates the desktop, and what it knows of it. */
+/** A thread's access to the desktop, and the windows and controls that it has seen. */
 export class DesktopSession {
   readonly driver: Driver;
   readonly view: ScreenView;
   readonly context: DesktopContext;
   readonly isMac: boolean;
   mayUseBrowser = false;
-  /** The controls that the thread has seen last, which are those that the driver knows. */
+  /** The controls of the latest list, whose ids are still valid in the driver. */
   #controls: readonly Control[] = [];
 
   constructor(driver: Driver, context: DesktopContext, isMac: boolean) {
@@ -40,7 +40,7 @@ export class DesktopSession {
     this.isMac = isMac;
   }
 
-  /** Returns the window that fits the text best; without a text, the one in front. */
+  /** Returns the window that matches the text best; without a text, the frontmost one. */
   async findWindow(wanted?: string): Promise<DesktopWindow> {
     const windows = await this.driver.request("windows", {});
     const found = wanted
@@ -59,8 +59,8 @@ export class DesktopSession {
   }
 
   /**
-   * Types in small pieces, and checks before each that the window in front may be used: one of the app's questions can
-   * open meanwhile, and ignores keys only for half a second.
+   * Types text in small pieces. Before each piece, checks that bots may use the frontmost window, because a dialog of
+   * the app can open meanwhile and ignores keys only for half a second.
    */
   async type(text: string): Promise<void> {
     for (const piece of text.match(/.{1,40}/gsu) ?? []) {
@@ -69,7 +69,7 @@ export class DesktopSession {
     }
   }
 
-  /** Whether it is a window of this app, in which the user decides what bots may do. */
+  /** Whether a window belongs to this app. Bots must not use it, because the user decides there what bots may do. */
   #isOwn({ process, title }: DesktopWindow): boolean {
     return process === this.context.settings.start?.appProcess || /Orvane Zoravar/.test(title);
   }
@@ -87,7 +87,7 @@ export class DesktopSession {
     }
   }
 
-  /** Like `findWindow`, and brings the window to the front. */
+  /** Finds a window like `findWindow` and brings it to the front. */
   async focus(wanted: string | undefined): Promise<DesktopWindow> {
     const window = await this.findWindow(wanted);
     if (wanted && !window.isFocused) {
@@ -116,7 +116,10 @@ export class DesktopSession {
     await this.driver.request("pointer", { points: [at], ...use });
   }
 
-  /** Describes the screen to an agent. Its pictures are seen by a script on the thread's cloud computer. */
+  /**
+   * Takes a screenshot and describes the screen to the agent. A script on the thread's cloud computer interprets the
+   * image.
+   */
   async look(call: ToolCall, taken: Promise<Picture>) {
     const picture = await taken;
     const windows = await this.driver.request("windows", {});
@@ -140,7 +143,7 @@ export class DesktopSession {
     };
   }
 
-  /** Looks at the screen after an action. The action has happened, also if no picture of it arrives. */
+  /** Takes a screenshot after an action. If that fails, the action is still reported as successful. */
   async lookAfterAction(call: ToolCall) {
     await sleep(REACTION_MS, undefined, { signal: call.signal });
     return this.look(call, this.view.takeScreen()).catch((error) => ({
@@ -155,12 +158,14 @@ export class DesktopSession {
   }
 }
 
-/** Whether the control's content must not reach the agent. */
+/** Whether the control may contain a secret, which the agent must not see. */
 export function isSecret({ role, name }: Control): boolean {
   return SECRET.test(role) || SECRET.test(name);
 }
 
-/** Returns the control that fits the text best. Throws a `ToolError` that names the others if none does. */
+/**
+ * Returns the control that matches the text best. Throws a `ToolError` with the names of the others if none matches.
+ */
 export function bestControl(controls: readonly Control[], query: string, isEditable: boolean): Control {
   const usable = isEditable ? controls.filter(({ role }) => EDITABLE.test(role)) : controls;
   const found = bestMatch(usable, ({ name, role }) => `${name} ${role}`, query);

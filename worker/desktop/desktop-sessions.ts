@@ -2,16 +2,16 @@ import { type ToolCall, ToolError } from "../tools/tool";
 import { type DesktopContext, DesktopSession } from "./desktop-session";
 import type { Driver } from "./driver";
 
-/** How long a thread keeps the screen after its last action. */
+/** How long a thread has exclusive use of the screen after its last action. */
 const TURN_MS = 30_000;
 
-/** `start` resolves to the driver, and is called again once that has ended. */
+/** `start` resolves to the driver. It is called again when the driver has ended. */
 export interface DesktopOptions {
   readonly start: (ended: () => void) => Promise<Driver>;
   readonly platform?: string;
 }
 
-/** The threads that use the desktop, one at a time. Starts the driver on first use. */
+/** Gives threads access to the desktop, one at a time. Starts the driver on first use. */
 export class DesktopSessions {
   readonly #context: DesktopContext;
   readonly #start: DesktopOptions["start"];
@@ -27,7 +27,7 @@ export class DesktopSessions {
     this.#isMac = platform === "darwin";
   }
 
-  /** Gives the thread the screen. Throws a `ToolError` while another thread uses it. */
+  /** Gives a thread exclusive use of the screen. Throws a `ToolError` while another thread has it. */
   async open({ thread, signal }: ToolCall, allowsBrowser: boolean): Promise<DesktopSession> {
     this.#takeTurn(thread);
     const driver = await this.#openDriver();
@@ -38,14 +38,14 @@ export class DesktopSessions {
     return session;
   }
 
-  /** Forgets what a thread, or every thread, knows of the desktop, and frees the screen. */
+  /** Discards the desktop session of a thread, or of all threads, and releases the screen. */
   forget(thread?: string): void {
     if (thread === undefined) this.#sessions.clear();
     else this.#sessions.delete(thread);
     if (thread === undefined || this.#turn?.thread === thread) this.#turn = undefined;
   }
 
-  /** Lets go of all keys and mouse buttons. Resolves to false if that is uncertain. */
+  /** Releases all keys and mouse buttons. Resolves to false if that may have failed. */
   async releaseInputs(): Promise<boolean> {
     if (!this.#driver) return true;
     return (await this.#driver).request("release", {}).then(

@@ -5,7 +5,7 @@ import { type TestedTools, testTools } from "../tools/context-for-tests";
 import { createDesktopTools } from "./desktop-tools";
 import { startDriver } from "./driver";
 
-/** A stand-in for the driver: a note app with three controls, in front of the user's browser. It logs its requests. */
+/** A fake driver: a note app with three controls, in front of the user's browser. It logs its requests. */
 const DRIVER = String.raw`
 const area = (x, y, w, h) => ({ x, y, w, h });
 const controls = [
@@ -62,8 +62,8 @@ beforeEach(() => {
 });
 afterEach(() => tools.stop());
 
-/** Returns what the driver was asked to do, without what only looks. */
-function done(): unknown[] {
+/** Returns the requests that the driver received, except those that only read the screen. */
+function performedRequests(): unknown[] {
   const requests = readFileSync(log, "utf8").trim().split("\n");
   const looks = ["displays", "capture", "readText", "windows", "controls", "permissions", "apps"];
   return requests.map((line) => JSON.parse(line)).filter(([kind]) => !looks.includes(kind));
@@ -71,7 +71,7 @@ function done(): unknown[] {
 
 test("clicks use the pixels of the latest picture, whatever it shows", async () => {
   const all = await tools.call("screenshot");
-  // Both displays side by side, 4320 pixels wide, in a picture of 1440.
+  // Both displays side by side are 4320 pixels wide, scaled down to 1440.
   expect(all).toMatchObject({ path: "/workspace/.orvane/screens/1.jpg", width: 1440, height: 600 });
   expect(all.layout).toMatchObject([
     { display: 1, w: 960 },
@@ -83,7 +83,7 @@ test("clicks use the pixels of the latest picture, whatever it shows", async () 
   await tools.call("double_click", { x: 100, y: 200 });
   await tools.call("zoom", { x: 100, y: 100, w: 100, h: 50 });
   await tools.call("click", { x: 10, y: 20, button: "right" });
-  expect(done()).toEqual([
+  expect(performedRequests()).toEqual([
     ["pointer", { points: [first], button: "left", clicks: 1 }],
     ["pointer", { points: [{ x: 2980, y: 200 }], button: "left", clicks: 2 }],
     ["pointer", { points: [{ x: 2990, y: 120 }], button: "right", clicks: 1 }],
@@ -94,7 +94,7 @@ test("clicks use the pixels of the latest picture, whatever it shows", async () 
 
 test("texts and controls are found by their words, and typing is verified", async () => {
   expect(await tools.call("click_text", { text: "save", title: "Notes" })).toMatchObject({ clicked: "Save" });
-  expect(done()).toEqual([["pointer", { points: [{ x: 430, y: 150 }], button: "left", clicks: 1 }]]);
+  expect(performedRequests()).toEqual([["pointer", { points: [{ x: 430, y: 150 }], button: "left", clicks: 1 }]]);
   await expect(tools.call("click_text", { text: "save", occurrence: 2 })).rejects.toThrow("only 1 times");
 
   const typed = await tools.call("type_into", { title: "Notes", query: "title", text: "Groceries", submit: true });
@@ -110,7 +110,7 @@ test("nothing operates the app's own windows, where the user allows what bots ma
   const { settings } = tools.context;
   if (settings.start) tools.context.settings = { ...settings, start: { ...settings.start, appProcess: 99 } };
   await tools.call("screenshot", { display: 1, allowUserBrowser: true });
-  const button = { x: 600, y: 50 }; // 1200 by 100 on the screen
+  const button = { x: 600, y: 50 }; // At position (1200, 100) on the screen.
   const pointing = {
     ...{ click: button, double_click: button, move: button, scroll: { ...button, dy: 9 } },
     drag: { x: 100, y: 200, toX: button.x, toY: button.y },
@@ -119,14 +119,14 @@ test("nothing operates the app's own windows, where the user allows what bots ma
   for (const [name, args] of Object.entries(pointing)) {
     await expect(tools.call(name, args), name).rejects.toMatchObject({ code: "NOT_ALLOWED" });
   }
-  // The user brings the question to the front while a bot types.
+  // Simulate the user bringing the app's dialog to the front while the bot types.
   writeFileSync(`${log}.front`, "");
   const keys = { press_key: { key: "Enter" }, hotkey: { keys: "alt+a" }, type_text: { text: "\n" } };
   for (const [name, args] of Object.entries(keys)) {
     await expect(tools.call(name, args), name).rejects.toMatchObject({ code: "NOT_ALLOWED" });
   }
   expect(await tools.call("screenshot")).toMatchObject({ focusedWindow: "Choose a folder", visibleControls: [] });
-  expect(done()).toEqual([]);
+  expect(performedRequests()).toEqual([]);
 });
 
 test("the user's browser needs their word, and the screen belongs to one thread at a time", async () => {
@@ -137,6 +137,6 @@ test("the user's browser needs their word, and the screen belongs to one thread 
   await tools.call("press_key", { key: "Enter" });
   await expect(tools.call("screenshot", {}, { thread: "another" })).rejects.toMatchObject({ code: "BUSY" });
   await expect(tools.call("scroll", { x: 1, y: 1, dy: 100 })).rejects.toThrow("The desktop driver has ended");
-  // The next call starts it again.
+  // The next call restarts the driver.
   expect(await tools.call("list_windows")).toMatchObject({ windows: [{ title: "Notes" }, {}, { title: "Inbox" }] });
 });

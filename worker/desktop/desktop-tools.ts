@@ -21,16 +21,16 @@ const title = z.string().optional();
 const place = { x: number, y: number };
 /** The arguments that every tool takes. */
 const common = {
-  /** The user's own browser is off limits unless they asked for it. */
+  /** Whether the user has asked for the use of their own browser, which is forbidden otherwise. */
   allowUserBrowser: z.boolean().optional(),
-  /** False does without the look after an action: fast mode only reads the controls. */
+  /** Set to false to skip the screenshot after the action. Fast mode does that, because it only needs the controls. */
   look: z.boolean().optional(),
 };
 
 interface DesktopTool {
   readonly label: string;
   readonly isReadOnly: boolean;
-  /** `open` gives the call the screen. */
+  /** Runs the tool. `open` gives the call access to the screen. */
   readonly run: (given: ToolArguments, call: ToolCall, open: () => Promise<DesktopSession>) => Promise<Result>;
 }
 
@@ -70,7 +70,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     },
     true,
   ),
-  focus_window: action("Switching windows", { title: text }, async ({ title: wanted }, session) => {
+  focus_window: actionTool("Switching windows", { title: text }, async ({ title: wanted }, session) => {
     await session.focus(wanted);
     const windows = await session.driver.request("windows", {});
     return { focusedNow: windows.find(({ isFocused }) => isFocused)?.title ?? null };
@@ -85,7 +85,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     },
     true,
   ),
-  click_text: action(
+  click_text: actionTool(
     "Clicking a text",
     { text, title, occurrence: number.int().min(1).default(1), double: z.boolean().default(false) },
     async ({ text: wanted, title: within, occurrence, double }, session) => {
@@ -124,19 +124,19 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     },
     true,
   ),
-  click_element: action("Pressing a control", { id: number }, async ({ id }, session) => {
+  click_element: actionTool("Pressing a control", { id: number }, async ({ id }, session) => {
     const control = session.control(id);
     await session.checkPlace(centerOf(control));
     session.context.send({ type: "pointer", ...centerOf(control), kind: "click" });
     await session.driver.request("press", { control: id });
     return { pressed: control.name || control.role };
   }),
-  set_value: action("Filling in a field", { id: number, value: z.string() }, async ({ id, value }, session) => {
+  set_value: actionTool("Filling in a field", { id: number, value: z.string() }, async ({ id, value }, session) => {
     const control = session.control(id);
     await session.driver.request("setValue", { control: id, text: value });
     return { field: control.name || control.role };
   }),
-  type_into: action(
+  type_into: actionTool(
     "Typing",
     { title, query: text, text: z.string(), submit: z.boolean().default(false) },
     async ({ title: wanted, query, text: typed, submit }, session) => {
@@ -157,18 +157,18 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
   ),
   click: click("Clicking", { kind: "click", button: "left", clicks: 1 }),
   double_click: click("Double-clicking", { kind: "double_click", button: "left", clicks: 2 }),
-  move: action("Moving the pointer", place, async (to, session) => {
+  move: actionTool("Moving the pointer", place, async (to, session) => {
     await session.point(session.view.toScreen(to), { kind: "move" });
     return {};
   }),
-  drag: action("Dragging", { ...place, toX: number, toY: number }, async ({ x, y, toX, toY }, session) => {
+  drag: actionTool("Dragging", { ...place, toX: number, toY: number }, async ({ x, y, toX, toY }, session) => {
     const points = [session.view.toScreen({ x, y }), session.view.toScreen({ x: toX, y: toY })];
     for (const point of points) await session.checkPlace(point);
     await session.driver.request("pointer", { points, button: "left" });
     session.context.send({ type: "pointer", ...session.view.toScreen({ x: toX, y: toY }), kind: "drag" });
     return {};
   }),
-  scroll: action(
+  scroll: actionTool(
     "Scrolling",
     { ...place, dx: number.default(0), dy: number.default(0) },
     async ({ x, y, dx, dy }, session) => {
@@ -178,18 +178,18 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       return {};
     },
   ),
-  type_text: action("Typing", { text: z.string() }, async ({ text: typed }, session) => {
+  type_text: actionTool("Typing", { text: z.string() }, async ({ text: typed }, session) => {
     await session.type(typed);
     return {};
   }),
-  press_key: action("Pressing a key", { key: text }, async ({ key }, session) => {
+  press_key: actionTool("Pressing a key", { key: text }, async ({ key }, session) => {
     await session.findWindow();
-    await session.driver.request("keys", { keys: keysOf(key) });
+    await session.driver.request("keys", { keys: splitChord(key) });
     return {};
   }),
-  hotkey: action("Pressing keys", { keys: z.union([text, z.array(text)]) }, async ({ keys }, session) => {
+  hotkey: actionTool("Pressing keys", { keys: z.union([text, z.array(text)]) }, async ({ keys }, session) => {
     await session.findWindow();
-    await session.driver.request("keys", { keys: [keys].flat().flatMap(keysOf) });
+    await session.driver.request("keys", { keys: [keys].flat().flatMap(splitChord) });
     return {};
   }),
   list_apps: tool(
@@ -204,7 +204,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     },
     true,
   ),
-  launch_app: action(
+  launch_app: actionTool(
     "Opening an app",
     { name: text, args: z.union([z.string(), z.array(z.string())]).default("") },
     async ({ name, args }, session) => {
@@ -231,7 +231,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
   ),
 };
 
-/** The tools that see the screen and operate apps, mouse and keyboard. */
+/** Creates the tools for the screen, apps, the mouse and the keyboard. */
 export function createDesktopTools(context: DesktopContext, options: DesktopOptions): ToolSet {
   const sessions = new DesktopSessions(context, options);
   const tools = Object.entries(TOOLS).map(([name, { label, isReadOnly, run }]): [string, Tool] => [
@@ -270,8 +270,8 @@ function tool<Shape extends z.ZodRawShape>(
   };
 }
 
-/** A tool whose result shows the screen as it is afterwards. */
-function action<Shape extends z.ZodRawShape>(
+/** Creates a tool that returns a screenshot taken after the action. */
+function actionTool<Shape extends z.ZodRawShape>(
   label: string,
   shape: Shape,
   run: Run<z.infer<z.ZodObject<Shape & typeof common>>>,
@@ -284,7 +284,7 @@ function action<Shape extends z.ZodRawShape>(
 }
 
 function click(label: string, usual: PointerUse): DesktopTool {
-  return action(
+  return actionTool(
     label,
     { ...place, button: z.enum(["left", "right", "middle"]).optional(), clicks: number.optional() },
     async ({ x, y, button = usual.button, clicks = usual.clicks }, session) => {
@@ -295,8 +295,8 @@ function click(label: string, usual: PointerUse): DesktopTool {
   );
 }
 
-/** Splits "ctrl+l" into its keys. */
-function keysOf(chord: string): string[] {
+/** Splits a chord such as "ctrl+l" into its keys. */
+function splitChord(chord: string): string[] {
   const keys = chord === "+" ? ["+"] : chord.split("+").map((key) => key.trim());
   return keys.filter(Boolean).map((key) => key.toLowerCase());
 }

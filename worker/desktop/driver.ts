@@ -17,7 +17,7 @@ export interface Rectangle extends Point {
 export interface DesktopWindow extends Rectangle {
   readonly id: number;
   readonly title: string;
-  /** The name of its program. */
+  /** The name of the program that owns the window. */
   readonly app: string;
   readonly process: number;
   readonly isFocused: boolean;
@@ -35,10 +35,10 @@ export interface TextLine extends Rectangle {
   readonly text: string;
 }
 
-/** What the driver can be asked to do. All positions are in screen pixels, as the driver counts them. */
+/** The driver's requests. All positions are in physical screen pixels. */
 interface Requests {
   readonly displays: object;
-  /** Takes a picture of an area, no larger than `maxWidth` by `maxHeight`. */
+  /** Takes a screenshot of an area, scaled down to at most `maxWidth` by `maxHeight`. */
   readonly capture: Rectangle & { readonly maxWidth: number; readonly maxHeight: number };
   readonly readText: Rectangle;
   readonly windows: object;
@@ -46,38 +46,38 @@ interface Requests {
   readonly controls: { readonly window: number };
   readonly press: { readonly control: number };
   readonly setValue: { readonly control: number; readonly text: string };
-  /** Puts the cursor into a control. */
+  /** Focuses a control. */
   readonly focusControl: { readonly control: number };
-  /** Moves the pointer through the points; with a button, presses it at the first one and lets go at the last. */
+  /** Moves the pointer along the points. With a button, presses it at the first point and releases it at the last. */
   readonly pointer: {
     readonly points: readonly Point[];
     readonly button?: "left" | "right" | "middle";
     readonly clicks?: number;
   };
-  /** `dy` greater than 0 scrolls down. */
+  /** Scrolls; down if `dy` is positive. */
   readonly scroll: Point & { readonly dx: number; readonly dy: number };
   readonly typeText: { readonly text: string };
   /** Presses the keys together. */
   readonly keys: { readonly keys: readonly string[] };
-  /** Lets go of everything that is held down. */
+  /** Releases all keys and buttons that are held down. */
   readonly release: object;
   readonly apps: object;
   readonly launch: { readonly target: string; readonly args: string };
-  /** With `asks`, the system asks the user for what is missing. */
+  /** Returns the granted permissions. With `asks`, the system asks the user for missing ones. */
   readonly permissions: { readonly asks: boolean };
 }
 
 interface Results {
-  /** The primary one comes first. */
+  /** The displays, primary first. */
   readonly displays: readonly Rectangle[];
   /** `image` is a JPEG file in base64. */
   readonly capture: { readonly image: string; readonly width: number; readonly height: number };
   readonly readText: readonly TextLine[];
-  /** Front to back. */
+  /** The windows, front to back. */
   readonly windows: readonly DesktopWindow[];
-  /** The ids are valid until the next list. */
+  /** The controls of a window. Their ids are valid until the next list. */
   readonly controls: readonly Control[];
-  /** The installed apps. `target` is what `launch` takes. */
+  /** The installed apps. `target` is the argument for `launch`. */
   readonly apps: readonly { readonly name: string; readonly target: string }[];
   readonly permissions: { readonly screenRecording: boolean; readonly accessibility: boolean };
   readonly focusWindow: object;
@@ -99,7 +99,7 @@ const RESULTS: { readonly [Kind in keyof Results]: z.ZodType<Results[Kind]> } = 
   displays: z.array(z.object(area)).min(1),
   capture: z.object({ image: z.string(), width: z.number(), height: z.number() }),
   readText: z.array(z.object({ ...area, text: z.string() })),
-  /** From front to back. */
+  /** The windows, front to back. */
   windows: z.array(
     z.object({
       ...{ ...area, id: z.number(), title: z.string(), app: z.string(), process: z.number(), isFocused: z.boolean() },
@@ -116,7 +116,7 @@ const RESULTS: { readonly [Kind in keyof Results]: z.ZodType<Results[Kind]> } = 
   ...{ typeText: done, keys: done, release: done, launch: done },
 };
 
-/** Sees and operates the desktop. Requests that fail reject with a `ToolError`. */
+/** Reads and controls the desktop. Failed requests reject with a `ToolError`. */
 export interface Driver {
   request<Kind extends keyof Requests>(kind: Kind, parameters: Requests[Kind]): Promise<Results[Kind]>;
   close(): void;
@@ -135,8 +135,8 @@ interface DriverProgram {
 }
 
 /**
- * Starts the program behind a driver. Requests and responses are lines of JSON. It ends, and lets go of all keys and
- * buttons, when its standard input closes.
+ * Starts the driver's program. Requests and responses are lines of JSON. The program exits when its standard input
+ * closes, and then releases all keys and buttons.
  */
 export function startDriver({ program, parameters, env }: DriverProgram, ended: () => void): Driver {
   const child = spawn(program, parameters, { env, stdio: ["pipe", "pipe", "ignore"], windowsHide: true });
@@ -146,7 +146,7 @@ export function startDriver({ program, parameters, env }: DriverProgram, ended: 
     for (const [id, settle] of waiting) settle({ id, error: "The desktop driver has ended" });
     ended();
   };
-  child.stdin.on("error", () => {}); // It has already ended.
+  child.stdin.on("error", () => {}); // The program has already exited.
   child.once("error", end);
   child.once("exit", end);
   createInterface({ input: child.stdout }).on("line", (line) => {

@@ -1,24 +1,28 @@
 import type { Rectangle, TextLine } from "./driver";
 
-/** Finds a text in lines read from the screen. Letter case and the width of blanks do not count. */
+/** Finds text in lines recognised on the screen. Ignores letter case and the amount of white space. */
 export function findText(lines: readonly TextLine[], wanted: string): readonly TextLine[] {
-  const text = plain(wanted);
+  const text = normalizeText(wanted);
   if (!text) return [];
   const found = lines.flatMap((line) => {
-    const whole = plain(line.text);
+    const whole = normalizeText(line.text);
     const start = whole.indexOf(text);
     if (start < 0) return [];
-    return { ...line, ...partOf(line, start / whole.length, text.length / whole.length), isWhole: whole === text };
+    return {
+      ...line,
+      ...sliceHorizontally(line, start / whole.length, text.length / whole.length),
+      isWhole: whole === text,
+    };
   });
-  // A button's label is a line of its own, while its words may also occur in other texts.
+  // Prefer complete lines, such as a button's label: the same words may also occur in longer texts.
   const whole = found.filter(({ isWhole }) => isWhole);
   return (whole.length > 0 ? whole : found).map(({ isWhole: _, ...line }) => line);
 }
 
-function partOf({ x, y, w, h }: Rectangle, start: number, length: number): Rectangle {
+function sliceHorizontally({ x, y, w, h }: Rectangle, start: number, length: number): Rectangle {
   return { x: Math.round(x + w * start), y, w: Math.max(1, Math.round(w * length)), h };
 }
 
-function plain(text: string): string {
+function normalizeText(text: string): string {
   return text.toLowerCase().replace(/\s+/g, " ").trim();
 }

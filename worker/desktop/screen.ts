@@ -1,17 +1,17 @@
 import type { Picture } from "../tools/tool";
 import type { Driver, Point, Rectangle, TextLine } from "./driver";
 
-/** Larger pictures would be shrunk on their way to the agent's model. */
+/** The maximum width of screenshots. Larger ones would be scaled down before they reach the agent's model. */
 const MAX_WIDTH = 1440;
 const MAX_HEIGHT = 1080;
 
-/** What a thread looks at. All positions that agents pass and get are pixels of its latest picture. */
+/** A thread's view of the screen. All positions in the agent's calls are pixels of its latest screenshot. */
 export class ScreenView {
   readonly #driver: Driver;
-  /** The area of the latest picture, and how many screen pixels one of its pixels stands for. */
+  /** The screen area of the latest screenshot, and its scale in screen pixels per image pixel. */
   #area: Rectangle = { x: 0, y: 0, w: 0, h: 0 };
   #scale = 1;
-  /** The display that the thread stays on; 0 for all of them. */
+  /** The selected display, counted from 1; 0 means all displays. */
   #display = 0;
 
   constructor(driver: Driver) {
@@ -22,15 +22,15 @@ export class ScreenView {
     return this.#area;
   }
 
-  /** Takes a picture of one display, counted from 1, or of all. Without a number, of the same as before. */
+  /** Takes a screenshot of one display, counted from 1, or of all displays (0). By default uses the same as before. */
   async takeScreen(display = this.#display): Promise<Picture> {
     const displays = await this.#driver.request("displays", {});
     const chosen = displays[display - 1];
     this.#display = chosen ? display : 0;
-    return this.take(chosen ?? surrounding(displays));
+    return this.take(chosen ?? boundingBox(displays));
   }
 
-  /** Returns where each display is in the latest picture. */
+  /** Returns the position of each display in the latest screenshot. */
   async layout(): Promise<readonly (Rectangle & { readonly display: number })[]> {
     const displays = await this.#driver.request("displays", {});
     return displays.map((display, index) => ({ display: index + 1, ...this.toPicture(display) }));
@@ -54,8 +54,13 @@ export class ScreenView {
   }
 
   toPicture({ x, y, w, h }: Rectangle): Rectangle {
-    const shrink = (value: number) => Math.round(value / this.#scale);
-    return { x: shrink(x - this.#area.x), y: shrink(y - this.#area.y), w: shrink(w), h: shrink(h) };
+    const toPicturePixels = (value: number) => Math.round(value / this.#scale);
+    return {
+      x: toPicturePixels(x - this.#area.x),
+      y: toPicturePixels(y - this.#area.y),
+      w: toPicturePixels(w),
+      h: toPicturePixels(h),
+    };
   }
 }
 
@@ -63,7 +68,7 @@ export function centerOf({ x, y, w, h }: Rectangle): Point {
   return { x: Math.round(x + w / 2), y: Math.round(y + h / 2) };
 }
 
-function surrounding(areas: readonly Rectangle[]): Rectangle {
+function boundingBox(areas: readonly Rectangle[]): Rectangle {
   const x = Math.min(...areas.map((area) => area.x));
   const y = Math.min(...areas.map((area) => area.y));
   const right = Math.max(...areas.map((area) => area.x + area.w));

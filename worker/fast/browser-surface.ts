@@ -3,7 +3,7 @@ import { performAction } from "../browser/page-actions";
 import type { ThreadBrowsers } from "../browser/thread-browsers";
 import type { Surface } from "./surface";
 
-/** The page that a thread works on. Other calls of the thread can come between two steps. */
+/** Returns the page that a thread is using. Other calls of the thread can run between two steps. */
 export function browserSurface(browsers: ThreadBrowsers, thread: string): Surface {
   let observation: Observation | undefined;
   return {

@@ -3,13 +3,13 @@ import { DECISION_MODEL, type DecisionRequest, decisionResponse } from "@shared/
 
 const TIMEOUT_MS = 15_000;
 
-/** A request to the model router that failed. The message is for the agent and the user. */
+/** The error of a failed request to the model router. Its message is shown to the agent and the user. */
 export class RouterError extends Error {}
 
-/** Asks the decision model, and counts what that costs. */
+/** Sends questions to the decision model and adds up their cost. */
 export class Decisions {
   count = 0;
-  /** In US dollars. */
+  /** The total cost in US dollars. */
   cost = 0;
   readonly #key: string;
   readonly #apiUrl: string;
@@ -19,7 +19,7 @@ export class Decisions {
     this.#apiUrl = apiUrl.replace(/\/+$/, "");
   }
 
-  /** Returns the answer to each question, from 0 (no) to 1 (yes). */
+  /** Returns the score of each question, from 0 (no) to 1 (yes). */
   async ask(request: Omit<DecisionRequest, "model">, signal: AbortSignal): Promise<Readonly<Record<string, number>>> {
     let response = await this.#post("/v1/systemone", request, signal);
     if (response.status === 404) response = await this.#post("/alpha/decisions", request, signal);

@@ -3,10 +3,10 @@ import { z } from "zod";
 import type { ToolCall, ToolContext } from "../tools/tool";
 import type { FastControl, Surface } from "./surface";
 
-/** How long an app gets to react before the next look. */
+/** How long to wait for an app's reaction before reading its controls again. */
 const REACTION_MS = 250;
 
-/** What the desktop tools tell of a window, as far as fast mode uses it. */
+/** The part of the desktop tools' window description that fast mode uses. */
 const windowControls = z.looseObject({
   title: z.string().catch(""),
   controls: z.array(
@@ -20,7 +20,7 @@ const windowControls = z.looseObject({
   ),
 });
 
-/** The window of an app, used through its accessible controls. */
+/** Returns a window of an app, which is used through its accessible controls. */
 export function desktopSurface(
   { callTool }: Pick<ToolContext, "callTool">,
   { thread, title, allowUserBrowser }: { thread: string; title: string; allowUserBrowser: boolean },
@@ -66,7 +66,7 @@ export function desktopSurface(
   };
 }
 
-/** Names a control as web pages do; "" for text and containers, which can't be used. */
+/** Converts a control's role to the equivalent ARIA role; "" for text and containers, which cannot be operated. */
 function webRole(role: string): string {
   const kinds: readonly [RegExp, string][] = [
     [/edit|text ?(?:field|area|box)|document/i, "textbox"],

@@ -24,7 +24,10 @@ const control = (label: string, more: Partial<FastControl> = {}): FastControl =>
   ...more,
 });
 
-/** Runs a job on views that each click leads on to the next. `scores` are the answers of the decision model. */
+/**
+ * Runs a job on a sequence of views, in which each click leads to the next one. `scores` are the responses of the
+ * decision model.
+ */
 async function run(
   views: readonly Partial<View>[],
   scores: Readonly<Record<string, number>>,

@@ -5,9 +5,9 @@ import { isIrreversible } from "./irreversible";
 import type { FastControl, Step, Surface, View } from "./surface";
 
 const MAX_CANDIDATES = 60;
-/** Below this score, no control is taken for the next step. */
+/** The minimum score for a control to be used. */
 const ENOUGH = 0.5;
-/** Two controls with the same label whose scores differ by less can't be told apart. */
+/** The minimum difference between the scores of two controls with the same label; below it, the choice is ambiguous. */
 const TOO_CLOSE = 0.02;
 const MAX_FRUITLESS = 3;
 
@@ -17,10 +17,10 @@ const FIELDS: ReadonlySet<string> = new Set(["textbox", "searchbox", "combobox",
 
 export interface FastJob {
   readonly goal: string;
-  /** The texts to type, by the names of their fields. */
+  /** The texts to enter, by field name. */
   readonly values: Readonly<Record<string, string>>;
   readonly maxSteps: number;
-  /** Whether the user asked for exactly what can't be taken back. */
+  /** Whether the user has explicitly asked for an irreversible action. */
   readonly allowIrreversible: boolean;
 }
 
@@ -34,23 +34,26 @@ export interface FastOutcome {
     | "error"
     | "needs_confirmation"
     | "needs_value";
-  /** What happened, and what the agent should do next. */
+  /** Explains to the agent what happened and what to do next. */
   readonly message: string;
-  /** The control that the message is about. */
+  /** The label of the control that the message refers to. */
   readonly control?: string;
-  /** The fields that need a text. */
+  /** The names of the fields for which a value is missing. */
   readonly fields?: readonly string[];
 }
 
 interface JobContext {
   readonly surface: Surface;
   readonly decisions: Pick<Decisions, "ask">;
-  /** Gets a line for each step that was performed. */
+  /** Receives one line for each performed step. */
   readonly steps: string[];
   readonly signal: AbortSignal;
 }
 
-/** Looks, decides and acts until the goal is reached or somebody else has to decide. */
+/**
+ * Repeatedly reads the view, chooses a step and performs it, until the goal is reached or the agent or user must
+ * decide.
+ */
 export function runFastJob(job: FastJob, context: JobContext): Promise<FastOutcome> {
   return new JobRun(job, context).run();
 }
@@ -58,16 +61,16 @@ export function runFastJob(job: FastJob, context: JobContext): Promise<FastOutco
 class JobRun {
   readonly #job: FastJob;
   readonly #context: JobContext;
-  /** The texts that have been typed, by place, field and name. */
+  /** Identifies the values that have been entered, by place, field and name. */
   readonly #typed = new Set<string>();
-  /** The controls that were used without an effect or could not be used, by view. */
+  /** Controls that had no effect or could not be used, by view. */
   readonly #useless = new Set<string>();
   #fruitless = 0;
-  /** The click whose effect the next look tells. */
+  /** The last click, whose effect is checked in the next view. */
   #lastClick: { readonly control: FastControl; readonly state: string } | undefined;
-  /** The texts that were just typed, for which suggestions may appear. */
+  /** The values just entered, for which suggestions may appear. */
   #lastTexts: readonly string[] = [];
-  /** The search field without a button that was just filled in. */
+  /** The search field just filled in, if it has no search button. */
   #lastSearch: string | undefined;
 
   constructor(job: FastJob, context: JobContext) {
@@ -79,7 +82,7 @@ class JobRun {
     const { surface, steps, signal } = this.#context;
     while (steps.length < this.#job.maxSteps) {
       const view = await surface.look(signal);
-      const state = stateOf(view);
+      const state = fingerprintOf(view);
       this.#judgeLastClick(state);
       if (this.#fruitless >= MAX_FRUITLESS) return { status: "stuck", message: "The last clicks changed nothing." };
       if (HUMAN_CHECK.test(view.text)) {
@@ -104,7 +107,10 @@ class JobRun {
     this.#lastClick = undefined;
   }
 
-  /** Takes the suggestion for a text that was just typed, or starts the search. Returns whether there was one. */
+  /**
+   * Selects the suggestion for a value that was just entered, or submits the search. Returns whether there was anything
+   * to do.
+   */
   async #finishTyping(view: View): Promise<boolean> {
     const suggestion = findSuggestion(view, this.#lastTexts);
     const search = view.controls.find(({ label, value }) => label === this.#lastSearch && value);
@@ -115,7 +121,7 @@ class JobRun {
     return suggestion !== undefined || search !== undefined;
   }
 
-  /** Enters the job's values where they fit and are not entered yet. Returns whether there were any. */
+  /** Enters the values that match fields of the view and are not entered yet. Returns whether there were any. */
   async #fillFields(view: View): Promise<boolean> {
     const entries = findEntries(view, this.#job.values).filter(({ key }) => !this.#typed.has(key));
     for (const { key, ...step } of entries.slice(0, this.#job.maxSteps - this.#context.steps.length)) {
@@ -127,7 +133,7 @@ class JobRun {
     return entries.length > 0;
   }
 
-  /** Clicks the control that leads on to the goal. Returns the outcome if the job ends instead. */
+  /** Clicks the control that leads towards the goal. Returns the outcome if the job ends instead. */
   async #clickNextControl(view: View, state: string): Promise<FastOutcome | undefined> {
     const candidates = view.controls.filter(
       ({ ref, notes, value, role }) =>
@@ -139,7 +145,9 @@ class JobRun {
     if (FIELDS.has(control.role)) return needsValue([control.label]);
     const missing = view.controls.filter(
       (field) =>
-        control.submits === control.label && field.submits === control.label && isMissing(field, this.#typed, view),
+        control.submits === control.label &&
+        field.submits === control.label &&
+        isRequiredAndEmpty(field, this.#typed, view),
     );
     if (missing.length > 0) return needsValue(missing.map(({ label }) => label));
     if (!this.#job.allowIrreversible && (await this.#mayBeIrreversible(control, view))) {
@@ -155,7 +163,7 @@ class JobRun {
     return undefined;
   }
 
-  /** Returns whether the step could be performed. After a failure, the next look shows what has changed. */
+  /** Performs a step and returns whether it succeeded. After a failure, the next view shows the current state. */
   async #perform(step: Step): Promise<boolean> {
     const { surface, steps, signal } = this.#context;
     signal.throwIfAborted();
@@ -167,7 +175,7 @@ class JobRun {
       if (++this.#fruitless >= MAX_FRUITLESS) throw error;
       return false;
     }
-    // The texts are the user's own data, and are not sent on.
+    // Leave out the entered text, because it is the user's private data.
     steps.push(`${step.action} ${describeControl(step.control)}`);
     return true;
   }
@@ -241,7 +249,7 @@ class JobRun {
   }
 }
 
-/** Describes why a job ended with an exception. */
+/** Returns the outcome of a job that threw an error. */
 export function failedOutcome(error: unknown): FastOutcome {
   if (error instanceof RouterError)
     return { status: "error", message: `${error.message} Go on with the ordinary tools.` };
@@ -249,12 +257,12 @@ export function failedOutcome(error: unknown): FastOutcome {
   throw error;
 }
 
-/** Identifies what a view shows, to notice changes. */
-function stateOf({ place, text, controls }: View): string {
+/** Returns a string that identifies the content of a view, to detect changes. */
+function fingerprintOf({ place, text, controls }: View): string {
   return JSON.stringify([place, text, controls.map(({ label, value, notes }) => [label, value, notes])]);
 }
 
-/** Returns the fields that a value fits, with what to enter. */
+/** Returns the fields that match one of the values, with the text to enter. */
 function findEntries(view: View, values: FastJob["values"]) {
   const fields = view.controls.filter(({ role, notes }) => FIELDS.has(role) && !notes.includes("disabled"));
   const taken = new Set<FastControl>();
@@ -263,7 +271,7 @@ function findEntries(view: View, values: FastJob["values"]) {
     const control =
       bestMatch(free, ({ label }) => label, name) ??
       free.find(({ label }) => similarity(name, label) >= ENOUGH) ??
-      free.find((field) => isSearch(name) && isSearchField(field));
+      free.find((field) => mentionsSearch(name) && isSearchField(field));
     if (!control || control.value === text) return [];
     taken.add(control);
     const isList = control.notes.some((note) => note.startsWith("options:"));
@@ -272,7 +280,7 @@ function findEntries(view: View, values: FastJob["values"]) {
   });
 }
 
-/** Finds the suggestion that appeared for a text that was just typed. */
+/** Returns the suggestion that appeared for a value that was just entered. */
 function findSuggestion({ controls }: View, texts: readonly string[]): FastControl | undefined {
   const appeared = controls.filter(
     (control) => control.isNew && !FIELDS.has(control.role) && isIrreversible(control) === false,
@@ -280,16 +288,16 @@ function findSuggestion({ controls }: View, texts: readonly string[]): FastContr
   return texts.map((text) => bestMatch(appeared, ({ label }) => label, text)).find(Boolean);
 }
 
-function isMissing(field: FastControl, typed: ReadonlySet<string>, view: View): boolean {
+function isRequiredAndEmpty(field: FastControl, typed: ReadonlySet<string>, view: View): boolean {
   if (!field.isRequired || !FIELDS.has(field.role) || field.value) return false;
   return !(field.isPassword && [...typed].some((key) => key.startsWith(`${view.place} ${field.label} `)));
 }
 
 function isSearchField({ role, label }: FastControl): boolean {
-  return role === "searchbox" || isSearch(label);
+  return role === "searchbox" || mentionsSearch(label);
 }
 
-function isSearch(text: string): boolean {
+function mentionsSearch(text: string): boolean {
   return /\b(search|query|keywords?|term|find|q|suche?n?)\b/i.test(text);
 }
 

@@ -9,7 +9,7 @@ import { createFastTools } from "./fast-tools";
 
 let tools: TestedTools;
 let router: Server;
-/** Lets the router respond. */
+/** Makes the fake router respond. */
 let decide: () => void;
 let pressed: unknown[];
 

@@ -11,7 +11,10 @@ import { desktopSurface } from "./desktop-surface";
 import { type FastOutcome, failedOutcome, runFastJob } from "./fast-job";
 import type { Surface } from "./surface";
 
-/** The platform waits 30 seconds for a call. A longer job goes on, and the next call waits for it. */
+/**
+ * How long a call waits for its job. The platform ends a call after 30 seconds; a longer job continues, and the next
+ * call waits for it.
+ */
 const WAIT_MS = 20_000;
 const MAX_JOB_MS = 5 * 60_000;
 
@@ -21,9 +24,9 @@ const jobArguments = z.object({
   maxSteps: z.coerce.number().int().min(1).max(100).default(30),
   allowIrreversible: z.boolean().default(false),
   taskId: z.string().optional(),
-  /** For `browser_do`. */
+  /** The URL to open; only for `browser_do`. */
   url: z.string().optional(),
-  /** For `zoravar_do`: a part of the window's title, or the app's name. */
+  /** A part of the window's title, or the app's name; only for `zoravar_do`. */
   title: z.string().default(""),
   allowUserBrowser: z.boolean().default(false),
 });
@@ -37,7 +40,10 @@ interface Task {
   readonly ended: Promise<Readonly<Record<string, unknown>>>;
 }
 
-/** `browser_do` and `zoravar_do`: whole jobs of several steps, decided by a fast model on the user's own key. */
+/**
+ * Creates the tools `browser_do` and `zoravar_do`. They run jobs of several steps, which a fast model chooses with the
+ * user's own API key.
+ */
 export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, { waitMs = WAIT_MS } = {}): ToolSet {
   /** The latest job of each thread. */
   const tasks = new Map<string, Task>();
@@ -65,8 +71,9 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
       },
     },
     receive(message) {
-      // Turning fast mode off also ends what it is doing.
-      if (message.type === "fast" && !message.key) for (const { stop } of tasks.values()) stop.abort(off());
+      // Disabling fast mode also stops its running jobs.
+      if (message.type === "fast" && !message.key)
+        for (const { stop } of tasks.values()) stop.abort(fastModeOffError());
       if (message.type === "fastSelfTest") void runSelfTest(message.id, message);
     },
     async halt(thread) {
@@ -85,13 +92,16 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
       label: ({ goal }) => `⚡ ${typeof goal === "string" && goal ? goal.slice(0, 80) : "Working"}`,
       target: ({ url, title }) => [url, title].find((value) => typeof value === "string") as string | undefined,
       async run(args, call) {
-        return waitFor(await taskFor(parseArguments(jobArguments, args), open, call), call);
+        return waitFor(await findOrStartTask(parseArguments(jobArguments, args), open, call), call);
       },
     };
   }
 
-  /** Returns the job that the call is about. A thread has only one at a time, also if it asks for another. */
-  async function taskFor(
+  /**
+   * Returns the job for a call. If the thread already has a running job, returns that one, even if the call asks for
+   * another.
+   */
+  async function findOrStartTask(
     args: JobArguments,
     open: (args: JobArguments, call: ToolCall) => Promise<Surface>,
     call: ToolCall,
@@ -104,7 +114,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
         `The job "${args.taskId}" was not found. Look at the page, then start a new one.`,
       );
     if (!args.goal) throw new ToolError("INVALID_ARGUMENTS", 'Pass "goal": an instruction with every detail.');
-    if (!context.settings.fast.key) throw off();
+    if (!context.settings.fast.key) throw fastModeOffError();
     const task = start(args, await open(args, call));
     tasks.set(call.thread, task);
     return task;
@@ -112,7 +122,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
 
   function start(args: JobArguments, surface: Surface): Task {
     const { key, apiUrl } = context.settings.fast;
-    if (!key) throw off();
+    if (!key) throw fastModeOffError();
     const id = `job_${++lastId}`;
     running.add(id);
     const steps: string[] = [];
@@ -179,6 +189,6 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
   }
 }
 
-function off(): ToolError {
+function fastModeOffError(): ToolError {
   return new ToolError("UNSUPPORTED", "Fast mode is off, or has no key. Use browser_observe and browser_act instead.");
 }

@@ -1,17 +1,17 @@
 import type { FastControl } from "./surface";
 
-/** Words of buttons that pay, order, book, send, post or delete. */
+/** Matches labels of buttons that pay, order, book, send, post or delete. */
 const DEFINITE =
   /\b(pay|paypal|buy|purchase|order|book|reserve|rent|donate|transfer|withdraw|bid|subscribe|send|post|publish|tweet|reply|delete|erase|destroy|apply now|place bid|(?:zahlungspflichtig )?bestellen|kaufen|bezahlen|zahlen|buchen|reservieren|senden|absenden|verschicken|löschen|veröffentlichen)\b/i;
 
-/** Words that confirm whatever the page is about. */
+/** Matches labels such as "Confirm", whose effect depends on the page. */
 const DOUBTFUL =
   /^(?:ok|okay|yes|confirm|submit|continue|finish|done|complete|accept|agree|save and|proceed|finali[sz]e|ja|bestätigen|weiter|fertig|abschließen|übernehmen)\b/i;
 
-/** Links mostly lead to a page about something, such as "Order history". */
+/** A stricter pattern for links, because most links only lead to a page about the topic, such as "Order history". */
 const DEFINITE_LINK = /\b(pay now|buy now|order now|place order|delete|löschen|send now|publish now)\b/i;
 
-/** Whether pressing a control can't be taken back; "unknown" if its label does not tell. */
+/** Whether pressing a control is irreversible; "unknown" if its label is ambiguous. */
 export function isIrreversible({ role, label }: Pick<FastControl, "role" | "label">): boolean | "unknown" {
   if (["textbox", "searchbox", "combobox", "checkbox", "radio", "option", "tab"].includes(role)) return false;
   if (role === "link") return DEFINITE_LINK.test(label);

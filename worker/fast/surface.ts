@@ -3,20 +3,20 @@ export interface FastControl {
   readonly ref: string;
   readonly role: string;
   readonly label: string;
-  /** Empty for password fields. */
+  /** The field's content; empty for password fields. */
   readonly value: string;
   readonly notes: readonly string[];
-  /** Whether it appeared since the previous look. */
+  /** Whether the control appeared since the previous view. */
   readonly isNew: boolean;
   readonly isRequired: boolean;
   readonly isPassword: boolean;
-  /** The label of the button that submits its form, or "". */
+  /** The label of the submit button of the control's form, or "". */
   readonly submits: string;
 }
 
-/** What a page or window shows. */
+/** The visible content of a page or window. */
 export interface View {
-  /** The page's address or the window's title. */
+  /** The page's URL or the window's title. */
   readonly place: string;
   readonly title: string;
   readonly text: string;
@@ -26,15 +26,15 @@ export interface View {
 export interface Step {
   readonly action: "click" | "fill" | "select" | "check" | "press";
   readonly control: FastControl;
-  /** What to enter or select, or the key to press. */
+  /** The text to enter, the option to select, or the key to press. */
   readonly text?: string;
 }
 
-/** Where a fast job works: a web page or the window of an app. */
+/** The target of a fast job: a web page or a window of an app. */
 export interface Surface {
   look(signal: AbortSignal): Promise<View>;
   /** Performs a step on a control of the latest view. */
   perform(step: Step, signal: AbortSignal): Promise<void>;
-  /** Describes the place where the job has ended, for the agent. */
+  /** Describes the page or window to the agent when the job has ended. */
   describe(): Readonly<Record<string, unknown>>;
 }

@@ -12,6 +12,7 @@ test("a path on the network is not even looked up outside the shared folders", a
   symlinkSync(shared, link);
   const check = (path: string) =>
     allowedPath(path, { approved: [shared], ofThread: [shared], dataFolder: undefined }).catch(({ code }) => code);
-  // With two slashes, a path names another computer on Windows. Only a look-up finds where the link leads.
+  // On Windows, a path that starts with two slashes refers to another computer. Links must be resolved to find their
+  // targets.
   expect(await Promise.all([link, `/${link}`, `/${shared}`].map(check))).toEqual([shared, "NOT_SHARED", shared]);
 });

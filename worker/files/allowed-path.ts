@@ -4,19 +4,25 @@ import { isNetworkPath } from "@shared/links/new-thread-link";
 import { ToolError } from "../tools/tool";
 import { isFolder } from "./is-folder";
 
-/** What the user has shared. */
+/** The folders that the user has shared with bots. */
 export interface SharedFolders {
-  /** The approved folders, without links. They are compared as they stand: a link put in their place leads nowhere. */
+  /**
+   * The approved folders, as real paths. They are compared as strings: a symbolic link that replaces one of them gives
+   * no access to its target.
+   */
   readonly approved: readonly string[];
-  /** The folders of the thread, with links resolved. */
+  /** The thread's folders, with symbolic links resolved. */
   readonly ofThread: readonly string[];
-  /** The app's data folder. Its settings say what is approved, so bots may not change them. */
+  /** The app's data folder. Bots must not access it, because its settings contain the approved folders. */
   readonly dataFolder: string | undefined;
 }
 
 const MAX_LINKS = 40;
 
-/** Returns the path with links resolved, if it is in a folder of the thread that the user has approved. */
+/**
+ * Returns the path with symbolic links resolved. Throws unless it is in a folder of the thread that the user has
+ * approved.
+ */
 export async function allowedPath(path: string, shared: SharedFolders): Promise<string> {
   if (!isAbsolute(path) || path.includes("\0")) {
     throw new ToolError("INVALID_ARGUMENTS", `not an absolute path: ${path}`);
@@ -28,19 +34,22 @@ export async function allowedPath(path: string, shared: SharedFolders): Promise<
   throw new ToolError("NOT_SHARED", `${path} is outside the folders that the user has shared with this thread`);
 }
 
-/** Like `allowedPath`, for an action on a link itself, such as deleting it. A shared folder itself is no entry of one. */
+/**
+ * Like `allowedPath`, but does not resolve the last segment, for actions on a link itself, such as deleting it. Rejects
+ * the shared folders themselves.
+ */
 export async function allowedEntry(path: string, shared: SharedFolders): Promise<string> {
   const name = basename(path);
   if (name === "." || name === "..") return allowedEntry(await allowedPath(path, shared), shared);
   return join(await allowedPath(dirname(path), shared), name);
 }
 
-/** Returns the folders with their links resolved, as far as they exist. */
+/** Returns the folders with symbolic links resolved, as far as they exist. */
 export async function withoutLinks(folders: readonly string[]): Promise<string[]> {
   return Promise.all(folders.map((folder) => realpath(folder).catch(() => resolve(folder))));
 }
 
-/** Returns the folder itself or, if it does not exist, the nearest one above it that does. */
+/** Returns the folder, or its nearest existing ancestor. */
 export async function nearestFolder(path: string): Promise<string> {
   return (await isFolder(path)) || dirname(path) === path ? path : nearestFolder(dirname(path));
 }
@@ -58,7 +67,7 @@ function isShared(path: string, { approved, ofThread, dataFolder }: SharedFolder
   return covering.some((folder) => folder !== dataFolder && isInside(folder, dataFolder));
 }
 
-/** Resolves the links of a path whose last parts need not exist, such as that of a new file. */
+/** Resolves the symbolic links of a path whose last segments may not exist, such as that of a new file. */
 async function resolveLinks(path: string, links = 0): Promise<string> {
   try {
     return await realpath(path);
@@ -67,7 +76,7 @@ async function resolveLinks(path: string, links = 0): Promise<string> {
     if (code === "ENOTDIR") throw new ToolError("NOT_FOUND", `not found: ${path}`);
     if (code !== "ENOENT" || links > MAX_LINKS) throw new ToolError("FAILED", `${path} can't be opened: ${code}`);
   }
-  // A link to something that does not exist would be created there by a write.
+  // Resolve dangling links too, because writing to one would create its target.
   const parent = await resolveLinks(dirname(path), links);
   const entry = join(parent, basename(path));
   const isLink = await lstat(entry).then(

@@ -4,13 +4,16 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { userEnvironment } from "@shared/start/user-environment";
 
 const MAX_OUTPUT = 100_000;
-/** How long output is still read after the exit; a process that left the group can keep the pipes open. */
+/** How long to read output after the command has exited, because a detached child process can keep the pipes open. */
 const DRAIN_MS = 1000;
 
-/** Descriptor 3 closes when the daemon dies, however it dies; the watcher then kills the command's process group. */
+/**
+ * A shell script that runs the command. File descriptor 3 closes when the daemon ends for any reason; the background
+ * watcher then kills the command's process group.
+ */
 const WATCHED = '(read _ <&3; kill -KILL 0) >/dev/null 2>&1 & exec /bin/sh -c "$1" 3<&-';
 
-/** Runs a shell command in the folder. Whatever it started ends with it, and when the signal aborts. */
+/** Runs a shell command in the folder. Its child processes are killed when it exits or the signal aborts. */
 export async function runCommand(
   command: string,
   cwd: string,
@@ -52,6 +55,6 @@ function killTree({ pid, exitCode }: ChildProcess): void {
     if (process.platform !== "win32") process.kill(-pid, "SIGKILL");
     else if (exitCode === null) spawn("taskkill", ["/pid", String(pid), "/t", "/f"], { windowsHide: true });
   } catch {
-    // The group has already ended.
+    // The process group has already ended.
   }
 }

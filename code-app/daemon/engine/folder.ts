@@ -6,7 +6,7 @@ const MAX_MATCHES = 100;
 const MAX_SEARCHED_BYTES = 1_000_000;
 const SKIPPED = new Set([".git", "node_modules"]);
 
-/** Resolves a path, following its links. Rejects if it leads out of the folder, which must be a real path. */
+/** Resolves a path and its symbolic links. Rejects if the result is outside `folder`, which must be a real path. */
 export async function pathInside(folder: string, path: string): Promise<string> {
   const real = await realPathOf(resolve(folder, path));
   const inside = relative(folder, real);
@@ -14,14 +14,14 @@ export async function pathInside(folder: string, path: string): Promise<string> 
   return real;
 }
 
-/** Like `pathInside`, but a link is the link itself, and the folder itself is refused. */
+/** Like `pathInside`, but does not resolve the last segment if it is a symbolic link. Rejects the folder itself. */
 export async function entryInside(folder: string, path: string): Promise<string> {
   const entry = resolve(folder, path);
   if (entry === folder) throw new Error("it is the project's folder itself");
   return join(await pathInside(folder, dirname(entry)), basename(entry));
 }
 
-/** Lines that contain the text, as "path:line: text". Links are not followed. */
+/** Returns the lines that contain the text, as "path:line: text". Does not follow symbolic links. */
 export async function searchFolder(folder: string, text: string, signal: AbortSignal): Promise<string[]> {
   const matches: string[] = [];
   const visit = async (path: string): Promise<void> => {
@@ -43,7 +43,9 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
   return matches.slice(0, MAX_MATCHES);
 }
 
-/** The real path of something that may not exist yet. A dangling link rejects: a write would follow it. */
+/**
+ * Returns the real path of a file that may not exist yet. Rejects dangling links, because writing would follow them.
+ */
 async function realPathOf(path: string): Promise<string> {
   const isMissing = !(await lstat(path).catch(ignored("a missing path is what this checks"))) && dirname(path) !== path;
   return isMissing ? join(await realPathOf(dirname(path)), basename(path)) : realpath(path);

@@ -15,7 +15,7 @@ const ASKING_MODES = [
   { id: "acceptEdits", label: "Accept edits" },
 ];
 
-/** The model that writes its replies at once instead of word by word. */
+/** The model that sends replies at once instead of streaming them. */
 export const FAST_MODEL = "local-fast";
 
 export const PROVIDERS: readonly ProviderEntry[] = [
@@ -51,7 +51,7 @@ interface Choice {
   readonly modeId?: string;
 }
 
-/** Fills in the engine's defaults. Throws for an engine, model or mode that does not exist. */
+/** Adds the engine's defaults to a choice. Throws for an unknown engine, model or mode. */
 export function resolveChoice(choice: Choice): Pick<AgentRecord, "model" | "thinkingOptionId" | "currentModeId"> {
   const engine = PROVIDERS.find(({ provider }) => provider === choice.provider);
   if (!engine) throw new Error(`There is no engine ${choice.provider}`);

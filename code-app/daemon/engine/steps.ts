@@ -1,27 +1,27 @@
 import { parseMessage } from "@shared/grammar/parse-message";
 import type { Step } from "@shared/grammar/step";
-import { type DesignStep, designStepOf } from "./design/sentences";
+import { type DesignStep, parseDesignStep } from "./design/sentences";
 
 export type TurnStep = Step | DesignStep;
 
-/** Reads the steps out of a message. In a folder with a design, each line may also be a design sentence. */
-export function stepsOf(text: string, hasDesign: boolean): TurnStep[] {
+/** Parses the steps of a message. If the folder contains a design, lines can also request design edits. */
+export function parseSteps(text: string, hasDesign: boolean): TurnStep[] {
   if (!hasDesign) return parseMessage(text).tasks.flat();
   const steps: TurnStep[] = [];
   let others: string[] = [];
-  const takeOthers = () => {
+  const flushOtherLines = () => {
     steps.push(...parseMessage(others.join("\n")).tasks.flat());
     others = [];
   };
   for (const line of text.split("\n")) {
-    const step = designStepOf(line.trim());
+    const step = parseDesignStep(line.trim());
     if (!step) {
       others.push(line);
       continue;
     }
-    takeOthers();
+    flushOtherLines();
     steps.push(step);
   }
-  takeOthers();
+  flushOtherLines();
   return steps;
 }

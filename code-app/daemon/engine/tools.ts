@@ -12,10 +12,10 @@ import type { TurnStep } from "./steps";
 export interface Tool {
   readonly name: string;
   readonly title: string;
-  /** Decides which modes ask first. */
+  /** The kind of effect, which determines whether the chat's mode requires permission. */
   readonly effect: "read" | "edit" | "run";
   readonly detail: ToolDetail;
-  /** The change, for the permission card. */
+  /** A preview of the change for the permission card. */
   readonly preview?: string;
   /** `onOutput` is called with each piece of the command's output. */
   run(
@@ -35,8 +35,11 @@ const toolReply = z.object({
   result: z.object({ content: z.array(z.object({ text: z.string().optional() })), isError: z.boolean().optional() }),
 });
 
-/** The tool call that a step makes, if it makes one. */
-export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, signal }: ToolContext): Tool | undefined {
+/** Returns the tool call for a step, or undefined if the step needs none. */
+export function createToolCall(
+  step: TurnStep,
+  { workspace: { folder }, toolServers, signal }: ToolContext,
+): Tool | undefined {
   switch (step.does) {
     case "run":
       return {
@@ -47,14 +50,14 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
         async run(onOutput = () => {}) {
           const { code, output } = await runCommand(step.command, folder, signal, onOutput);
           const summary = code === 0 ? "The command finished." : `The command failed with exit code ${code}.`;
-          return { summary: withBlock(summary, output), failed: code !== 0 };
+          return { summary: withCodeBlock(summary, output), failed: code !== 0 };
         },
       };
     case "read":
       return {
-        ...onFile("read", "read", step.path),
+        ...fileToolFields("read", "read", step.path),
         run: async () => ({
-          summary: withBlock(
+          summary: withCodeBlock(
             "The file holds:",
             await readFile(await pathInside(folder, step.path), "utf8"),
             "The file is empty.",
@@ -63,11 +66,11 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
       };
     case "list":
       return {
-        ...onFile("list", "read", step.path),
+        ...fileToolFields("list", "read", step.path),
         async run() {
           const entries = await readdir(await pathInside(folder, step.path), { withFileTypes: true });
           const names = entries.map((entry) => entry.name + (entry.isDirectory() ? "/" : ""));
-          return { summary: withBlock("The folder holds:", names.sort().join("\n"), "The folder is empty.") };
+          return { summary: withCodeBlock("The folder holds:", names.sort().join("\n"), "The folder is empty.") };
         },
       };
     case "search":
@@ -77,7 +80,7 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
         effect: "read",
         detail: { type: "search", query: step.text },
         run: async () => ({
-          summary: withBlock(
+          summary: withCodeBlock(
             "I found:",
             (await searchFolder(folder, step.text, signal)).join("\n"),
             "I found nothing.",
@@ -86,7 +89,7 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
       };
     case "write":
       return {
-        ...onFile("write", "write", step.path),
+        ...fileToolFields("write", "write", step.path),
         preview: step.text.slice(0, MAX_SHOWN),
         async run() {
           const file = await pathInside(folder, step.path);
@@ -98,7 +101,7 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
     case "replace": {
       const preview = `- ${step.from}\n+ ${step.to}`;
       return {
-        ...onFile("edit", "edit", step.path),
+        ...fileToolFields("edit", "edit", step.path),
         preview,
         async run() {
           const file = await pathInside(folder, step.path);
@@ -111,7 +114,7 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
     }
     case "delete":
       return {
-        ...onFile("delete", "edit", step.path),
+        ...fileToolFields("delete", "edit", step.path),
         async run() {
           await rm(await entryInside(folder, step.path), { recursive: true });
           return { summary: `I deleted \`${step.path}\`.` };
@@ -124,17 +127,17 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
   }
 }
 
-function onFile(name: string, type: ToolDetail["type"], filePath: string): Omit<Tool, "run"> {
+function fileToolFields(name: string, type: ToolDetail["type"], filePath: string): Omit<Tool, "run"> {
   const title = `${name[0]?.toUpperCase()}${name.slice(1)} ${filePath}`;
   return { name, title, effect: type === "read" ? "read" : "edit", detail: { type, filePath } };
 }
 
-/** A tool of the chat's first tool server, which speaks JSON-RPC over HTTP. `input` is JSON. */
+/** Creates a call to a tool of the chat's first tool server, which uses JSON-RPC over HTTP. `input` is JSON. */
 export function serverTool(
   tool: string,
   input: string,
   { toolServers, signal }: Pick<ToolContext, "toolServers" | "signal">,
-  summarize = (text: string) => withBlock("The tool returned:", text, "The tool finished."),
+  summarize = (text: string) => withCodeBlock("The tool returned:", text, "The tool finished."),
 ): Tool | undefined {
   const [first] = Object.entries(toolServers);
   if (!first) return undefined;
@@ -162,8 +165,10 @@ export function serverTool(
   };
 }
 
-/** Markdown: the sentence, then the text in a fence that nothing in the text can close. */
-function withBlock(sentence: string, text: string, whenEmpty = sentence): string {
+/**
+ * Returns Markdown with a sentence followed by the text in a fenced block. The fence is longer than any in the text.
+ */
+function withCodeBlock(sentence: string, text: string, whenEmpty = sentence): string {
   if (!text.trim()) return whenEmpty;
   const shown = text.length > MAX_SHOWN ? `${text.slice(0, MAX_SHOWN)}\n…` : text.trimEnd();
   const fence = "`".repeat(Math.max(2, ...(shown.match(/`+/g) ?? []).map((run) => run.length)) + 1);

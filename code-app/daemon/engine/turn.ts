@@ -17,28 +17,28 @@ import { isRecord } from "@shared/values/is-record";
 import type { PlatformSignIn } from "../platform-sign-in";
 import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
-import { isHandOver, isNudge, type Selection, splitSelection, stepOfPage } from "./design/page-prompts";
+import { isHandOver, isNudge, parsePagePrompt, type Selection, splitSelection } from "./design/page-prompts";
 import { DESIGN_EXAMPLES } from "./design/sentences";
 import { pathInside } from "./folder";
 import { FAST_MODEL } from "./providers";
-import { stepsOf, type TurnStep } from "./steps";
-import { serverTool, type Tool, toolFor } from "./tools";
+import { parseSteps, type TurnStep } from "./steps";
+import { createToolCall, serverTool, type Tool } from "./tools";
 
-/** What an engine keeps from one turn of a chat to the next, until the daemon ends. */
+/** The state that an engine keeps between the turns of a chat, until the daemon exits. */
 export class TurnMemory {
   readonly seenBoards: SeenBoards = new Map();
   readonly changedBoards = new Set<string>();
-  /** The steps that a stopped or failed turn did not finish. */
+  /** The remaining steps of a stopped or failed turn. */
   unfinished: readonly TurnStep[] = [];
 }
 
 export interface TurnContext {
-  /** Read at each step: the mode can change during a turn. */
+  /** The agent's record. Read it at each step, because the mode can change during a turn. */
   readonly agent: AgentRecord;
   readonly workspace: Workspace;
-  /** Paths of the message's files, relative to the folder. */
+  /** The paths of the message's files, relative to the folder. */
   readonly files: readonly string[];
-  /** The pictures that came with the message. */
+  /** The pictures attached to the message. */
   readonly images?: readonly PromptPicture[];
   readonly toolServers: ToolServers;
   readonly signIn?: Pick<PlatformSignIn, "session">;
@@ -50,9 +50,9 @@ export interface TurnContext {
 
 const WORD_INTERVAL_MS = 15;
 const OUTPUT_INTERVAL_MS = 200;
-/** So that each change of a design can be watched. */
+/** The pause between changes of a design, so that the user can follow them. */
 const EDIT_PAUSE_MS = 1000;
-/** A longer reply is streamed in larger pieces. */
+/** The maximum number of pieces in which a reply is streamed. Longer replies have larger pieces. */
 const MAX_PIECES = 300;
 const SENTENCES: ReadonlySet<TurnStep["does"]> = new Set([
   "run",
@@ -69,7 +69,7 @@ const SENTENCES: ReadonlySet<TurnStep["does"]> = new Set([
   "fail",
 ]);
 
-/** The user refused something; the rest of the turn is skipped. */
+/** Thrown when the user denies a permission. The rest of the turn is skipped. */
 class Refusal extends Error {}
 
 /** Runs the steps of one message in order. Rejects when a step fails the turn, or when the turn is stopped. */
@@ -100,7 +100,7 @@ class Turn {
       folder: this.#folder,
       selection,
       changedBoards: memory.changedBoards,
-      use: (tool) => this.#use(tool),
+      use: (tool) => this.#runTool(tool),
       say: (text) => this.say(text),
       pause: () => sleep(agent.model === FAST_MODEL ? EDIT_PAUSE_MS / 10 : EDIT_PAUSE_MS, undefined, { signal }),
       viewTool: (board, summarize) => serverTool("canvas_view", JSON.stringify({ board }), context, summarize),
@@ -111,13 +111,13 @@ class Turn {
     const { memory, files } = this.#context;
     if (files.length > 0) await this.say(await describeFiles(this.#context));
     this.#hasDesign = (await this.#folder.manifest().catch(ignored("the folder holds no design"))) !== undefined;
-    const hint = this.#hasDesign ? designHelp() : help();
+    const hint = this.#hasDesign ? designHelp() : helpText();
     const textWithoutSteps = files.length > 0 ? "" : hint;
-    if (!this.#hasDesign) return this.#run(stepsOf(text, false), textWithoutSteps);
+    if (!this.#hasDesign) return this.#run(parseSteps(text, false), textWithoutSteps);
     if (isHandOver(text)) return this.#design.catchUp();
     if (isNudge(text)) return this.#run(memory.unfinished, "Nothing was left to do.");
-    const step = stepOfPage(text, this.#context.images ?? []);
-    await this.#run(step ? [step] : stepsOf(text, true), textWithoutSteps);
+    const step = parsePagePrompt(text, this.#context.images ?? []);
+    await this.#run(step ? [step] : parseSteps(text, true), textWithoutSteps);
   }
 
   async #run(steps: readonly TurnStep[], textWithoutSteps: string): Promise<void> {
@@ -126,10 +126,11 @@ class Turn {
     const work = steps.flatMap((step) =>
       step.does === "edit-design" || step.does === "generate-image"
         ? { title: step.title, effect: "edit" }
-        : (toolFor(step, this.#context) ?? []),
+        : (createToolCall(step, this.#context) ?? []),
     );
     const titles = work.map(({ title }) => title);
-    if (agent.thinkingOptionId === "high" && titles.length > 0) this.#think(`In order: ${titles.join("; ")}.`);
+    if (agent.thinkingOptionId === "high" && titles.length > 0)
+      this.#appendReasoning(`In order: ${titles.join("; ")}.`);
     if (agent.currentModeId === "plan" && work.some(({ effect }) => effect !== "read")) await this.#proposePlan(titles);
     for (const [index, step] of steps.entries()) {
       memory.unfinished = steps.slice(step.does === "stay-silent" ? index + 1 : index);
@@ -153,14 +154,14 @@ class Turn {
   async #step(step: TurnStep): Promise<void> {
     const { signal } = this.#context;
     signal.throwIfAborted();
-    const tool = toolFor(step, this.#context);
-    if (tool) return this.#use(tool);
+    const tool = createToolCall(step, this.#context);
+    if (tool) return this.#runTool(tool);
     switch (step.does) {
       case "say":
         return this.say(step.text);
       case "think":
         for (let second = 1; second <= step.seconds; second++) {
-          this.#think(second === 1 ? "Thinking it over." : " Still thinking.");
+          this.#appendReasoning(second === 1 ? "Thinking it over." : " Still thinking.");
           await sleep(1000, undefined, { signal });
         }
         return this.say("I have thought it over.");
@@ -169,7 +170,7 @@ class Turn {
       case "plan":
         await this.#proposePlan(step.items);
         for (const item of step.items.slice(0, step.until)) {
-          const steps = stepsOf(item, this.#hasDesign);
+          const steps = parseSteps(item, this.#hasDesign);
           if (steps.length === 0) await this.say(`I skipped “${item}”: it is not one of my sentences.`);
           for (const inner of steps) await this.#step(inner);
         }
@@ -187,18 +188,18 @@ class Turn {
       case "fail":
         throw new Error(step.error);
       default:
-        return this.say(help());
+        return this.say(helpText());
     }
   }
 
-  #think(text: string): void {
+  #appendReasoning(text: string): void {
     this.#context.append({ type: "reasoning", text });
   }
 
-  async #use(tool: Tool): Promise<void> {
+  async #runTool(tool: Tool): Promise<void> {
     const { append, signal } = this.#context;
     const call = { type: "tool_call", callId: crypto.randomUUID(), name: tool.name } as const;
-    if (this.#mustAsk(tool)) await this.#askPermission(tool);
+    if (this.#needsPermission(tool)) await this.#askPermission(tool);
     append({ ...call, status: "running", detail: tool.detail });
     let output = "";
     const sendOutput = () => {
@@ -228,7 +229,7 @@ class Turn {
     if (result.summary) await this.say(result.summary);
   }
 
-  #mustAsk({ effect, name, detail }: Tool): boolean {
+  #needsPermission({ effect, name, detail }: Tool): boolean {
     const { agent, workspace } = this.#context;
     const mode = agent.currentModeId;
     if (effect === "read" || mode === "bypass") return false;
@@ -236,7 +237,7 @@ class Turn {
     return !workspace.allowed.some(({ toolName, ruleContent }) => toolName === name && ruleContent === detail.command);
   }
 
-  /** "Always allow" covers one exact command, or one kind of file change. */
+  /** Asks the user for permission. "Always allow" applies to one exact command or to one kind of file change. */
   async #askPermission({ name, title, detail, preview }: Tool): Promise<void> {
     const { behavior } = await this.#context.ask({
       name,
@@ -290,9 +291,9 @@ async function describeFiles({ files, workspace }: TurnContext): Promise<string>
   return `You sent me:\n\n${(await Promise.all(lines)).join("\n")}`;
 }
 
-function help(): string {
+function helpText(): string {
   const examples = HELP_ENTRIES.map(({ example }) => example).filter((example) =>
-    stepsOf(example, false).some(({ does }) => SENTENCES.has(does)),
+    parseSteps(example, false).some(({ does }) => SENTENCES.has(does)),
   );
   return introduction(examples);
 }

@@ -3,7 +3,7 @@ import { mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 
-/** Where the `orvane-ide` command goes, and the launcher in this install that it points at. */
+/** Returns the path at which the `orvane-ide` command is installed, and the launcher of this install that it runs. */
 export function cliPaths(platform: string = process.platform): {
   readonly installed: string;
   readonly bundled: string;

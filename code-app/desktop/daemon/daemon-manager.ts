@@ -16,12 +16,12 @@ const START_TIMEOUT_MS = 45_000;
 const STOP_TIMEOUT_MS = 15_000;
 const POLL_INTERVAL_MS = 25;
 
-/** The daemon that this process started. An adopted daemon has no entry here, so it is never stopped. */
+/** The daemon that this process has started; undefined for an adopted daemon, which is therefore never stopped. */
 let own: ChildProcess | undefined;
 let starting: Promise<void> | undefined;
 let claimHome: CodeRuntime["claimHome"];
 
-/** Registers the channel for the page's commands. */
+/** Registers the channel for the code page's commands. */
 export function register(runtime: CodeRuntime, overrides: Readonly<Record<string, () => unknown>>): void {
   claimHome = runtime.claimHome;
   const commands = new Map<unknown, (input: unknown) => unknown>(
@@ -57,7 +57,7 @@ export function isOwnDaemonRunning(): boolean {
   return own !== undefined;
 }
 
-/** Asks the daemon to stop its turns and exit, and kills it if it does not. */
+/** Asks the daemon to stop its turns and exit. Kills it if it does not respond. */
 export async function stopDaemon(): Promise<void> {
   const daemon = own;
   if (!daemon) return;
@@ -69,7 +69,7 @@ export async function stopDaemon(): Promise<void> {
 /** The engines run inside the daemon, so stopping it frees every file. */
 export const prepareForUpdateInstall = stopDaemon;
 
-/** Resolves to where the daemon listens. Starts it again if it has died. */
+/** Resolves to the daemon's address and credential. Restarts the daemon if it has died. */
 export async function connectDaemon(): Promise<{ url: string; credential: string | null }> {
   const home = resolveHavrelHome();
   if (process.platform !== "win32" && !(await findDaemon(home))) await inheritLoginShellEnv();
@@ -94,7 +94,7 @@ async function start(): Promise<void> {
   throw new Error(`The daemon did not start. See ${join(home, "daemon.log")}.`);
 }
 
-/** Detached, so that it can outlive the app. */
+/** Starts the daemon as a detached process, so that it can outlive the app. */
 function launch(home: string): void {
   mkdirSync(home, { recursive: true, mode: 0o700 });
   const log = openSync(join(home, "daemon.log"), "a", 0o600);

@@ -1,6 +1,8 @@
 let isClosed = false;
 
-/** Pages connect to the daemon directly, so closing means that none is given a connection from now on. */
+/**
+ * Prevents pages from getting new connections to the daemon. Existing ones are direct, so they cannot be closed here.
+ */
 export function closeAllTransportSessions(): void {
   isClosed = true;
 }

@@ -29,14 +29,16 @@ const PHOTO_ENDINGS: Readonly<Record<IdeUploadRef["mime"], string>> = {
   "image/gif": "gif",
   "image/webp": "webp",
 };
-/** Stands for the chat's folder in the addresses of a page that was opened as a file. */
+/** A placeholder origin for the chat's folder, used to resolve the relative URLs of an HTML file. */
 const FOLDER_ORIGIN = "http://folder.invalid";
 
 export function isPicture(path: string): boolean {
   return extname(path).toLowerCase() in PICTURES;
 }
 
-/** Reads a file for the phone. Rejects, in words for the user, if links lead out of the chat's folder. */
+/**
+ * Reads a file for the phone. Rejects with a message for the user if a symbolic link leads out of the chat's folder.
+ */
 export async function openChatFile(folder: string, path: string): Promise<MediaContent> {
   const root = await realpath(folder);
   const file = await readInside(root, path);
@@ -49,7 +51,7 @@ export async function openChatFile(folder: string, path: string): Promise<MediaC
   return { ...file, bytes: Buffer.from(html) };
 }
 
-/** Stores a photo in the chat's folder, under a name that is still free. Returns that name. */
+/** Stores a photo in the chat's folder. Returns its file name, which is unique. */
 export async function savePhoto(folder: string, bytes: Buffer, mime: IdeUploadRef["mime"]): Promise<string> {
   for (let number = 1; ; number++) {
     const name = `photo-${number}.${PHOTO_ENDINGS[mime]}`;

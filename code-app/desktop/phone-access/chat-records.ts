@@ -1,7 +1,10 @@
 import type { Agent, PermissionRequest, ProviderEntry, TimelineEntry, Workspace } from "@shared/code/daemon-protocol";
 import type { IdeAgentSummary, IdeChatEntry, IdeRequest } from "@shared/code-remote/records";
 
-/** One file of the phone holds up to about 220 KB, and sealing adds a third. In bytes of JSON. */
+/**
+ * The maximum size of a record, in bytes of JSON. Files for the phone can have about 220 KB, and encryption adds a
+ * third.
+ */
 const MAX_RECORD = 150_000;
 const MAX_DETAIL = 2000;
 const MAX_PREVIEW = 160;
@@ -11,11 +14,11 @@ export interface SharedChat {
   readonly agent: Agent;
   readonly workspace: Workspace;
   readonly engine: ProviderEntry | undefined;
-  /** With text pieces joined. */
+  /** The chat's timeline rows, with joined text pieces. */
   readonly rows: readonly TimelineEntry[];
 }
 
-/** Replaces the pictures in a message by references that the phone can load. */
+/** Replaces the images in a message by references that the phone can load. */
 export type WithPictures = (chat: SharedChat, text: string) => Promise<string>;
 
 export function summaryOf({ agent, workspace, engine, rows }: SharedChat): IdeAgentSummary {
@@ -38,7 +41,7 @@ export function summaryOf({ agent, workspace, engine, rows }: SharedChat): IdeAg
   };
 }
 
-/** The end of the transcript, as much of it as fits into one file. */
+/** Returns the end of the transcript, as far as it fits into one file. */
 export async function transcriptOf(
   chat: SharedChat,
   withPictures: WithPictures,
@@ -48,11 +51,11 @@ export async function transcriptOf(
     { k: "note", text: "Waits for the current turn to end" },
   ]);
   const items: IdeChatEntry[] = waiting.toReversed();
-  let free = MAX_RECORD - sizeOf(items) - sizeOf(summaryOf(chat));
+  let free = MAX_RECORD - jsonSize(items) - jsonSize(summaryOf(chat));
   for (const row of chat.rows.toReversed()) {
-    const item = await entryOf(row, chat, withPictures);
+    const item = await toChatEntry(row, chat, withPictures);
     if (!item) continue;
-    const size = sizeOf(item);
+    const size = jsonSize(item);
     if (size > free) {
       const shortened = items.length === 0 && "text" in item ? shortenTo(item, free) : undefined;
       return { items: shortened ? [shortened] : items.toReversed(), truncated: true };
@@ -63,16 +66,16 @@ export async function transcriptOf(
   return { items: items.toReversed() };
 }
 
-/** As many of the first records as fit into one file. */
-export function thatFit<Item>(records: readonly Item[]): Item[] {
+/** Returns as many of the first records as fit into one file. */
+export function takeFitting<Item>(records: readonly Item[]): Item[] {
   let free = MAX_RECORD;
   return records.filter((record) => {
-    free -= sizeOf(record);
+    free -= jsonSize(record);
     return free > 0;
   });
 }
 
-async function entryOf(
+async function toChatEntry(
   { item }: TimelineEntry,
   chat: SharedChat,
   withPictures: WithPictures,
@@ -115,7 +118,7 @@ function requestOf(request: PermissionRequest): IdeRequest {
     ...(input.questions && {
       questions: input.questions.map(({ header, question, options }) => ({ header, question, options: [...options] })),
     }),
-    // The phone always offers to deny.
+    // Omit the deny action, because the phone always offers it.
     actions: actions
       .filter(({ behavior }) => behavior === "allow")
       .map(({ id, label, behavior }) => ({ id, label, behavior })),
@@ -135,10 +138,10 @@ function previewOf(rows: readonly TimelineEntry[]): string {
 
 function shortenTo<Item extends { readonly text: string }>(item: Item, size: number): Item {
   let { text } = item;
-  while (sizeOf({ ...item, text }) + CUT_NOTE.length > size && text) text = text.slice(0, text.length / 2);
+  while (jsonSize({ ...item, text }) + CUT_NOTE.length > size && text) text = text.slice(0, text.length / 2);
   return { ...item, text: text + CUT_NOTE };
 }
 
-function sizeOf(value: unknown): number {
+function jsonSize(value: unknown): number {
   return Buffer.byteLength(JSON.stringify(value));
 }

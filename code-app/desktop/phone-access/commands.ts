@@ -11,15 +11,15 @@ import type { Media } from "./media";
 import type { SealedFolder } from "./sealed-folder";
 
 export interface CommandContext {
-  /** Waits a moment for a daemon that is not connected. */
+  /** Resolves to the daemon's client. Waits briefly if the daemon is not connected. */
   readonly daemon: () => Promise<DaemonClient>;
-  /** Undefined unless the chat is shared. */
+  /** Returns the chat; undefined unless it is shared. */
   readonly chat: (agentId: string) => SharedChat | undefined;
   readonly folder: SealedFolder;
   readonly media: Media;
 }
 
-/** Does what the phone asks. Rejects, in words for the user, if that is impossible. */
+/** Executes a command from the phone. Rejects with a message for the user if that is impossible. */
 export async function runCommand(command: IdeCommand, context: CommandContext): Promise<IdeCommandResult> {
   const { agentId } = command;
   const chat = context.chat(agentId);
@@ -31,7 +31,7 @@ export async function runCommand(command: IdeCommand, context: CommandContext): 
       for (const photo of command.images ?? []) {
         files.push(await savePhoto(folder, await takePhoto(photo, context.folder), photo.mime));
       }
-      // With the id, the daemon takes the message once, also if it ended before it could respond.
+      // The id makes the daemon accept the message only once, even if the daemon exited before responding.
       const options = { id: command.id, mayWait: true, ...(files.length > 0 && { files }) };
       const send = async () => (await context.daemon()).sendAgentMessage(agentId, command.text, options);
       const { isWaiting } = await send().catch((error) => {
@@ -62,7 +62,10 @@ export async function runCommand(command: IdeCommand, context: CommandContext): 
   }
 }
 
-/** Without the request's suggestions, so that the phone never makes a standing rule. */
+/**
+ * Returns the response to a permission request. Omits the suggested rules, so that the phone can never create a
+ * permanent one.
+ */
 function responseOf({ requestId, optionId }: Extract<IdeCommand, { kind: "permission" }>, { agent }: SharedChat) {
   const request = agent.pendingPermissions.find(({ id }) => id === requestId);
   if (!request) throw new Error("This request is no longer open");

@@ -2,7 +2,7 @@ import type { CodeRuntime } from "@shared/code/desktop-modules";
 import { z } from "zod";
 import { type PlatformRequest, requestPlatform } from "../platform-request";
 
-/** A tunnel connection of Orvane Code's own, apart from the one through which bots work on this computer. */
+/** The sign-in for Orvane Code's own tunnel, which is separate from the one that bots use to work on this computer. */
 export interface TunnelSignIn {
   readonly tunnelId: string;
   readonly token: string;
@@ -10,7 +10,7 @@ export interface TunnelSignIn {
 
 const newConnection = z.object({ tunnelId: z.string().min(1), setupToken: z.string().min(1) });
 
-/** Registers a tunnel that grants access to `folder` only. Reuses `known` if the platform still accepts it. */
+/** Registers a tunnel that gives access to `folder` only. Reuses `known` if the platform still accepts it. */
 export async function connectTunnel(
   runtime: CodeRuntime,
   { name, folder, known }: { name: string; folder: string; known: TunnelSignIn | undefined },
@@ -38,7 +38,7 @@ async function expectSuccess(runtime: CodeRuntime, wanted: Omit<PlatformRequest,
   return response;
 }
 
-/** Resolves to undefined if the platform knows nothing at that path. */
+/** Sends a request to the platform. Resolves to undefined for status 404. */
 async function request(runtime: CodeRuntime, wanted: Omit<PlatformRequest, "token">): Promise<unknown> {
   const apiUrl = await runtime.apiUrl();
   const session = await runtime.session();

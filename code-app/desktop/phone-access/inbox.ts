@@ -7,19 +7,22 @@ import { reasonOf } from "@shared/errors/reason";
 import { appendLine } from "@shared/files/append-line";
 import type { SealedFolder } from "./sealed-folder";
 
-/** Longer than the phone waits for a result, or takes to send a message after its photos. */
+/**
+ * How long to keep files of the phone. This exceeds the time that the phone waits for a result or needs to upload
+ * photos before a message.
+ */
 const KEPT_MS = 15 * 60_000;
 
 /**
- * Takes the phone's commands out of the folder. Each acts at most once, also if its file is copied back later: the ids
- * of all commands that were begun are in a file outside that folder.
+ * Processes the phone's commands from the shared folder. Each runs at most once, even if its file is copied back later:
+ * the ids of all started commands are recorded in a file outside that folder.
  */
 export class Inbox {
   readonly #folder: SealedFolder;
   readonly #ledger: string;
   readonly #run: (command: IdeCommand) => Promise<IdeCommandResult>;
   readonly #begun: Set<string>;
-  /** Everything but opening files and pages happens in the order in which it was sent. */
+  /** Runs commands in the order in which they were sent, except those that only open files and pages. */
   #queue: Promise<void> = Promise.resolve();
   #taking: Promise<void> = Promise.resolve();
 
@@ -30,7 +33,7 @@ export class Inbox {
     this.#begun = new Set(existsSync(ledger) ? readFileSync(ledger, "utf8").split("\n") : []);
   }
 
-  /** Begins all commands that are in the folder. */
+  /** Starts all commands that are in the folder. */
   take(): Promise<void> {
     const taking = this.#taking.then(() => this.#takeAll());
     this.#taking = taking.catch(ignored("the caller gets the error through `taking`"));
@@ -59,7 +62,7 @@ export class Inbox {
   async #open(id: string): Promise<IdeCommand> {
     const command = ideCommandSchema.parse(await this.#folder.read(commandFile(id)));
     if (command.id !== id) throw new Error("The command has another id");
-    // Recorded first: after a crash, a command that may have run must not run again.
+    // Record the id first: if the app crashes now, the command may have run and must not run again.
     appendLine(this.#ledger, id, { flush: true });
     this.#begun.add(id);
     return command;

@@ -11,28 +11,35 @@ const LOOPBACK = [
   { address: "::1", family: 6 },
 ];
 
-/** Loads a page that a program on this computer serves. Rejects, in words for the user, for any other address. */
+/** Loads a page from a local web server. Rejects with a message for the user for any other address. */
 export async function openLocalPage(url: string): Promise<MediaContent> {
-  const signal = AbortSignal.timeout(TIMEOUT_MS);
-  const page = await load(URL.canParse(url) ? new URL(url) : undefined, signal).catch((error) => {
-    throw signal.aborted ? new Error("That page took too long to load.") : error;
+  const limits = { signal: AbortSignal.timeout(TIMEOUT_MS), bytesLeft: MAX_MEDIA };
+  const page = await load(URL.canParse(url) ? new URL(url) : undefined, limits).catch((error) => {
+    throw limits.signal.aborted ? new Error("That page took too long to load.") : error;
   });
   if (page.mime !== "text/html") throw new Error("That address is not a web page.");
   const { origin } = page.address;
-  const html = await selfContainedPage(page.bytes.toString(), page.address, (address) => load(address, signal, origin));
+  const html = await selfContainedPage(page.bytes.toString(), page.address, (address) => load(address, limits, origin));
   return { bytes: Buffer.from(html), name: page.address.host, mime: page.mime };
 }
 
+/** For a page with all that it loads: a style that imports itself many times would never come to an end. */
+interface Limits {
+  readonly signal: AbortSignal;
+  bytesLeft: number;
+}
+
 /**
- * Fetches an address and follows its redirects. Each must stay on this computer and, if `origin` is given, on that
- * origin: the page's own scripts can read the response, and other local servers trust programs of this computer.
+ * Fetches a URL and follows redirects. Every URL must be on this computer and, if `origin` is given, on that origin:
+ * the page's scripts can read the response, and other local servers trust requests from this computer.
  */
-async function load(address: URL | undefined, signal: AbortSignal, origin?: string) {
+async function load(address: URL | undefined, limits: Limits, origin?: string) {
   let target = address;
   for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
     if (!target || !isLoopback(target)) throw new Error("Only pages that this computer serves can be opened.");
     if (origin && target.origin !== origin) throw new Error("That belongs to another page.");
-    const response = await request(target, signal);
+    if (limits.bytesLeft < 0 || limits.signal.aborted) throw new Error(TOO_LARGE);
+    const response = await request(target, limits.signal);
     const { statusCode = 0, headers } = response;
     if (statusCode >= 300 && statusCode < 400 && headers.location) {
       response.destroy();
@@ -40,7 +47,7 @@ async function load(address: URL | undefined, signal: AbortSignal, origin?: stri
       continue;
     }
     const mime = headers["content-type"]?.split(";")[0]?.trim().toLowerCase() ?? "";
-    const bytes = await readBody(response);
+    const bytes = await readBody(response, limits);
     if (statusCode >= 400) throw new Error(`The page answered with status ${statusCode}.`);
     return { address: target, bytes, mime };
   }
@@ -52,10 +59,10 @@ function isLoopback({ protocol, hostname }: URL): boolean {
 }
 
 function request(address: URL, signal: AbortSignal): Promise<IncomingMessage> {
-  // No name server is asked, so that a name can't lead to another computer.
+  // Resolve the host without DNS, so that no host name can lead to another computer.
   const lookup: LookupFunction = (_name, { all }, callback) =>
     all ? callback(null, LOOPBACK) : callback(null, "127.0.0.1", 4);
-  // Development servers sign their certificates themselves.
+  // Accept self-signed certificates, which development servers use.
   const options = { lookup, signal, rejectUnauthorized: false, headers: { accept: "text/html,*/*" } };
   return new Promise((resolve, reject) => {
     const get = address.protocol === "https:" ? getHttps : getHttp;
@@ -63,13 +70,12 @@ function request(address: URL, signal: AbortSignal): Promise<IncomingMessage> {
   });
 }
 
-async function readBody(response: IncomingMessage): Promise<Buffer> {
+async function readBody(response: IncomingMessage, limits: Limits): Promise<Buffer> {
   const pieces: Buffer[] = [];
-  let size = 0;
   for await (const piece of response) {
     pieces.push(piece);
-    size += piece.length;
-    if (size > MAX_MEDIA) throw new Error(TOO_LARGE);
+    limits.bytesLeft -= piece.length;
+    if (limits.bytesLeft < 0) throw new Error(TOO_LARGE);
   }
   return Buffer.concat(pieces);
 }

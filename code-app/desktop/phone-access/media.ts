@@ -10,19 +10,19 @@ export interface MediaContent {
   readonly mime: string;
 }
 
-/** In bytes. */
+/** The maximum size of a file in bytes. */
 export const MAX_MEDIA = IDE_MEDIA_MAX_CHUNKS * IDE_UPLOAD_CHUNK_BYTES;
 
 export const TOO_LARGE = "That file is too large to show on the phone.";
 
 const KEPT_MS = 60 * 60_000;
 
-/** Makes files of this computer available to the phone. */
+/** Publishes files of this computer for the phone. */
 export class Media {
   readonly #folder: SealedFolder;
-  /** The platform sees the ids, so they must not say which file they stand for. */
+  /** The key from which media ids are derived. The platform sees the ids, so they must not reveal the file. */
   readonly #idKey = randomBytes(32);
-  /** When each medium was last published. */
+  /** When each file was last published, by media id. */
   readonly #publishedAt = new Map<string, number>();
   readonly #published = new Map<string, Promise<IdeMediaRef>>();
 
@@ -30,14 +30,14 @@ export class Media {
     this.#folder = folder;
   }
 
-  /** For a file that the phone fetches right away. */
+  /** Publishes a file that the phone loads immediately. */
   async publish(content: MediaContent): Promise<IdeMediaRef> {
     const id = randomBytes(16).toString("hex");
     this.#publishedAt.set(id, Date.now());
     return this.#write(id, content);
   }
 
-  /** Deletes what was published an hour ago and not since, such as earlier versions of a picture. */
+  /** Deletes files that were last published more than an hour ago, such as earlier versions of an image. */
   async removeOld(): Promise<void> {
     for (const [id, publishedAt] of this.#publishedAt) {
       if (Date.now() - publishedAt < KEPT_MS) continue;
@@ -49,7 +49,7 @@ export class Media {
     }
   }
 
-  /** For a picture in a transcript: the same key gives the same media, without loading its content again. */
+  /** Publishes an image of a transcript. The same key returns the same reference without loading the content again. */
   publishOnce(key: string, load: () => Promise<MediaContent>): Promise<IdeMediaRef> {
     const id = createHmac("sha256", this.#idKey).update(key).digest("hex").slice(0, 32);
     this.#publishedAt.set(id, Date.now());

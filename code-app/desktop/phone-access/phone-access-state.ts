@@ -1,11 +1,14 @@
-/** "rejected": the platform no longer knows this computer; turning phone access off and on connects it anew. */
+/**
+ * The state of the connection. "rejected" means that the platform no longer knows this computer; the user can turn
+ * phone access off and on to connect again.
+ */
 export type PhoneConnection = "connecting" | "connected" | "offline" | "rejected" | "replaced";
 
-/** What the code page shows of phone access. */
+/** The state of phone access that the code page shows. */
 export interface PhoneAccessState {
   readonly isOn: boolean;
   readonly connection: PhoneConnection;
-  /** The ids of the chats with Remote Control. */
+  /** The ids of the chats for which Remote Control is on. */
   readonly sharedChats: readonly string[];
 }
 

@@ -17,7 +17,7 @@ const settingsSchema = z.object({
   userId: z.string(),
   isOn: z.boolean(),
   sharedChats: z.array(z.string()),
-  /** Missing until phone access is first turned on. `psk` is the key in the pairing code. */
+  /** The pairing; missing until phone access is first turned on. `psk` is the key in the pairing code. */
   pairing: z.object({ tunnelId: z.string(), token: z.string(), psk: z.string() }).optional(),
 });
 
@@ -26,17 +26,17 @@ type Settings = z.infer<typeof settingsSchema>;
 const NOT_SIGNED_IN: Settings = { userId: "", isOn: false, sharedChats: [] };
 
 /**
- * Lets the user's phone follow and steer the chats that have Remote Control. The settings hold the key of the pairing
- * code, so they are in the shell's encrypted store; a sign-out deletes them.
+ * Lets the user's phone follow and control the chats for which Remote Control is on. The settings contain the key of
+ * the pairing code, so they are kept in the shell's encrypted store. Signing out deletes them.
  */
 class PhoneAccess {
   readonly #runtime: CodeRuntime;
   readonly #folder = join(resolveHavrelHome(), "phone-access");
-  /** What the phone can reach. */
+  /** The only folder that the phone can access. */
   readonly #root = join(this.#folder, "files");
-  /** The pages that have read the state get its changes. */
+  /** The pages that have read the state. They are notified of changes. */
   readonly #pages = new Map<number, CodePage>();
-  /** Those of the signed-in user; undefined until they are first needed. */
+  /** The settings of the signed-in user; loaded on first use. */
   #settings: Settings | undefined;
   #session: PhoneSession | undefined;
   #connection: PhoneConnection = "connecting";
@@ -51,7 +51,7 @@ class PhoneAccess {
     return this.#inOrder(async () => this.#stateOf(await this.#load()));
   }
 
-  /** Goes on from the last run of the app. */
+  /** Starts phone access again if it was on when the app last quit. */
   resume(): Promise<void> {
     return this.#inOrder(async () => {
       const settings = await this.#load();
@@ -63,7 +63,7 @@ class PhoneAccess {
     return this.#inOrder(() => (isOn ? this.#turnOn() : this.#turnOff()));
   }
 
-  /** Gives a chat Remote Control, and opens it on the phone, or takes it away. */
+  /** Turns Remote Control on or off for a chat. Turning it on also opens the chat on the phone. */
   share(agentId: string, isShared: boolean): Promise<void> {
     return this.#inOrder(async () => {
       const settings = await this.#load();
@@ -76,17 +76,17 @@ class PhoneAccess {
 
   link(): Promise<string> {
     return this.#inOrder(async () => {
-      const { tunnelId, psk } = pairingOf(await this.#load());
+      const { tunnelId, psk } = requirePairing(await this.#load());
       const api = new URL(await this.#runtime.apiUrl()).origin;
       return writeIdePairingLink({ v: IDE_REMOTE_VERSION, tunnelId, psk, root: this.#root, name: hostname(), api });
     });
   }
 
-  /** Phones that were paired with the last code can no longer open anything. */
+  /** Creates a new pairing code. Phones that were paired with the old one lose access. */
   renewCode(): Promise<void> {
     return this.#inOrder(async () => {
       const settings = await this.#load();
-      const pairing = { ...pairingOf(settings), psk: newKey() };
+      const pairing = { ...requirePairing(settings), psk: newKey() };
       await this.#stop();
       await this.#save({ ...settings, pairing });
       await this.#start({ ...settings, pairing });
@@ -98,7 +98,7 @@ class PhoneAccess {
       await this.#stop();
       await this.#runtime.phoneAccess.delete();
       this.#settings = undefined;
-      this.#announce(NOT_SIGNED_IN);
+      this.#notifyPages(NOT_SIGNED_IN);
       await rm(this.#folder, { recursive: true, force: true });
     });
   }
@@ -120,7 +120,7 @@ class PhoneAccess {
   }
 
   async #start(settings: Settings): Promise<void> {
-    const { psk, ...tunnel } = pairingOf(settings);
+    const { psk, ...tunnel } = requirePairing(settings);
     this.#session = await PhoneSession.start({
       ...tunnel,
       psk,
@@ -129,13 +129,13 @@ class PhoneAccess {
       apiUrl: await this.#runtime.apiUrl(),
       onConnection: (connection) => {
         this.#connection = connection;
-        if (this.#settings) this.#announce(this.#settings);
+        if (this.#settings) this.#notifyPages(this.#settings);
       },
     });
     this.#session.share(settings.sharedChats);
   }
 
-  /** Nothing that the phone could read stays behind. */
+  /** Stops phone access and deletes all files that the phone could read. */
   async #stop(): Promise<void> {
     await this.#session?.stop();
     this.#session = undefined;
@@ -155,10 +155,10 @@ class PhoneAccess {
     if (!settings.userId) throw new Error("You are not signed in to Orvane.");
     await this.#runtime.phoneAccess.write(JSON.stringify(settings));
     this.#settings = settings;
-    this.#announce(settings);
+    this.#notifyPages(settings);
   }
 
-  #announce(settings: Settings): void {
+  #notifyPages(settings: Settings): void {
     for (const page of this.#pages.values()) page.send(PHONE_ACCESS_CHANGED, this.#stateOf(settings));
   }
 
@@ -166,7 +166,7 @@ class PhoneAccess {
     return { isOn, sharedChats, connection: this.#connection };
   }
 
-  /** One change at a time, so that a sign-out also ends what is still being turned on. */
+  /** Runs changes one at a time, so that a sign-out also ends an access that is still being turned on. */
   #inOrder<Result>(change: () => Promise<Result>): Promise<Result> {
     const done = this.#queue.then(change, change);
     this.#queue = done.catch(ignored("the caller gets the error through `done`"));
@@ -195,7 +195,7 @@ export async function endPhoneAccess(): Promise<void> {
   await access?.signOut();
 }
 
-function pairingOf({ pairing }: Settings): NonNullable<Settings["pairing"]> {
+function requirePairing({ pairing }: Settings): NonNullable<Settings["pairing"]> {
   if (!pairing) throw new Error("Turn on phone access first.");
   return pairing;
 }

@@ -49,7 +49,7 @@ vi.mock("../daemon/daemon-manager", () => ({
 }));
 vi.spyOn(console, "warn").mockReturnValue();
 
-/** A phone that reaches a session through a tunnel, with a daemon and one chat in a folder. */
+/** Creates a simulated phone that is connected to a session through a tunnel, with a daemon and one chat. */
 async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
   const home = realpathSync(mkdtempSync(join(tmpdir(), "phone-session-")));
   const folder = join(home, "garden");
@@ -123,7 +123,7 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
     const result = await vi.waitUntil(() => read(resultFile(command.id)), { interval: 50 });
     return { ...ideCommandResultSchema.parse(result), id: command.id };
   }
-  /** The chat as the phone sees it, once it has the given text. */
+  /** Waits until the chat on the phone contains the text. */
   async function detailWith(text: string) {
     const detail = () => read(agentFile(`agents/${agentId}.json`, agentId));
     await expect.poll(async () => JSON.stringify(await detail())).toContain(text);
@@ -219,13 +219,13 @@ test("opens files of the chat's folder only, self-contained", async () => {
   expect(html).toContain(`<style>b { background: url("${dot}") }</style>`);
   expect(html).toContain(`<img src="${dot}">`);
   expect(html).not.toContain(btoa("secret"));
-  // The page's own scripts could read it, and send it away.
+  // Otherwise the page's scripts could read these files and send them elsewhere.
   expect(html).toContain('<img src="/.env"><script src="/.env"></script>');
 });
 
 test("opens pages that this computer serves, also after redirects, and no others", async () => {
   const { agentId, send, open } = await setUp();
-  // Another program's server, which the page must not be able to read.
+  // A server of another program, which the page must not be able to read.
   const otherServer = createServer((_, response) => response.setHeader("content-type", "text/css").end("secret{}"));
   await new Promise<void>((resolve) => otherServer.listen(0, "127.0.0.1", resolve));
   onTestFinished(() => void otherServer.close());
@@ -257,7 +257,7 @@ test("opens pages that this computer serves, also after redirects, and no others
 
 test("a command acts once, also if its file is copied back after a restart", async () => {
   const { agentId, home, root, chat, send, restart } = await setUp();
-  writeFileSync(join(home, "commands"), timeOrderedId().slice(0, 9)); // A crash has cut off an earlier record.
+  writeFileSync(join(home, "commands"), timeOrderedId().slice(0, 9)); // Simulates a record that a crash has truncated.
   const { id } = await send({ kind: "send", agentId, text: "say: Once" }, true);
   const said = () => chat.timeline.entries().filter(({ item }) => item.type === "user_message").length;
   expect(said()).toBe(2);
@@ -266,7 +266,8 @@ test("a command acts once, also if its file is copied back after a restart", asy
   copyFileSync(join(home, "kept"), copy);
   await restart();
   await expect.poll(() => existsSync(copy)).toBe(false);
-  await send({ kind: "mode", agentId, modeId: "plan" }); // Commands run in order, so the copy would have acted by now.
+  // Commands run in order, so a copied command would have run by now.
+  await send({ kind: "mode", agentId, modeId: "plan" });
   expect(said()).toBe(2);
 });
 

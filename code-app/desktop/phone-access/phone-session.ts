@@ -19,21 +19,21 @@ import { Publisher } from "./publisher";
 import { RefusedCall, SealedFolder } from "./sealed-folder";
 
 const RETRY_MS = 3000;
-/** Shorter than the phone waits for a result. */
+/** How long to wait for the daemon. This is shorter than the phone waits for a result. */
 const DAEMON_WAIT_MS = 15_000;
 const DAEMON_POLL_MS = 100;
 
 export interface SessionOptions extends Pick<IdePairing, "tunnelId" | "psk" | "root"> {
-  /** The tunnel's own credential. */
+  /** The tunnel's own access token. */
   readonly token: string;
   /** The platform's API, with its version path. */
   readonly apiUrl: string;
-  /** The file with the ids of all commands that this pairing code has seen. */
+  /** The path of the file with the ids of all commands that were sent with this pairing code. */
   readonly ledger: string;
   readonly onConnection: (connection: PhoneConnection) => void;
 }
 
-/** Serves paired phones: from `start` to `stop`, the shared chats can be followed and steered from there. */
+/** Gives paired phones access to the shared chats, from `start` to `stop`. */
 export class PhoneSession {
   readonly #folder: SealedFolder;
   readonly #publisher: Publisher;
@@ -64,12 +64,12 @@ export class PhoneSession {
     this.#followDaemon(() => inbox.take());
   }
 
-  /** `focus` is a chat that the phone opens. */
+  /** Shares exactly these chats. `focus` is a chat that the phone opens. */
   share(agentIds: readonly string[], focus?: string): void {
     this.#publisher.share(agentIds, focus);
   }
 
-  /** From then on nothing writes to the folder. */
+  /** Stops the session. Nothing writes to the folder once this has resolved. */
   async stop(): Promise<void> {
     this.#stopped.abort();
     this.#tunnel.close();
@@ -79,7 +79,7 @@ export class PhoneSession {
   }
 
   async #receive(message: Exclude<MessageToWorker, { type: "welcome" }>, inbox: Inbox) {
-    if (message.type !== "call") return; // Calls are too short to cancel, and nobody here is asked for permission.
+    if (message.type !== "call") return; // Ignores cancellations, because calls are short.
     const { id, method, args } = message;
     try {
       this.#tunnel.respond({ type: "result", id, result: await this.#folder.serve(method, args) });
@@ -90,7 +90,7 @@ export class PhoneSession {
     }
   }
 
-  /** Stays connected to the daemon, and starts it again if it has died. */
+  /** Stays connected to the daemon, and restarts it if it has died. */
   async #followDaemon(onConnected: () => Promise<void>): Promise<void> {
     const { signal } = this.#stopped;
     while (!signal.aborted && isTransportOpen()) {

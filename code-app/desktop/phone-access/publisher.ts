@@ -10,25 +10,27 @@ import { reasonOf } from "@shared/errors/reason";
 import type { DaemonClient } from "../../client/daemon-client";
 import { addEntries, NO_ROWS, type Rows } from "../../client/timeline-rows";
 import { isPicture, openChatFile } from "./chat-files";
-import { type SharedChat, summaryOf, thatFit, transcriptOf, type WithPictures } from "./chat-records";
+import { type SharedChat, summaryOf, takeFitting, transcriptOf, type WithPictures } from "./chat-records";
 import type { Media } from "./media";
 import type { SealedFolder } from "./sealed-folder";
 
-/** The phone takes a computer that has been silent for 3 minutes for one that does not respond. */
+/**
+ * The interval at which to publish the time. The phone assumes that a computer is offline after 3 minutes of silence.
+ */
 const HEARTBEAT_MS = 30_000;
-/** A reply grows word by word; the phone looks every few seconds. */
+/** The minimum interval between two updates of a chat. The phone polls only every few seconds. */
 const PAUSE_MS = 700;
 const PICTURE = /!\[([^\]]*)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
 
 interface Followed {
   rows: Rows;
-  /** The published record, without its revision. */
+  /** The last published record as JSON, without its revision. */
   published?: string;
   rev: number;
   unsubscribe?: () => void;
 }
 
-/** Keeps the phone's copy of the shared chats up to date. */
+/** Publishes the shared chats to the phone, and keeps them up to date. */
 export class Publisher {
   readonly #folder: SealedFolder;
   readonly #media: Media;
@@ -53,7 +55,7 @@ export class Publisher {
     this.#schedule();
   }
 
-  /** Resolves once nothing is written any more. */
+  /** Stops publishing. Resolves once all writes have ended. */
   async stop(): Promise<void> {
     this.#stopped.abort();
     clearInterval(this.#heartbeat);
@@ -61,7 +63,7 @@ export class Publisher {
     await this.#writing;
   }
 
-  /** `focus` is a chat that the phone opens. */
+  /** Shares exactly these chats. `focus` is a chat that the phone opens. */
   share(agentIds: readonly string[], focus?: string): void {
     for (const [id, { unsubscribe }] of this.#followed) {
       if (agentIds.includes(id)) continue;
@@ -77,7 +79,7 @@ export class Publisher {
     this.#schedule();
   }
 
-  /** The daemon has been connected, for the first time or again. */
+  /** Call this whenever the daemon has been connected. */
   connected(client: DaemonClient, engines: readonly ProviderEntry[]): void {
     this.#client = client;
     this.#engines = engines;
@@ -90,7 +92,7 @@ export class Publisher {
     this.#schedule();
   }
 
-  /** Undefined unless the chat exists and is shared. */
+  /** Returns a chat; undefined unless it exists and is shared. */
   chat(agentId: string): SharedChat | undefined {
     const followed = this.#followed.get(agentId);
     const agent = this.#overview?.agents.find(({ id }) => id === agentId);
@@ -100,7 +102,10 @@ export class Publisher {
     return { agent, workspace, engine, rows: followed.rows.rows };
   }
 
-  /** Subscribes before reading the history, so that no entry is missed. Entries that come twice are ignored. */
+  /**
+   * Follows the timeline of a chat. Subscribes before reading the history, so that no entry is missed; duplicates are
+   * ignored.
+   */
   async #follow(agentId: string): Promise<void> {
     const client = this.#client;
     const followed = this.#followed.get(agentId);
@@ -122,7 +127,7 @@ export class Publisher {
       add([...entries, ...early]);
       early = undefined;
     } catch {
-      // The chat was deleted, or the daemon has ended; `connected` follows it again.
+      // The chat was deleted or the daemon has ended. In the latter case `connected` follows the chat again.
     }
   }
 
@@ -133,7 +138,7 @@ export class Publisher {
     this.#writing = this.#writeChanges();
   }
 
-  /** Also writes what changes in the meantime. */
+  /** Publishes all changes, including those that occur during the update. */
   async #writeChanges(): Promise<void> {
     const { signal } = this.#stopped;
     while (this.#hasChanged && !signal.aborted) {
@@ -148,13 +153,14 @@ export class Publisher {
   }
 
   async #write(): Promise<void> {
-    if (!this.#overview || !this.#engines) return; // Without its engine, a chat would be published without its mode.
+    // Without the list of engines, chats would be published without their mode.
+    if (!this.#overview || !this.#engines) return;
     const chats = [...this.#followed.keys()].flatMap((id) => this.chat(id) ?? []);
     for (const chat of chats) await this.#writeChat(chat);
     const state: IdeRemoteState = {
       at: new Date().toISOString(),
       host: hostname(),
-      agents: thatFit(chats.toReversed().map(summaryOf)),
+      agents: takeFitting(chats.toReversed().map(summaryOf)),
       ...(this.#focus && { focus: this.#focus }),
     };
     await this.#folder.write(STATE_FILE, state);
@@ -167,7 +173,7 @@ export class Publisher {
     const record = { agent: summaryOf(chat), ...(await transcriptOf(chat, this.#withPictures)) };
     const text = JSON.stringify(record);
     if (text === followed.published) return;
-    // The time keeps the revision rising from one run to the next.
+    // Use the time, so that the revision also increases across restarts of the app.
     followed.rev = Math.max(followed.rev + 1, Date.now());
     await this.#folder.write(fileOf(chat), { rev: followed.rev, ...record } satisfies IdeAgentDetail);
     followed.published = text;
@@ -180,7 +186,7 @@ export class Publisher {
     }
   }
 
-  /** A picture that the phone can't have stays as it is. */
+  /** Replaces the images in a message by references. Keeps those that cannot be published. */
   readonly #withPictures: WithPictures = async ({ workspace: { folder } }, text) => {
     const parts: string[] = [];
     let end = 0;

@@ -13,10 +13,10 @@ const FROM_COMPUTER = new RegExp(
 );
 const FROM_PHONE = new RegExp(`^(?:inbox/${TIME_ID}|upload/${TIME_ID}\\.\\d{1,2})\\.json$`);
 
-/** More than the largest piece of a photo. */
+/** The maximum size of a file that the phone writes, which exceeds the largest piece of a photo. */
 const MAX_WRITTEN = 400_000;
 
-/** Why a call over the tunnel was refused. */
+/** The error for a rejected call over the tunnel. */
 export class RefusedCall extends Error {
   readonly code: TunnelErrorCode;
 
@@ -26,7 +26,10 @@ export class RefusedCall extends Error {
   }
 }
 
-/** The folder that this computer and the phone share. Its files are sealed for the platform that carries them. */
+/**
+ * The folder that this computer and the phone share. Its files are encrypted, so that the platform that relays them
+ * cannot read them.
+ */
 export class SealedFolder {
   readonly root: string;
   readonly #keys: IdePairingKeys;
@@ -42,13 +45,16 @@ export class SealedFolder {
     await this.#replace(this.#pathOf(file), await sealIdeMessage(this.#keys, "d2p", file.logicalName, record));
   }
 
-  /** Resolves once no file is written any more, so that the folder can be deleted. */
+  /** Resolves once all writes have ended, so that the folder can be deleted. */
   async close(): Promise<void> {
     this.#isClosed = true;
     await Promise.allSettled(this.#writing);
   }
 
-  /** Opens a file that the phone wrote. Rejects with an `IdeRemoteError` if the phone did not seal it for this place. */
+  /**
+   * Decrypts a file that the phone has written. Rejects with an `IdeRemoteError` if the phone did not encrypt it for
+   * this path.
+   */
   async read(file: RemoteFile): Promise<unknown> {
     return openSealedIdeFile(this.#keys, "p2d", file.logicalName, await readFile(this.#pathOf(file), "utf8"));
   }
@@ -57,7 +63,7 @@ export class SealedFolder {
     await rm(this.#pathOf(file), { force: true });
   }
 
-  /** The names of a subfolder's files, in order. */
+  /** Returns the file names in a subfolder, sorted. */
   async list(subfolder: string): Promise<string[]> {
     return (await readdir(join(this.root, subfolder)).catch(ignored("a missing subfolder is empty", []))).sort();
   }
@@ -72,14 +78,14 @@ export class SealedFolder {
   }
 
   /**
-   * Serves a call that came over the tunnel. The phone reads what this computer wrote and writes commands and photos;
-   * no other path can be reached.
+   * Handles a call from the tunnel. The phone can read the files of this computer, and write commands and photos; all
+   * other paths are rejected.
    */
   async serve(method: string, args: unknown): Promise<object> {
     if (!isTunnelMethod(method)) throw new RefusedCall("UNSUPPORTED", `Orvane Code has no method ${method}`);
     if (method === "fs.read") {
       const { path, encoding, offset, length } = TUNNEL_METHODS[method].parse(args);
-      const content = await readFile(this.#allowed(path, FROM_COMPUTER)).catch(() => {
+      const content = await readFile(this.#requireAllowedPath(path, FROM_COMPUTER)).catch(() => {
         throw new RefusedCall("NOT_FOUND", "There is no such file");
       });
       const piece = content.subarray(offset, length === undefined ? undefined : offset + length);
@@ -89,7 +95,7 @@ export class SealedFolder {
       const { path, content, encoding } = TUNNEL_METHODS[method].parse(args);
       if (content.length > MAX_WRITTEN) throw new RefusedCall("TOO_LARGE", "This file is too large");
       const bytes = Buffer.from(content, encoding);
-      await this.#replace(this.#allowed(path, FROM_PHONE), bytes);
+      await this.#replace(this.#requireAllowedPath(path, FROM_PHONE), bytes);
       return { size: bytes.length };
     }
     throw new RefusedCall("NOT_SHARED", "Orvane Code shares only its remote folder");
@@ -102,7 +108,7 @@ export class SealedFolder {
     await written.finally(() => this.#writing.delete(written));
   }
 
-  #allowed(path: string, names: RegExp): string {
+  #requireAllowedPath(path: string, names: RegExp): string {
     const start = this.root + sep;
     const name = path.startsWith(start) ? path.slice(start.length).replaceAll(sep, "/") : "";
     if (!names.test(name)) throw new RefusedCall("NOT_SHARED", "Orvane Code shares only its remote folder");

@@ -6,27 +6,28 @@ interface Resource {
   readonly mime: string;
 }
 
-/** Resolves to undefined, or rejects, if the page must do without it. */
+/** Loads a resource of the page. If it resolves to undefined or rejects, the page is shown without the resource. */
 export type LoadResource = (address: URL) => Promise<Resource | undefined>;
 
 type Element = DefaultTreeAdapterTypes.Element;
 
 const MAX_IMPORT_DEPTH = 3;
 /**
- * The page's scripts can read what is put into its text, so nothing else gets there: a browser would not let a page
- * read a project's secrets, or the data of another local server, by naming it as a picture.
+ * The accepted media types of each kind of resource. Scripts of the page can read everything that is inlined. Without
+ * this check, a page could read a project's secrets or the data of another local server by referencing them as an
+ * image, which browsers prevent.
  */
 const TYPES = { picture: /^image\//, style: /^text\/css$/, styleResource: /^image\/|font/, script: /javascript/ };
 /**
- * No two adjacent parts of the pattern match the same characters: otherwise a few spaces would cause minutes of
- * backtracking.
+ * Matches references in style sheets. No two adjacent parts of the pattern match the same characters; otherwise a few
+ * spaces would cause minutes of backtracking.
  */
 const STYLE_REFERENCE =
   /@import\s+(?:url\(\s*)?(["']?)([^\s"'();]+)\1\s*(?:\)\s*)?;|url\(\s*(?:"([^"]+)"|'([^']+)'|([^\s"'()]+))\s*\)/g;
 
 /**
- * Puts a page's styles, pictures and classic scripts into its own text. The phone shows it in a sandbox that can't load
- * anything from this computer.
+ * Inlines a page's styles, images and classic scripts. The phone shows the page in a sandbox that cannot load anything
+ * from this computer.
  */
 export async function selfContainedPage(html: string, address: URL, load: LoadResource): Promise<string> {
   const document = parse(html);
@@ -61,7 +62,7 @@ async function inline(element: Element, base: URL, load: LoadResource): Promise<
       return;
     }
     case "source":
-      // The sources of a picture would be preferred to the inlined image.
+      // Remove `source` elements of a `picture`, because browsers would prefer them to the inlined image.
       return element.parentNode?.nodeName === "picture" ? tree.detachNode(element) : undefined;
     case "script": {
       if (attribute(element, "type") === "module") return;

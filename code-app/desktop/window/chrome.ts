@@ -1,6 +1,6 @@
 import type { CodeModules } from "@shared/code/desktop-modules";
 
-/** The override is for development only. */
+/** Returns the window's chrome mode. The override is for development only. */
 export const resolveChromeMode: CodeModules["chrome"]["resolveChromeMode"] = ({ platform, override, isInstalled }) => {
   if (!isInstalled && (override === "native-mac" || override === "system")) return override;
   return platform === "darwin" ? "native-mac" : "system";

@@ -1,7 +1,7 @@
 import type { CodeRuntime, WindowChrome, WindowManagerOptions } from "@shared/code/desktop-modules";
 import { z } from "zod";
 
-/** Centred in the page's 54 px header. */
+/** The position of the macOS window buttons, centred in the page's 54 px header. */
 const MAC_BUTTON_POSITION = { x: 16, y: 20 };
 
 const chromeReport = z.object({ backgroundColor: z.string().regex(/^#[\da-f]{3,8}$/i) });

@@ -2,10 +2,10 @@ import type { Agent, Workspace } from "@shared/code/daemon-protocol";
 import { Info } from "lucide-react";
 import { useId, useState } from "react";
 import { shareChat } from "../state/phone-access";
-import { attempt, usePageState } from "../state/store";
+import { runAction, usePageState } from "../state/store";
 import { IconButton, Switch } from "../ui/controls";
 
-/** The button that opens the details of a chat: where it works, and whether the phone may steer it. */
+/** A button that opens a chat's details: its working folder, and whether the phone may control it. */
 export function ChatDetails({ agent, workspace }: { readonly agent: Agent; readonly workspace: Workspace }) {
   const { phoneAccess } = usePageState();
   const [isBusy, setBusy] = useState(false);
@@ -14,7 +14,7 @@ export function ChatDetails({ agent, workspace }: { readonly agent: Agent; reado
 
   async function share(isOn: boolean) {
     setBusy(true);
-    await attempt(() => shareChat(agent.id, isOn), `share ${agent.id}`);
+    await runAction(() => shareChat(agent.id, isOn), `share ${agent.id}`);
     setBusy(false);
   }
   return (

@@ -6,7 +6,7 @@ import { useEffect, useState } from "react";
 import { addEntries, NO_ROWS } from "../../client/timeline-rows";
 import { draftsForPane } from "../state/drafts";
 import { host } from "../state/host";
-import { attempt, daemon, pageState, update, usePageState } from "../state/store";
+import { daemon, pageState, runAction, update, usePageState } from "../state/store";
 import { Banner, Button, IconButton, Select } from "../ui/controls";
 import { EmptyState, Header } from "../ui/layout";
 import { Transcript } from "../ui/transcript";
@@ -20,7 +20,7 @@ interface ChatScreenProps {
   readonly workspace: Workspace;
 }
 
-/** One chat. Give it the agent's id as its key. */
+/** The screen of one chat. Give it the agent's id as its key, because it holds state per chat. */
 export function ChatScreen({ agent, workspace }: ChatScreenProps) {
   const { engines, isPopOut, poppedOut } = usePageState();
   const { rows, error, reload } = useRows(agent.id);
@@ -38,11 +38,14 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
       <Header title={agent.title} detail={[workspace.name, engine?.label, model?.label].filter(Boolean).join(" · ")}>
         <ChatDetails agent={agent} workspace={workspace} />
         {isPopOut ? (
-          <Button onClick={() => attempt(() => host.invoke("orvane:window:dockBackPane"), "dock back")}>
+          <Button onClick={() => runAction(() => host.invoke("orvane:window:dockBackPane"), "dock back")}>
             <PictureInPicture2 /> Dock back
           </Button>
         ) : (
-          <IconButton label="Open in a new window" onClick={() => attempt(() => popOut(agent), `pop out ${agent.id}`)}>
+          <IconButton
+            label="Open in a new window"
+            onClick={() => runAction(() => popOut(agent), `pop out ${agent.id}`)}
+          >
             <SquareArrowOutUpRight />
           </IconButton>
         )}
@@ -67,7 +70,7 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
           label="Mode"
           value={agent.currentModeId}
           options={engine?.modes ?? []}
-          onChange={(modeId) => attempt(() => daemon().setAgentMode(agent.id, modeId), `set mode ${agent.id}`)}
+          onChange={(modeId) => runAction(() => daemon().setAgentMode(agent.id, modeId), `set mode ${agent.id}`)}
         />
       </Composer>
     </>
@@ -84,7 +87,7 @@ async function popOut({ id, workspaceId }: Agent): Promise<void> {
   update({ poppedOut: [...pageState().poppedOut, id] });
 }
 
-/** Follows the chat's timeline, and catches up after each reconnection. */
+/** Follows the chat's timeline. Loads missed entries after each reconnection. */
 function useRows(agentId: string) {
   const { client } = usePageState();
   const [{ rows }, setRows] = useState(NO_ROWS);
@@ -95,7 +98,7 @@ function useRows(agentId: string) {
     if (!client) return;
     setError("");
     const add = (entries: readonly TimelineEntry[]) => setRows((before) => addEntries(before, entries));
-    // Live entries wait for the history, because only rising sequence numbers are taken.
+    // Buffer live entries until the history is loaded, because entries must be added in rising order.
     let early: TimelineEntry[] | undefined = [];
     const subscribed = client.subscribeAgentTimeline(agentId, (message) => {
       if (message.type !== "timeline") return;

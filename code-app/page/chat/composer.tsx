@@ -1,21 +1,21 @@
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { sendDraft, useDraft, useIsSending } from "../state/drafts";
-import { attempt, usePageState } from "../state/store";
+import { runAction, usePageState } from "../state/store";
 import { IconButton } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
 
 interface ComposerProps {
   readonly draftId: string;
-  /** See `sendDraft`. */
+  /** Sends a message; see `sendDraft`. */
   readonly onSend: (text: string, attemptId: string) => Promise<unknown>;
-  /** Given while a turn runs. */
+  /** Stops the running turn; undefined while none is running. */
   readonly onStop?: () => Promise<unknown>;
-  /** The choices shown under the text. */
+  /** Controls below the text field. */
   readonly children: ReactNode;
 }
 
-/** The message box. It has the focus whenever its chat opens, and when the page gets the keyboard. */
+/** The message field. It takes the focus when its chat opens and when the page gets the keyboard focus. */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
   const isSending = useIsSending(draftId);
@@ -23,7 +23,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const { route } = usePageState();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
   useEffect(() => {
-    // A hidden frame must not take the keyboard from the main page.
+    // Do not take the focus while the iframe is hidden, because the main page has it.
     if (document.hasFocus()) field.current?.focus();
   }, [route]);
   useEffect(() => {
@@ -58,7 +58,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
               look="raised"
               label="Stop"
               className="ml-auto"
-              onClick={() => attempt(onStop, `stop ${draftId}`)}
+              onClick={() => runAction(onStop, `stop ${draftId}`)}
             >
               <Square className="size-3 fill-current" />
             </IconButton>

@@ -7,7 +7,7 @@ import { Composer } from "./composer";
 
 type Choice = Partial<Record<"provider" | "model" | "level" | "mode", string>>;
 
-/** The first message of a chat, with the choice of its engine. The chat exists once that is sent. */
+/** The screen for the first message of a chat, with the choice of its engine. Sending the message creates the chat. */
 export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) {
   const { engines } = usePageState();
   const [choice, setChoice] = useState<Choice>({});

@@ -4,15 +4,15 @@ import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
 import { useState } from "react";
 import { useDraft } from "../state/drafts";
-import { attempt, daemon } from "../state/store";
+import { daemon, runAction } from "../state/store";
 import { Button } from "../ui/controls";
 
 const ICONS = { tool: ShieldAlert, plan: ListChecks, question: CircleHelp };
 
-/** Resolves to whether the agent received the response. */
+/** Sends a response. Resolves to whether the agent received it. */
 type Respond = (response: PermissionResponse) => Promise<boolean>;
 
-/** What a turn waits on: a permission, a plan or a question. */
+/** A request on which a turn is waiting: a permission, a plan or a question. */
 export function PermissionCard({
   agentId,
   request,
@@ -28,7 +28,7 @@ export function PermissionCard({
 
   async function respond(response: PermissionResponse) {
     setBusy(true);
-    const isTaken = await attempt(() => daemon().respondToPermission(agentId, id, response), `respond ${id}`);
+    const isTaken = await runAction(() => daemon().respondToPermission(agentId, id, response), `respond ${id}`);
     setBusy(isTaken);
     return isTaken;
   }
@@ -87,10 +87,11 @@ function Decisions({ request: { actions, suggestions }, respond }: { request: Pe
 
 function Answers({ id, question, respond }: { id: string; question: Question; respond: Respond }) {
   const [typed, setTyped] = useDraft(id);
-  async function end(response: PermissionResponse) {
+  async function sendResponse(response: PermissionResponse) {
     if (await respond(response)) setTyped("");
   }
-  const answer = (text: string) => end({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
+  const answer = (text: string) =>
+    sendResponse({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
   return (
     <form action={() => answer(typed.trim())} className="flex flex-wrap gap-2">
       {question.options.map(({ label }) => (
@@ -105,7 +106,7 @@ function Answers({ id, question, respond }: { id: string; question: Question; re
         onChange={(event) => setTyped(event.target.value)}
         className="h-control min-w-40 flex-1 rounded-md border border-control px-2 -outline-offset-1 placeholder:text-ink-secondary"
       />
-      <Button look="plain" onClick={() => end({ behavior: "deny" })}>
+      <Button look="plain" onClick={() => sendResponse({ behavior: "deny" })}>
         Skip
       </Button>
       <Button type="submit" look="accent" disabled={!typed.trim()}>

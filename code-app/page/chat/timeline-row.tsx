@@ -8,7 +8,7 @@ const ICONS = { read: FileText, search: Search, edit: FilePen, write: FilePen, s
 
 interface RowProps<Item = TimelineItem> {
   readonly item: Item;
-  /** Whether the running turn is at this row. */
+  /** Whether this row belongs to the running turn and is still changing. */
   readonly isLive: boolean;
 }
 

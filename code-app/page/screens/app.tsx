@@ -5,7 +5,7 @@ import { NewChatScreen } from "../chat/new-chat-screen";
 import { Sidebar } from "../sidebar/sidebar";
 import { chooseProject } from "../state/connection";
 import { host } from "../state/host";
-import { attempt, dismissFailure, usePageState } from "../state/store";
+import { dismissFailure, runAction, usePageState } from "../state/store";
 import { Banner, Button, IconButton } from "../ui/controls";
 import { EmptyState } from "../ui/layout";
 import { SettingsScreen } from "./settings-screen";
@@ -69,7 +69,7 @@ function Screen() {
       title="Welcome to Orvane Code"
       text="Open a folder on this computer, and an agent will work in it with you."
     >
-      <Button look="accent" onClick={() => attempt(chooseProject, "open folder")}>
+      <Button look="accent" onClick={() => runAction(chooseProject, "open folder")}>
         <FolderOpen /> Open a folder
       </Button>
     </EmptyState>

@@ -2,7 +2,7 @@ import { Check } from "lucide-react";
 import { useEffect, useId, useRef, useState } from "react";
 import type { PhoneConnection } from "../../desktop/phone-access/phone-access-state";
 import { pairingLink, renewPairingCode, turnPhoneAccess } from "../state/phone-access";
-import { attempt, usePageState } from "../state/store";
+import { runAction, usePageState } from "../state/store";
 import { Button, Switch } from "../ui/controls";
 import { SettingRow } from "../ui/layout";
 
@@ -32,7 +32,7 @@ export function PhoneAccessRows() {
 
   async function run(action: () => Promise<unknown>) {
     setBusy(true);
-    await attempt(action, "phone access");
+    await runAction(action, "phone access");
     setBusy(false);
   }
   async function copy() {
@@ -91,7 +91,7 @@ function CodeDialog({ link, onClose }: { readonly link: string; readonly onClose
   const [code, setCode] = useState<string>();
   useEffect(() => dialog.current?.showModal(), []);
   useEffect(() => {
-    attempt(async () => {
+    runAction(async () => {
       const { renderSVG } = await import("uqr");
       setCode(renderSVG(link, { border: 0 }));
     }, "phone access");

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { signOut } from "../state/account";
 import { host } from "../state/host";
-import { attempt, usePageState } from "../state/store";
+import { runAction, usePageState } from "../state/store";
 import { Button, Switch } from "../ui/controls";
 import { COLUMN, Header, SettingRow } from "../ui/layout";
 import { PhoneAccessRows } from "./phone-access-rows";
@@ -13,7 +13,7 @@ export function SettingsScreen() {
   const [keepsRunning, setKeepsRunning] = useState<boolean>();
   const [isSigningOut, setSigningOut] = useState(false);
   useEffect(() => {
-    attempt(async () => {
+    runAction(async () => {
       const settings = await host.invoke<{ keepRunningAfterQuit: boolean }>("havrel:invoke", "get_settings");
       setKeepsRunning(settings.keepRunningAfterQuit);
     }, "read settings");
@@ -25,7 +25,7 @@ export function SettingsScreen() {
   }
   async function leave() {
     setSigningOut(true);
-    setSigningOut(await attempt(signOut, "sign out"));
+    setSigningOut(await runAction(signOut, "sign out"));
   }
   return (
     <>
@@ -36,7 +36,7 @@ export function SettingsScreen() {
             <Switch
               label={KEEP_RUNNING}
               isOn={keepsRunning}
-              onChange={(isOn) => attempt(() => keepRunning(isOn), KEEP_RUNNING)}
+              onChange={(isOn) => runAction(() => keepRunning(isOn), KEEP_RUNNING)}
             />
           </SettingRow>
           <PhoneAccessRows />

@@ -13,7 +13,7 @@ interface Loaded {
   readonly error?: string;
 }
 
-/** A bot's thread, to read. */
+/** Shows a bot's thread, read-only. */
 export function ThreadScreen({ project, session }: { readonly project: string; readonly session: string }) {
   const { route, bots } = usePageState();
   const [reloads, setReloads] = useState(0);

@@ -1,7 +1,7 @@
 import { Bot, Check, ChevronDown, Code, PenTool } from "lucide-react";
 import { type KeyboardEvent, useId, useRef } from "react";
 import { host } from "../state/host";
-import { attempt } from "../state/store";
+import { runAction } from "../state/store";
 import { Button } from "../ui/controls";
 
 const MODES = [
@@ -18,7 +18,7 @@ export function ModeSwitcher() {
 
   function choose(mode: string) {
     menu.current?.hidePopover();
-    if (mode !== "code") attempt(() => host.invoke("orvane-host:switch", mode), "switch mode");
+    if (mode !== "code") runAction(() => host.invoke("orvane-host:switch", mode), "switch mode");
   }
   return (
     <>

@@ -1,7 +1,7 @@
 import type { Agent, Workspace } from "@shared/code/daemon-protocol";
 import { Folder, Plus, Trash2, TriangleAlert } from "lucide-react";
 import { useId, useRef } from "react";
-import { attempt, daemon, navigate, pageState, usePageState } from "../state/store";
+import { daemon, navigate, pageState, runAction, usePageState } from "../state/store";
 import { Button, IconButton } from "../ui/controls";
 
 const ROW = "flex h-button min-w-0 items-center gap-2 rounded-md px-2 text-left transition-colors hover:bg-raised";
@@ -80,7 +80,7 @@ export function ProjectRows({
         </div>
         <div className="mt-5 flex justify-end gap-2">
           <Button onClick={() => dialog.current?.close()}>Cancel</Button>
-          <Button look="danger" onClick={() => attempt(remove, `delete ${id}`)}>
+          <Button look="danger" onClick={() => runAction(remove, `delete ${id}`)}>
             Delete
           </Button>
         </div>

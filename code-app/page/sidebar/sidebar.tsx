@@ -1,7 +1,7 @@
 import { Bot, FolderOpen, Settings } from "lucide-react";
 import { chooseBot, loadAccount } from "../state/account";
 import { chooseProject } from "../state/connection";
-import { attempt, navigate, usePageState } from "../state/store";
+import { navigate, runAction, usePageState } from "../state/store";
 import { IconButton, Select } from "../ui/controls";
 import { ModeSwitcher } from "./mode-switcher";
 import { ProjectRows } from "./project-rows";
@@ -13,7 +13,7 @@ export function Sidebar() {
     <aside className="flex w-68 max-w-[40%] flex-none flex-col border-r border-hairline bg-panel">
       <div className="flex h-13.5 flex-none items-center justify-between px-2.5">
         <ModeSwitcher />
-        <IconButton label="Open a folder…" onClick={() => attempt(chooseProject, "open folder")}>
+        <IconButton label="Open a folder…" onClick={() => runAction(chooseProject, "open folder")}>
           <FolderOpen />
         </IconButton>
       </div>
@@ -30,7 +30,7 @@ export function Sidebar() {
       </nav>
       <div
         className="flex flex-none items-center gap-1 border-t border-hairline py-2 pr-2.5 pl-4"
-        onFocusCapture={() => attempt(loadAccount, "load account")}
+        onFocusCapture={() => runAction(loadAccount, "load account")}
       >
         <Bot className="text-ink-secondary" />
         <Select
@@ -38,7 +38,7 @@ export function Sidebar() {
           placeholder="Choose a bot"
           value={bot?.id}
           options={offered.map(({ id, name }) => ({ id, label: name }))}
-          onChange={(id) => attempt(() => chooseBot(id), "choose bot")}
+          onChange={(id) => runAction(() => chooseBot(id), "choose bot")}
         />
         <IconButton label="Settings" className="ml-auto" onClick={() => navigate({ screen: "settings" })}>
           <Settings />

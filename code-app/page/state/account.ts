@@ -15,7 +15,7 @@ export async function loadAccount(): Promise<void> {
   if (session) update({ bots: await listBots() });
 }
 
-/** Keeps the bot and an access token made for it, and hands both to the daemon. */
+/** Selects a bot. Creates an access token for it, and passes both to the daemon. */
 export function chooseBot(id: string): Promise<void> {
   return inOrder(async () => {
     const [bots, session] = await Promise.all([listBots(), readSession()]);
@@ -33,21 +33,21 @@ export function chooseBot(id: string): Promise<void> {
     }
     await host.invoke("orvane:secrets:set", PROJECT_KEY, bot);
     update({ bot, bots });
-    await handOver();
+    await passSignInToDaemon();
   });
 }
 
 export function signInDaemon(): Promise<void> {
-  return inOrder(handOver);
+  return inOrder(passSignInToDaemon);
 }
 
-/** Starts Orvane's sign-out, which then asks this page to run `clearSignIns`. */
+/** Starts the sign-out of the main app, which then asks this page to run `clearSignIns`. */
 export async function signOut(): Promise<void> {
   const { ok } = await host.invoke<SessionResult>("orvane-host:session", "signout");
   if (!ok) throw new Error("Couldn't sign out. Try again in a moment.");
 }
 
-/** Revokes and deletes what this application made. A token that cannot be revoked is deleted all the same. */
+/** Revokes and deletes the access tokens that this application created. Deletes a token even if revoking fails. */
 export function clearSignIns(): Promise<void> {
   return inOrder(async () => {
     for (const key of await host.invoke<string[]>("orvane:secrets:keys")) {
@@ -56,12 +56,12 @@ export function clearSignIns(): Promise<void> {
       await host.invoke("orvane:secrets:delete", key);
     }
     update({ bot: undefined });
-    await handOver();
+    await passSignInToDaemon();
   });
 }
 
-/** Makes the daemon's sign-in match the stored one. A daemon that is not connected gets it when it connects. */
-async function handOver(): Promise<void> {
+/** Sends the stored sign-in to the daemon. If the daemon is not connected, it gets the sign-in when it connects. */
+async function passSignInToDaemon(): Promise<void> {
   const [session, bot, { apiUrl }] = await Promise.all([readSession(), readSecret(PROJECT_KEY, storedBot), appInfo()]);
   const made = bot && (await readSecret(ACCESS_KEY_PREFIX + bot.id, storedKey));
   const { client } = pageState();
@@ -82,7 +82,7 @@ async function readSecret<Value>(key: string, schema: z.ZodType<Value>): Promise
   return schema.safeParse(await host.invoke("orvane:secrets:get", key)).data;
 }
 
-/** One change at a time, so that a sign-out also finds a token that is still being made. */
+/** Runs changes one at a time, so that a sign-out also deletes a token that is still being created. */
 function inOrder(change: () => Promise<void>): Promise<void> {
   const done = queue.then(change, change);
   queue = done;

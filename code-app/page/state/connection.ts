@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { DaemonClient } from "../../client/daemon-client";
 import { host } from "./host";
-import { takeOverview } from "./overview";
+import { updateOverview } from "./overview";
 import { daemon, navigate, pageState, update } from "./store";
 
 const FIRST_RETRY_MS = 300;
@@ -10,7 +10,7 @@ const LONGEST_RETRY_MS = 10_000;
 let isQuitting = false;
 const connectListeners = new Set<() => void>();
 
-/** Keeps the page connected. The shell starts the daemon again when it has died. */
+/** Keeps the page connected to the daemon, which the shell restarts if it has died. */
 export async function connectDaemon(): Promise<void> {
   host.on("havrel:event:quitting", () => {
     isQuitting = true;
@@ -44,7 +44,7 @@ export async function chooseProject(): Promise<void> {
   if (folder) await openProject(folder);
 }
 
-/** Resolves when the connection has closed. */
+/** Connects to the daemon. Resolves when the connection has closed. */
 async function runConnection(): Promise<void> {
   const target = await host.invoke<{ url: string; credential: string | null }>("havrel:invoke", "connect_daemon");
   let onClose = () => {};
@@ -54,7 +54,7 @@ async function runConnection(): Promise<void> {
   const client = new DaemonClient({
     ...target,
     webSocketFactory: (url, protocols) => new WebSocket(url, protocols),
-    onOverview: takeOverview,
+    onOverview: updateOverview,
     onClose,
   });
   await client.connect();

@@ -1,32 +1,34 @@
 import { useSyncExternalStore } from "react";
 import { host } from "./host";
-import { attempt, pageState } from "./store";
+import { pageState, runAction } from "./store";
 
 /**
  * Text that the user has typed but not sent. It is stored on every change and outlives its screen. The window of a
  * single chat has separate storage: it receives the drafts when it opens, and reports each change to the main window.
  */
 
-/** The drafts, and the ids of the attempts to send them, by storage key. */
+/** The drafts, and the ids of their send attempts, by storage key. */
 const items = new Map<string, string>(Object.entries({ ...localStorage }));
 const listeners = new Set<() => void>();
 /** The drafts that are being sent, by storage key. */
 const sending = new Set<string>();
 
-/** Loads the drafts of the main window into a pop-out, whose storage is separate. Call it before the first render. */
+/**
+ * Loads the drafts of the main window into a pop-out, which has separate storage. Call this before the first render.
+ */
 export async function shareDrafts(): Promise<void> {
   if (pageState().isPopOut) {
     const shared = await host.invoke<Readonly<Record<string, string>>>("orvane:window:paneDrafts");
-    for (const [key, text] of Object.entries(shared)) keep(key, text);
-  } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => keep(key, text));
+    for (const [key, text] of Object.entries(shared)) setItem(key, text);
+  } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => setItem(key, text));
 }
 
-/** The drafts to pass to the window of a single chat. */
+/** Returns the drafts to pass to a pop-out. */
 export function draftsForPane(): Readonly<Record<string, string>> {
   return Object.fromEntries([...items].filter(([key]) => /^(draft|attempt)\./.test(key)));
 }
 
-/** The draft with this id, and a function that replaces it. Empty text deletes the draft. */
+/** Returns the draft with this id, and a function that replaces it. Empty text deletes the draft. */
 export function useDraft(id: string): readonly [text: string, edit: (text: string) => void] {
   return [useSyncExternalStore(subscribe, () => readDraft(id)), (text) => editDraft(id, text)];
 }
@@ -36,8 +38,8 @@ export function useIsSending(id: string): boolean {
 }
 
 /**
- * Sends a draft and deletes it on success, also if its screen has closed. `send` gets the same attempt id until the
- * text changes, so that a message whose response was lost can be sent again and arrives once.
+ * Sends a draft and deletes it on success, even if its screen has closed. `send` receives the same attempt id until the
+ * text changes, so that a message can be sent again after a lost response without arriving twice.
  */
 export async function sendDraft(
   id: string,
@@ -48,7 +50,7 @@ export async function sendDraft(
   const attemptId = items.get(attemptKey(id)) ?? crypto.randomUUID();
   store(attemptKey(id), attemptId);
   sending.add(id);
-  if (await attempt(() => send(text, attemptId), `send ${id}`)) editDraft(id, "");
+  if (await runAction(() => send(text, attemptId), `send ${id}`)) editDraft(id, "");
   sending.delete(id);
   notify();
 }
@@ -63,15 +65,15 @@ function editDraft(id: string, text: string): void {
 }
 
 function store(key: string, text: string): void {
-  keep(key, text);
-  if (pageState().isPopOut) attempt(() => host.invoke("orvane:window:shareDraft", { key, text }), "share draft");
+  setItem(key, text);
+  if (pageState().isPopOut) runAction(() => host.invoke("orvane:window:shareDraft", { key, text }), "share draft");
 }
 
-function keep(key: string, text: string): void {
+function setItem(key: string, text: string): void {
   if (text) items.set(key, text);
   else items.delete(key);
   notify();
-  attempt(async () => (text ? localStorage.setItem(key, text) : localStorage.removeItem(key)), "store draft");
+  runAction(async () => (text ? localStorage.setItem(key, text) : localStorage.removeItem(key)), "store draft");
 }
 
 function notify(): void {

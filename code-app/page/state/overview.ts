@@ -1,9 +1,9 @@
 import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
-import { daemon, dismissFailure, pageState, tellOutside, update } from "./store";
+import { daemon, dismissFailure, notifyMainApp, pageState, update } from "./store";
 
-/** Stores the latest projects and chats, and notifies the user of changes in chats that they are not looking at. */
-export function takeOverview(overview: Overview): void {
+/** Stores the latest projects and chats. Notifies the user of changes in chats that are not visible. */
+export function updateOverview(overview: Overview): void {
   const before = new Map(pageState().overview?.agents.map((agent) => [agent.id, agent]));
   update({ overview });
   for (const agent of overview.agents) {
@@ -11,15 +11,16 @@ export function takeOverview(overview: Overview): void {
     if (!last) continue;
     const hasEnded = last.status === "running" && agent.status === "idle";
     if (hasEnded) dismissFailure(`send ${agent.id}`, CHAT_BUSY);
-    // The design editor reports its own chats.
+    // Skip the design editor's chats, because the editor reports them itself.
     if (agent.labels[DESIGN_LABEL] || !isReportedHere(agent) || isWatched(agent)) continue;
     const [request] = agent.pendingPermissions;
-    if (request && request.id !== last.pendingPermissions[0]?.id) report(agent, async () => `Waits: ${request.title}`);
-    if (hasEnded) report(agent, () => describeEnd(agent));
+    if (request && request.id !== last.pendingPermissions[0]?.id)
+      reportNews(agent, async () => `Waits: ${request.title}`);
+    if (hasEnded) reportNews(agent, () => describeEnd(agent));
   }
 }
 
-/** A chat that shows in a window of its own is reported there. */
+/** Whether this window reports changes of the chat. A chat that is open in a pop-out is reported there. */
 function isReportedHere(agent: Agent): boolean {
   const { isPopOut, poppedOut } = pageState();
   return isPopOut ? isOpen(agent) : !poppedOut.includes(agent.id);
@@ -34,18 +35,18 @@ function isOpen({ id }: Agent): boolean {
   return route.screen === "chat" && route.agentId === id;
 }
 
-/** Describes how the last turn ended. Undefined if the user has stopped it, or if the next one has begun. */
+/** Describes how the last turn ended. Resolves to undefined if the user stopped it or the next one has started. */
 async function describeEnd({ id }: Agent): Promise<string | undefined> {
   const { status, error, isStopped, lastMessage } = await daemon().waitForFinish(id, 0);
   if (status === "error") return `Failed: ${error}`;
   return status === "idle" && !isStopped ? lastMessage || "Done" : undefined;
 }
 
-function report({ id, title }: Agent, describe: () => Promise<string | undefined>): void {
-  const tell = async () => {
+function reportNews({ id, title }: Agent, describe: () => Promise<string | undefined>): void {
+  const sendNews = async () => {
     const body = await describe();
     const link = `orvane-ide://h/${pageState().serverId}/agent/${id}`;
-    if (body) tellOutside({ link, title, body });
+    if (body) notifyMainApp({ link, title, body });
   };
-  tell().catch(ignored("the list of chats and the chat itself show it too"));
+  sendNews().catch(ignored("the list of chats and the chat itself show it too"));
 }

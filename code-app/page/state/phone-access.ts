@@ -1,12 +1,12 @@
 import { PHONE_ACCESS_CHANGED, type PhoneAccessState } from "../../desktop/phone-access/phone-access-state";
 import { host } from "./host";
-import { attempt, update } from "./store";
+import { runAction, update } from "./store";
 
-/** Reads the state of phone access, and keeps it up to date. */
+/** Loads the state of phone access and subscribes to its changes. */
 export async function followPhoneAccess(): Promise<void> {
   host.on<PhoneAccessState>(PHONE_ACCESS_CHANGED, (phoneAccess) => update({ phoneAccess }));
   const read = async () => update({ phoneAccess: await host.invoke<PhoneAccessState>("orvane:phone-access:read") });
-  await attempt(read, "read phone access");
+  await runAction(read, "read phone access");
 }
 
 export async function turnPhoneAccess(isOn: boolean): Promise<void> {
@@ -17,7 +17,10 @@ export async function shareChat(agentId: string, isShared: boolean): Promise<voi
   await host.invoke("orvane:phone-access:share", agentId, isShared);
 }
 
-/** Whoever has the link can steer the shared chats, so it is only fetched to be shown or copied. */
+/**
+ * Returns the pairing link. Call this only to display or copy it, because everybody who has the link can control the
+ * shared chats.
+ */
 export function pairingLink(): Promise<string> {
   return host.invoke("orvane:phone-access:link");
 }

@@ -35,7 +35,7 @@ export async function listBots(): Promise<Bot[]> {
   return projects.filter(({ status }) => status !== "archived").map(({ project_id: id, name }) => ({ id, name }));
 }
 
-/** By bot, the names of the requested tokens that may exist although no response has arrived. */
+/** The names of requested tokens that may exist although no response has arrived, by bot. */
 const unansweredTokens = new Map<string, string>();
 
 export async function createAccessToken(projectId: string): Promise<z.infer<typeof newToken>> {
@@ -55,7 +55,7 @@ export async function revokeAccessToken(tokenId: string): Promise<void> {
   await request("DELETE", `/accounts/tokens/${tokenId}`);
 }
 
-/** Wakes the thread's computer, which holds its messages. */
+/** Returns the messages of a thread. Wakes the thread's computer, which stores them. */
 export async function readThread(project: string, session: string): Promise<ThreadMessage[]> {
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const path = `/projects/${project}/sessions/${session}/start?wait_ms=${START_WAIT_MS}`;
@@ -77,7 +77,10 @@ function textOf(parts: readonly z.infer<typeof part>[]): string {
     .trim();
 }
 
-/** A rejected session is refreshed once, by the main page: this page never spends the refresh token. */
+/**
+ * Sends a request to the platform. If the session is rejected, asks the main page once to refresh it; this page never
+ * uses the refresh token.
+ */
 async function request(method: string, path: string, body?: object): Promise<unknown> {
   const send = (token: string) =>
     host.invoke<{ status: number; body: unknown }>("orvane:platform:request", { method, path, token, body });

@@ -1,6 +1,6 @@
 export type Route =
   | { readonly screen: "home" | "settings" }
-  /** A new chat in a project. */
+  /** The screen for a new chat in a project. */
   | { readonly screen: "project"; readonly workspaceId: string }
   | { readonly screen: "chat"; readonly agentId: string }
   | { readonly screen: "thread"; readonly project: string; readonly session: string };

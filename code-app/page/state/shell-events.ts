@@ -3,12 +3,12 @@ import { ORVANE_DEEP_LINK_EVENT } from "../../links/open-link";
 import { chooseBot, clearSignIns, loadAccount, signInDaemon } from "./account";
 import { onConnect, openProject } from "./connection";
 import { appInfo, host } from "./host";
-import { attempt, navigate, pageState, update } from "./store";
+import { navigate, pageState, runAction, update } from "./store";
 
-/** Subscribes the main view to the shell's events, then fetches what the shell held for it. */
+/** Subscribes to the shell's events, then fetches the events that the shell has queued. */
 export async function listenToShell(): Promise<void> {
   const openAgent = ({ agentId }: Pick<AgentTarget, "agentId">) => navigate({ screen: "chat", agentId });
-  const openFolder = (path: string) => attempt(() => openProject(path), "open folder");
+  const openFolder = (path: string) => runAction(() => openProject(path), "open folder");
   host.on("havrel:event:open-agent", openAgent);
   host.on(`havrel:event:${ORVANE_DEEP_LINK_EVENT}`, openBot);
   host.on<{ path: string }>("havrel:event:open-project", ({ path }) => openFolder(path));
@@ -18,13 +18,13 @@ export async function listenToShell(): Promise<void> {
   });
   host.on("orvane-host:signed-out", () => update({ user: undefined, bot: undefined, bots: [] }));
   host.on("orvane-host:sign-out-request", async (id) => {
-    await attempt(clearSignIns, "sign out");
+    await runAction(clearSignIns, "sign out");
     await host.invoke("orvane-host:sign-out-done", id);
   });
-  const signIn = () => attempt(signInDaemon, "sign in the daemon");
+  const signIn = () => runAction(signInDaemon, "sign in the daemon");
   onConnect(signIn);
   if (pageState().client) signIn();
-  attempt(loadAccount, "load account");
+  runAction(loadAccount, "load account");
 
   const [agent, bot, folder] = await Promise.all([
     host.invoke<AgentTarget | null>("havrel:agent-navigation:ready"),
@@ -37,21 +37,24 @@ export async function listenToShell(): Promise<void> {
   await host.invoke("orvane-host:ready");
 }
 
-/** Takes Orvane's skin, now and whenever the page gets the focus: the skin is chosen while Code is hidden. */
+/**
+ * Applies the app's skin now and whenever the page gets the focus, because the user changes the skin while Code is
+ * hidden.
+ */
 export async function followSkin(): Promise<void> {
-  const apply = async () => {
+  const applySkin = async () => {
     const root = document.documentElement;
     root.dataset.skin = (await appInfo()).skin;
     await host.invoke("havrel:window:updateChrome", {
       backgroundColor: getComputedStyle(root).getPropertyValue("--color-app"),
     });
   };
-  const follow = () => attempt(apply, "follow skin");
+  const follow = () => runAction(applySkin, "follow skin");
   window.addEventListener("focus", follow);
   await follow();
 }
 
 function openBot({ project, session }: BotTarget): void {
   if (session) navigate({ screen: "thread", project, session });
-  attempt(() => chooseBot(project), "choose bot");
+  runAction(() => chooseBot(project), "choose bot");
 }

@@ -16,7 +16,7 @@ export interface Bot {
 
 interface PageState {
   readonly route: Route;
-  /** Undefined while the daemon is not connected. */
+  /** The daemon's client; undefined while it is not connected. */
   readonly client?: DaemonClient;
   readonly connectionError?: string;
   /** The last known projects and chats; undefined before the first connection. */
@@ -26,17 +26,17 @@ interface PageState {
   readonly user?: CodeSession["user"];
   readonly bots: readonly Bot[];
   readonly bot?: Bot;
-  /** Whether this page shows one chat, in a window of its own. */
+  /** Whether this page is a pop-out, which shows a single chat. */
   readonly isPopOut: boolean;
-  /** The ids of the chats that show in a window of their own. */
+  /** The ids of the chats that are open in pop-outs. */
   readonly poppedOut: readonly string[];
   readonly phoneAccess?: PhoneAccessState;
-  /** The failed operations. Each stays until it is retried or the user dismisses it. */
+  /** Failed operations. Each is listed until it is retried successfully or dismissed. */
   readonly failures: readonly Failure[];
 }
 
 interface Failure {
-  /** Names the operation, so that its next attempt replaces the failure. */
+  /** Identifies the operation, so that retrying it replaces the failure. */
   readonly operation: string;
   readonly reason: string;
 }
@@ -60,17 +60,17 @@ export function usePageState(): PageState {
   return useSyncExternalStore(subscribe, pageState);
 }
 
-/** Replaces the history entry: the frame shares its history with the main page. */
+/** Navigates to a route. Replaces the history entry, because the iframe shares its history with the main page. */
 export function navigate(route: Route): void {
   history.replaceState(null, "", routePath(route, state.serverId));
   update({ route });
 }
 
 /**
- * Runs an action and shows its failure above every screen, also in Orvane's other modes. `operation` identifies what
- * can be retried. Resolves to whether the action succeeded.
+ * Runs an action. If it fails, shows the error above every screen, also in the app's other modes. `operation`
+ * identifies the action for a retry. Resolves to whether it succeeded.
  */
-export async function attempt(action: () => Promise<unknown>, operation: string): Promise<boolean> {
+export async function runAction(action: () => Promise<unknown>, operation: string): Promise<boolean> {
   const isFromUser = document.hasFocus();
   dismissFailure(operation);
   try {
@@ -80,12 +80,12 @@ export async function attempt(action: () => Promise<unknown>, operation: string)
     const reason = reasonOf(error);
     dismissFailure(operation);
     update({ failures: [...state.failures, { operation, reason }] });
-    if (isFromUser && !document.hasFocus()) tellOutside({ title: "Orvane Code", body: reason });
+    if (isFromUser && !document.hasFocus()) notifyMainApp({ title: "Orvane Code", body: reason });
     return false;
   }
 }
 
-/** Dismisses the failure of an operation; with a `reason`, only if it failed for that reason. */
+/** Dismisses the failure of an operation. If `reason` is given, only a failure for that reason. */
 export function dismissFailure(operation: string, reason?: string): void {
   const failures = state.failures.filter(
     (failure) => failure.operation !== operation || (reason !== undefined && failure.reason !== reason),
@@ -93,8 +93,8 @@ export function dismissFailure(operation: string, reason?: string): void {
   if (failures.length < state.failures.length) update({ failures });
 }
 
-/** Reports something to Orvane, which shows it in every mode. */
-export function tellOutside(news: CodeNews): void {
+/** Sends a notice to the main app, which shows it in every mode. */
+export function notifyMainApp(news: CodeNews): void {
   host.invoke("orvane-host:news", news).catch(ignored("this page shows it too"));
 }
 

@@ -29,7 +29,7 @@ export function IconButton({ label, className = "", ...props }: ButtonProps & { 
 
 interface SwitchProps {
   readonly label: string;
-  /** Undefined while it is not known. */
+  /** Whether the switch is on; undefined while the state is unknown. */
   readonly isOn: boolean | undefined;
   readonly isBusy?: boolean;
   readonly onChange: (isOn: boolean) => void;

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-/** The centred column of transcripts, the composer and settings. */
+/** The classes of the centred column that contains transcripts, the composer and settings. */
 export const COLUMN = "mx-auto w-full max-w-chat px-4";
 
 export function Header({ title, detail, children }: { title: string; detail?: string; children?: ReactNode }) {
@@ -25,7 +25,7 @@ export function EmptyState({ title, text, children }: { title: string; text: str
   );
 }
 
-/** One line of a settings card. */
+/** A row of a settings card. */
 export function SettingRow({ title, reason, children }: { title: string; reason: string; children: ReactNode }) {
   return (
     <div className="flex flex-wrap items-center justify-end gap-x-4 gap-y-2 px-4 py-3">

@@ -3,7 +3,7 @@ import { micromark } from "micromark";
 import { gfm, gfmHtml } from "micromark-extension-gfm";
 import type { MouseEvent } from "react";
 import { host } from "../state/host";
-import { attempt } from "../state/store";
+import { runAction } from "../state/store";
 
 const GFM = { extensions: [gfm()], htmlExtensions: [gfmHtml()] };
 
@@ -35,5 +35,5 @@ function openLinkOutside(event: MouseEvent): void {
   const link = event.target instanceof Element && event.target.closest("a");
   if (!link) return;
   event.preventDefault();
-  attempt(() => host.invoke("havrel:opener:openUrl", link.getAttribute("href")), "open link");
+  runAction(() => host.invoke("havrel:opener:openUrl", link.getAttribute("href")), "open link");
 }

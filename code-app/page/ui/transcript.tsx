@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { COLUMN } from "./layout";
 
-/** A scrolling column of messages. The reversed direction keeps it at its end while text arrives. */
+/** A scrolling column of messages. Its reversed flex direction keeps it at the end while text is streamed. */
 export function Transcript({ children }: { readonly children: ReactNode }) {
   return (
     <div

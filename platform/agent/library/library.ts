@@ -44,7 +44,10 @@ export function openLibrary(platformAddress: string): Library {
       return found.slice(0, RESULTS).map(({ page }) => ({
         title: page.title,
         url: `${site}/${page.name}`,
-        content: page.paragraphs.find((text) => words.some((word) => includes(text, word))) ?? page.paragraphs[0] ?? "",
+        content:
+          page.paragraphs.find((text) => words.some((word) => hasWordStartingWith(text, word))) ??
+          page.paragraphs[0] ??
+          "",
       }));
     },
     words: firstWords,
@@ -65,8 +68,9 @@ function article({ title, paragraphs }: Page): string {
 }
 
 function score({ title, paragraphs }: Page, words: readonly string[]): number {
-  const points = (text: string, worth: number) => words.filter((word) => includes(text, word)).length * worth;
-  return points(title, 5) + paragraphs.reduce((sum, text) => sum + points(text, 1), 0);
+  const scoreText = (text: string, worth: number) =>
+    words.filter((word) => hasWordStartingWith(text, word)).length * worth;
+  return scoreText(title, 5) + paragraphs.reduce((sum, text) => sum + scoreText(text, 1), 0);
 }
 
 function wordsOf(text: string): string[] {
@@ -74,7 +78,7 @@ function wordsOf(text: string): string[] {
   return words.filter((word) => word.length > 2);
 }
 
-function includes(text: string, word: string): boolean {
+function hasWordStartingWith(text: string, word: string): boolean {
   return wordsOf(text).some((other) => other.startsWith(word));
 }
 
@@ -82,7 +86,7 @@ function firstWords(count: number, language: Page["language"]): string {
   const pages = PAGES.filter((page) => page.language === language);
   const taken: string[] = [];
   let left = count;
-  const take = (text: string, mark = "") => {
+  const addWords = (text: string, mark = "") => {
     if (left === 0) return;
     const words = text.split(/\s+/).slice(0, left);
     left -= words.length;
@@ -90,8 +94,8 @@ function firstWords(count: number, language: Page["language"]): string {
   };
   while (left > 0) {
     for (const { title, paragraphs } of pages) {
-      take(title, "**");
-      for (const text of paragraphs) take(text);
+      addWords(title, "**");
+      for (const text of paragraphs) addWords(text);
     }
   }
   return taken.join("\n\n");

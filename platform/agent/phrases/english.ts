@@ -1,58 +1,62 @@
 import { FIRST_FILE, SET_UP_EXAMPLES, webhookCommand } from "./examples";
-import { because, block, bullets, code, excerpt, list, orNone, quote } from "./markdown";
+import { bullets, codeBlock, excerpt, formatReason, inlineCode, quote, quotedList, withPlaceholder } from "./markdown";
 import type { Phrases } from "./phrases";
 
 export const english: Phrases = {
   introduction: (examples) =>
-    `hello! I am the local platform's small agent: there is no language model behind me, but my tools are real. Try one of these lines, or write “help” for the full list:\n\n${block(examples.join("\n"))}`,
+    `hello! I am the local platform's small agent: there is no language model behind me, but my tools are real. Try one of these lines, or write “help” for the full list:\n\n${codeBlock(examples.join("\n"))}`,
   help: () =>
     "I understand these sentences. A message can hold several, one per line, and a line that begins with + runs in parallel with the one before it.",
   workspace: (listing) => `this is what my workspace holds:\n\n${excerpt(listing)}`,
   emptyWorkspace: () =>
-    `my workspace, ${code("/workspace")}, is still empty. Attach a file, or let me create one:\n\n${block(FIRST_FILE)}`,
+    `my workspace, ${inlineCode("/workspace")}, is still empty. Attach a file, or let me create one:\n\n${codeBlock(FIRST_FILE)}`,
   askName: () => "What should I call you?",
-  setUpTips: () => `I read my memory before every reply. These lines change how I answer:\n\n${block(SET_UP_EXAMPLES)}`,
+  setUpTips: () =>
+    `I read my memory before every reply. These lines change how I answer:\n\n${codeBlock(SET_UP_EXAMPLES)}`,
   begins: (requests) =>
     `“${requests}” is what I am asked. Let me see what I can do about it, one step after the other.`,
   thought: (seconds) => `I have thought for ${seconds === 1 ? "1 second" : `${seconds} seconds`}.`,
-  failed: (reason) => `that did not work${because(reason)}`,
+  failed: (reason) => `that did not work${formatReason(reason)}`,
   printed: (command, output) =>
-    output ? `${code(command)} printed:\n\n${excerpt(output)}` : `${code(command)} ran and printed nothing.`,
+    output
+      ? `${inlineCode(command)} printed:\n\n${excerpt(output)}`
+      : `${inlineCode(command)} ran and printed nothing.`,
   wrote: (file) => `I wrote ${file}.`,
   contains: (file, text) => `${file} contains:\n\n${excerpt(text)}`,
   changed: (file) => `I changed ${file}.`,
-  deleted: (path) => `${code(path)} is deleted.`,
-  listed: (folder, entries) => `${code(folder)} holds ${entries === 1 ? "1 entry" : `${entries} entries`}.`,
+  deleted: (path) => `${inlineCode(path)} is deleted.`,
+  listed: (folder, entries) => `${inlineCode(folder)} holds ${entries === 1 ? "1 entry" : `${entries} entries`}.`,
   found: (text, lines) => `I found “${text}” here:\n\n${excerpt(lines)}`,
   foundNothing: (text) => `“${text}” is in none of the files.`,
-  foundNoFile: (pattern) => `no file matches ${code(pattern)}.`,
-  browsed: (address, screenshot) => `I visited ${code(address)} and took a screenshot: ${screenshot}`,
-  liveTour: (message) => `To see five windows at work, open the Live tab of my computer and send:\n\n${block(message)}`,
+  foundNoFile: (pattern) => `no file matches ${inlineCode(pattern)}.`,
+  browsed: (address, screenshot) => `I visited ${inlineCode(address)} and took a screenshot: ${screenshot}`,
+  liveTour: (message) =>
+    `To see five windows at work, open the Live tab of my computer and send:\n\n${codeBlock(message)}`,
   sent: (receiver) => `I sent it to ${receiver}. The local platform keeps such messages in its outbox.`,
   answered: (question, answer) => `you answered “${question}” with: ${answer}`,
   unanswered: (question) => `you left “${question}” open, so I go on without an answer.`,
   finishedPlan: (items) => `the plan is done, ${items === 1 ? "with its 1 step" : `all ${items} steps of it`}.`,
   stoppedPlan: (done, items, next) => `I stopped after ${done} of ${items} steps. Next would be “${next}”.`,
-  onlyTicked: (items) => `I only ticked off ${list(items)}, because that is nothing I know how to do.`,
+  onlyTicked: (items) => `I only ticked off ${quotedList(items)}, because that is nothing I know how to do.`,
   hasNoPlan: () => "there is no open plan that I could carry on with.",
   remembers: (text) => `I will remember this: “${text}”`,
   forgot: (text) => `I forgot this: “${text}”`,
   neverKnew: (text) => (text ? `I remember nothing about “${text}”.` : "I remember nothing that I could forget."),
   hasSkills: (names) =>
-    names.length > 0 ? `these are my skills:\n\n${bullets(names.map(code))}` : "I have no skills.",
-  followsSkill: (name, text) => `the skill ${code(name)} says:\n\n${quote(text)}`,
+    names.length > 0 ? `these are my skills:\n\n${bullets(names.map(inlineCode))}` : "I have no skills.",
+  followsSkill: (name, text) => `the skill ${inlineCode(name)} says:\n\n${quote(text)}`,
   savedSkill: (name, version) =>
-    `I saved ${code(name)} as version ${version} in your skill library. Install it under Skills in a bot's settings.`,
+    `I saved ${inlineCode(name)} as version ${version} in your skill library. Install it under Skills in a bot's settings.`,
   hasNothingToSave: () => "there is no earlier request that I could save as a skill.",
   runsDaily: (time) => `I will do this every day at ${time}. You can change it in Automations.`,
   runsIn: (minutes) => `I will do this in ${minutes === 1 ? "1 minute" : `${minutes} minutes`}.`,
   addedWebhook: (name, address) =>
-    `the webhook “${name}” listens at this address. Keep it secret. Each JSON request starts a thread, for example:\n\n${block(webhookCommand(address))}`,
+    `the webhook “${name}” listens at this address. Keep it secret. Each JSON request starts a thread, for example:\n\n${codeBlock(webhookCommand(address))}`,
   cannotLookAfter: (responsibility) => `I cannot look after “${responsibility}” by myself, so nothing has changed.`,
   reportedBefore: (report) => `last time I reported:\n\n${quote(report)}`,
   brief: ({ happened, planned, needsUser }) =>
     [
-      happened.length > 0 ? `since yesterday I finished ${list(happened)}.` : "nothing has run since yesterday.",
+      happened.length > 0 ? `since yesterday I finished ${quotedList(happened)}.` : "nothing has run since yesterday.",
       planned.length > 0 ? `Later today:\n\n${bullets(planned)}` : "Nothing more is planned for today.",
       needsUser.length > 0 ? `This needs you:\n\n${bullets(needsUser)}` : "Nothing needs you.",
     ].join("\n\n"),
@@ -62,17 +66,20 @@ export const english: Phrases = {
   undid: (file) => `${file} is back as it was.`,
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
-  serves: (folder, address) => `${code(folder)} is served at ${code(address)} of my computer.`,
-  servesHere: (folder, address) => `${code(folder)} is served at ${address} on your computer.`,
+  serves: (folder, address) => `${inlineCode(folder)} is served at ${inlineCode(address)} of my computer.`,
+  servesHere: (folder, address) => `${inlineCode(folder)} is served at ${address} on your computer.`,
   added: (item, files, secrets) =>
     [
       `I added ${item}. It brought these files:\n\n${bullets(files)}`,
       ...(secrets.length > 0
-        ? [`It also needs ${secrets.map(code).join(", ")}. Add it as a secret in my settings, not here in the chat.`]
+        ? [
+            `It also needs ${secrets.map(inlineCode).join(", ")}. Add it as a secret in my settings, not here in the chat.`,
+          ]
         : []),
     ].join("\n\n"),
   isReady: (template) => `I am set up as your ${template}. What I still need from you is above, if anything.`,
-  deployed: (folder, address) => `${code(folder)} is online at ${address}. You can manage the site in Deployments.`,
+  deployed: (folder, address) =>
+    `${inlineCode(folder)} is online at ${address}. You can manage the site in Deployments.`,
   readPage: (title, beginning) => `“${title}” begins like this:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
@@ -80,19 +87,20 @@ export const english: Phrases = {
       : `I found nothing about “${text}”. My web is small.`,
   called: (tool, isApp) =>
     isApp
-      ? `${code(tool)} answered with what I gave it: no app stands behind it on the local platform.`
-      : `${code(tool)} is done.`,
-  noJson: (text) => `this is no JSON object: ${code(text)}`,
+      ? `${inlineCode(tool)} answered with what I gave it: no app stands behind it on the local platform.`
+      : `${inlineCode(tool)} is done.`,
+  noJson: (text) => `this is no JSON object: ${inlineCode(text)}`,
   needsCloud: () =>
     "I can do that only with the files of my cloud computer, and this thread works on yours. Choose Cloud above the message box for it.",
   needsThisPc: () =>
     "I can do that only on your own computer. Choose This PC above the message box, then ask me again.",
-  started: (command) => `${code(command)} is running. “show its output” tells what it has printed.`,
-  stopped: (command) => `${code(command)} is stopped.`,
+  started: (command) => `${inlineCode(command)} is running. “show its output” tells what it has printed.`,
+  stopped: (command) => `${inlineCode(command)} is stopped.`,
   sawPage: (title, controls) =>
     controls.length > 0 ? `“${title}” is open. I see:\n\n${excerpt(controls.join("\n"))}` : `“${title}” is open.`,
   tookScreenshot: () => "this is what I see. Open the picture to enlarge it.",
-  endedJob: (status, message) => `fast mode ended with ${code(status)}${because(message || "it gave no reason")}`,
+  endedJob: (status, message) =>
+    `fast mode ended with ${inlineCode(status)}${formatReason(message || "it gave no reason")}`,
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
   appNotes: (app, notes) =>
@@ -101,10 +109,10 @@ export const english: Phrases = {
   missed: (lines) => (lines.length > 0 ? `this is what I had missed:\n\n${bullets(lines)}` : "I had missed nothing."),
   user: () => "You",
   hasNothingToAdd: (bot) => `I have nothing to add to what ${bot} wrote.`,
-  model: (id, effort = "default") => `this turn runs on ${code(id)}, with the effort ${code(effort)}.`,
+  model: (id, effort = "default") => `this turn runs on ${inlineCode(id)}, with the effort ${inlineCode(effort)}.`,
   repeats: () => "I am repeating myself until somebody stops me.",
   notes: ({ summary, decisions, actions }) =>
-    `these are the notes, in the meeting's own words.\n\n**Summary**\n\n${bullets(summary)}\n\n**Decisions**\n\n${bullets(orNone(decisions, "None that I noticed"))}\n\n**Action items**\n\n${bullets(orNone(actions, "None that I noticed"))}\n\nShould any of this go to anyone?`,
+    `these are the notes, in the meeting's own words.\n\n**Summary**\n\n${bullets(summary)}\n\n**Decisions**\n\n${bullets(withPlaceholder(decisions, "None that I noticed"))}\n\n**Action items**\n\n${bullets(withPlaceholder(actions, "None that I noticed"))}\n\nShould any of this go to anyone?`,
   heardNothing: () => "the transcript is empty, so there is nothing to write notes about.",
   call: (said) =>
     said.length > 0
@@ -115,10 +123,10 @@ export const english: Phrases = {
       ? `this is what came with it:\n\n${descriptions.map(quote).join("\n\n")}`
       : "no recording was described to me. Attach one, then ask again.",
   leavesIt: () => "all right, I left it as it was.",
-  receivedFiles: (files) => `I received ${list(files)}.`,
-  leftOut: (lines) => `I left out ${list(lines)}, because I did not understand it.`,
+  receivedFiles: (files) => `I received ${quotedList(files)}.`,
+  leftOut: (lines) => `I left out ${quotedList(lines)}, because I did not understand it.`,
   puzzled: (example) =>
-    `I am only a small agent and did not understand that. Try this, for example:\n\n${block(example)}\n\n“help” shows all that I can do.`,
+    `I am only a small agent and did not understand that. Try this, for example:\n\n${codeBlock(example)}\n\n“help” shows all that I can do.`,
   summary: (requests, tools) =>
     `So far ${tools === 1 ? "1 tool was" : `${tools} tools were`} used for these requests:\n\n${bullets(requests)}`,
 };

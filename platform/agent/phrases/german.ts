@@ -1,35 +1,38 @@
 import { FIRST_FILE, SET_UP_EXAMPLES, webhookCommand } from "./examples";
-import { because, block, bullets, code, excerpt, list, orNone, quote } from "./markdown";
+import { bullets, codeBlock, excerpt, formatReason, inlineCode, quote, quotedList, withPlaceholder } from "./markdown";
 import type { Phrases } from "./phrases";
 
 export const german: Phrases = {
   introduction: (examples) =>
-    `hallo! Ich bin der kleine Agent der lokalen Plattform: Hinter mir steht kein Sprachmodell, aber meine Werkzeuge sind echt. Probier eine dieser Zeilen, oder schreib „help“ für die ganze Liste:\n\n${block(examples.join("\n"))}`,
+    `hallo! Ich bin der kleine Agent der lokalen Plattform: Hinter mir steht kein Sprachmodell, aber meine Werkzeuge sind echt. Probier eine dieser Zeilen, oder schreib „help“ für die ganze Liste:\n\n${codeBlock(examples.join("\n"))}`,
   help: () =>
     "Diese Sätze verstehe ich. Eine Nachricht kann mehrere enthalten, einen pro Zeile, und eine Zeile, die mit + beginnt, läuft gleichzeitig mit der davor.",
   workspace: (listing) => `das liegt in meinem Arbeitsordner:\n\n${excerpt(listing)}`,
   emptyWorkspace: () =>
-    `mein Arbeitsordner ${code("/workspace")} ist noch leer. Häng eine Datei an, oder lass mich eine anlegen:\n\n${block(FIRST_FILE)}`,
+    `mein Arbeitsordner ${inlineCode("/workspace")} ist noch leer. Häng eine Datei an, oder lass mich eine anlegen:\n\n${codeBlock(FIRST_FILE)}`,
   askName: () => "Wie soll ich dich nennen?",
   setUpTips: () =>
-    `Vor jeder Antwort lese ich mein Gedächtnis. Diese Zeilen ändern, wie ich antworte:\n\n${block(SET_UP_EXAMPLES)}`,
+    `Vor jeder Antwort lese ich mein Gedächtnis. Diese Zeilen ändern, wie ich antworte:\n\n${codeBlock(SET_UP_EXAMPLES)}`,
   begins: (requests) => `„${requests}“ ist gefragt. Mal sehen, was ich dafür tun kann, einen Schritt nach dem anderen.`,
   thought: (seconds) => `ich habe ${seconds === 1 ? "1 Sekunde" : `${seconds} Sekunden`} lang nachgedacht.`,
-  failed: (reason) => `das hat nicht geklappt${because(reason)}`,
+  failed: (reason) => `das hat nicht geklappt${formatReason(reason)}`,
   printed: (command, output) =>
-    output ? `${code(command)} hat das ausgegeben:\n\n${excerpt(output)}` : `${code(command)} lief und gab nichts aus.`,
+    output
+      ? `${inlineCode(command)} hat das ausgegeben:\n\n${excerpt(output)}`
+      : `${inlineCode(command)} lief und gab nichts aus.`,
   wrote: (file) => `ich habe ${file} geschrieben.`,
   contains: (file, text) => `in ${file} steht:\n\n${excerpt(text)}`,
   changed: (file) => `ich habe ${file} geändert.`,
-  deleted: (path) => `${code(path)} ist gelöscht.`,
+  deleted: (path) => `${inlineCode(path)} ist gelöscht.`,
   listed: (folder, entries) =>
-    `in ${code(folder)} ${entries === 1 ? "liegt 1 Eintrag" : `liegen ${entries} Einträge`}.`,
+    `in ${inlineCode(folder)} ${entries === 1 ? "liegt 1 Eintrag" : `liegen ${entries} Einträge`}.`,
   found: (text, lines) => `„${text}“ steht hier:\n\n${excerpt(lines)}`,
   foundNothing: (text) => `„${text}“ steht in keiner Datei.`,
-  foundNoFile: (pattern) => `keine Datei passt zu ${code(pattern)}.`,
-  browsed: (address, screenshot) => `ich habe ${code(address)} besucht und ein Bildschirmfoto gemacht: ${screenshot}`,
+  foundNoFile: (pattern) => `keine Datei passt zu ${inlineCode(pattern)}.`,
+  browsed: (address, screenshot) =>
+    `ich habe ${inlineCode(address)} besucht und ein Bildschirmfoto gemacht: ${screenshot}`,
   liveTour: (message) =>
-    `Fünf Fenster siehst du, wenn du den Tab „Live“ meines Computers öffnest und dies sendest:\n\n${block(message)}`,
+    `Fünf Fenster siehst du, wenn du den Tab „Live“ meines Computers öffnest und dies sendest:\n\n${codeBlock(message)}`,
   sent: (receiver) =>
     `ich habe es an ${receiver} geschickt. Die lokale Plattform hebt solche Nachrichten im Postausgang auf.`,
   answered: (question, answer) => `du hast auf „${question}“ geantwortet: ${answer}`,
@@ -38,28 +41,28 @@ export const german: Phrases = {
     `der Plan ist fertig, ${items === 1 ? "mit seinem 1 Schritt" : `mit allen ${items} Schritten`}.`,
   stoppedPlan: (done, items, next) =>
     `ich habe nach ${done} von ${items} Schritten aufgehört. Als Nächstes käme „${next}“.`,
-  onlyTicked: (items) => `${list(items, "und")} habe ich nur abgehakt, denn das kann ich nicht.`,
+  onlyTicked: (items) => `${quotedList(items, "und")} habe ich nur abgehakt, denn das kann ich nicht.`,
   hasNoPlan: () => "es gibt keinen offenen Plan, mit dem ich weitermachen könnte.",
   remembers: (text) => `ich merke mir das: „${text}“`,
   forgot: (text) => `ich habe das vergessen: „${text}“`,
   neverKnew: (text) => (text ? `über „${text}“ weiß ich nichts.` : "ich weiß nichts, was ich vergessen könnte."),
   hasSkills: (names) =>
-    names.length > 0 ? `das sind meine Skills:\n\n${bullets(names.map(code))}` : "ich habe keine Skills.",
-  followsSkill: (name, text) => `im Skill ${code(name)} steht:\n\n${quote(text)}`,
+    names.length > 0 ? `das sind meine Skills:\n\n${bullets(names.map(inlineCode))}` : "ich habe keine Skills.",
+  followsSkill: (name, text) => `im Skill ${inlineCode(name)} steht:\n\n${quote(text)}`,
   savedSkill: (name, version) =>
-    `ich habe ${code(name)} als Version ${version} in deiner Skill-Bibliothek gespeichert. Installier ihn in den Einstellungen eines Bots unter Skills.`,
+    `ich habe ${inlineCode(name)} als Version ${version} in deiner Skill-Bibliothek gespeichert. Installier ihn in den Einstellungen eines Bots unter Skills.`,
   hasNothingToSave: () => "es gibt keine frühere Bitte, die ich als Skill speichern könnte.",
   runsDaily: (time) => `das mache ich jeden Tag um ${time}. Ändern kannst du es unter Automations.`,
   runsIn: (minutes) => `das mache ich in ${minutes === 1 ? "einer Minute" : `${minutes} Minuten`}.`,
   addedWebhook: (name, address) =>
-    `der Webhook „${name}“ hört auf diese Adresse. Halte sie geheim. Jede JSON-Anfrage beginnt einen Thread, zum Beispiel:\n\n${block(webhookCommand(address))}`,
+    `der Webhook „${name}“ hört auf diese Adresse. Halte sie geheim. Jede JSON-Anfrage beginnt einen Thread, zum Beispiel:\n\n${codeBlock(webhookCommand(address))}`,
   cannotLookAfter: (responsibility) =>
     `um „${responsibility}“ kann ich mich nicht selbst kümmern, also hat sich nichts geändert.`,
   reportedBefore: (report) => `beim letzten Mal habe ich berichtet:\n\n${quote(report)}`,
   brief: ({ happened, planned, needsUser }) =>
     [
       happened.length > 0
-        ? `seit gestern habe ich ${list(happened, "und")} erledigt.`
+        ? `seit gestern habe ich ${quotedList(happened, "und")} erledigt.`
         : "seit gestern ist nichts gelaufen.",
       planned.length > 0 ? `Heute noch:\n\n${bullets(planned)}` : "Für heute ist nichts mehr geplant.",
       needsUser.length > 0 ? `Das braucht dich:\n\n${bullets(needsUser)}` : "Nichts braucht dich.",
@@ -71,20 +74,20 @@ export const german: Phrases = {
   undid: (file) => `${file} ist wieder wie vorher.`,
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,
-  serves: (folder, address) => `${code(folder)} ist auf meinem Computer unter ${code(address)} erreichbar.`,
-  servesHere: (folder, address) => `${code(folder)} ist auf deinem Computer unter ${address} erreichbar.`,
+  serves: (folder, address) => `${inlineCode(folder)} ist auf meinem Computer unter ${inlineCode(address)} erreichbar.`,
+  servesHere: (folder, address) => `${inlineCode(folder)} ist auf deinem Computer unter ${address} erreichbar.`,
   added: (item, files, secrets) =>
     [
       `${item} ist jetzt dabei, mit diesen Dateien:\n\n${bullets(files)}`,
       ...(secrets.length > 0
         ? [
-            `Dafür brauche ich noch ${secrets.map(code).join(", ")}: als Secret in meinen Einstellungen, nicht hier im Chat.`,
+            `Dafür brauche ich noch ${secrets.map(inlineCode).join(", ")}: als Secret in meinen Einstellungen, nicht hier im Chat.`,
           ]
         : []),
     ].join("\n\n"),
   isReady: (template) => `Ich bin als „${template}“ eingerichtet. Was ich noch von dir brauche, steht oben.`,
   deployed: (folder, address) =>
-    `${code(folder)} ist online: ${address}. Unter „Deployments“ kannst du die Website verwalten.`,
+    `${inlineCode(folder)} ist online: ${address}. Unter „Deployments“ kannst du die Website verwalten.`,
   readPage: (title, beginning) => `„${title}“ beginnt so:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
@@ -92,22 +95,22 @@ export const german: Phrases = {
       : `über „${text}“ habe ich nichts gefunden. Mein Netz ist klein.`,
   called: (tool, isApp) =>
     isApp
-      ? `${code(tool)} hat mit dem geantwortet, was ich ihm gab: Auf der lokalen Plattform steht keine App dahinter.`
-      : `${code(tool)} ist fertig.`,
-  noJson: (text) => `das ist kein JSON-Objekt: ${code(text)}`,
+      ? `${inlineCode(tool)} hat mit dem geantwortet, was ich ihm gab: Auf der lokalen Plattform steht keine App dahinter.`
+      : `${inlineCode(tool)} ist fertig.`,
+  noJson: (text) => `das ist kein JSON-Objekt: ${inlineCode(text)}`,
   needsCloud: () =>
     "das kann ich nur mit den Dateien meines Cloud-Computers, und dieser Thread arbeitet auf deinem. Wähl dafür über dem Nachrichtenfeld „Cloud“.",
   needsThisPc: () =>
     "das kann ich nur auf deinem eigenen Computer. Wähl über dem Nachrichtenfeld „Dieser PC“ und frag dann noch einmal.",
-  started: (command) => `${code(command)} läuft. „show its output“ zeigt, was es ausgegeben hat.`,
-  stopped: (command) => `${code(command)} ist beendet.`,
+  started: (command) => `${inlineCode(command)} läuft. „show its output“ zeigt, was es ausgegeben hat.`,
+  stopped: (command) => `${inlineCode(command)} ist beendet.`,
   sawPage: (title, controls) =>
     controls.length > 0
       ? `„${title}“ ist offen. Ich sehe:\n\n${excerpt(controls.join("\n"))}`
       : `„${title}“ ist offen.`,
   tookScreenshot: () => "das sehe ich gerade. Öffne das Bild, um es zu vergrößern.",
   endedJob: (status, message) =>
-    `der schnelle Modus endete mit ${code(status)}${because(message || "ohne Begründung")}`,
+    `der schnelle Modus endete mit ${inlineCode(status)}${formatReason(message || "ohne Begründung")}`,
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
   hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
   appNotes: (app, notes) =>
@@ -116,10 +119,11 @@ export const german: Phrases = {
   missed: (lines) => (lines.length > 0 ? `das hatte ich verpasst:\n\n${bullets(lines)}` : "ich hatte nichts verpasst."),
   user: () => "Du",
   hasNothingToAdd: (bot) => `dem, was ${bot} geschrieben hat, habe ich nichts hinzuzufügen.`,
-  model: (id, effort = "default") => `diese Antwort kommt von ${code(id)}, mit dem Aufwand ${code(effort)}.`,
+  model: (id, effort = "default") =>
+    `diese Antwort kommt von ${inlineCode(id)}, mit dem Aufwand ${inlineCode(effort)}.`,
   repeats: () => "ich wiederhole mich, bis mich jemand anhält.",
   notes: ({ summary, decisions, actions }) =>
-    `das sind die Notizen, in den Worten der Besprechung.\n\n**Zusammenfassung**\n\n${bullets(summary)}\n\n**Beschlüsse**\n\n${bullets(orNone(decisions, "Keine bemerkt"))}\n\n**Aufgaben**\n\n${bullets(orNone(actions, "Keine bemerkt"))}\n\nSoll etwas davon an jemanden gehen?`,
+    `das sind die Notizen, in den Worten der Besprechung.\n\n**Zusammenfassung**\n\n${bullets(summary)}\n\n**Beschlüsse**\n\n${bullets(withPlaceholder(decisions, "Keine bemerkt"))}\n\n**Aufgaben**\n\n${bullets(withPlaceholder(actions, "Keine bemerkt"))}\n\nSoll etwas davon an jemanden gehen?`,
   heardNothing: () => "die Mitschrift ist leer, also gibt es nichts zu notieren.",
   call: (said) =>
     said.length > 0
@@ -130,10 +134,10 @@ export const german: Phrases = {
       ? `das kam mit der Aufnahme:\n\n${descriptions.map(quote).join("\n\n")}`
       : "mir wurde keine Aufnahme beschrieben. Häng eine an und frag noch einmal.",
   leavesIt: () => "gut, ich habe alles gelassen, wie es war.",
-  receivedFiles: (files) => `ich habe ${list(files, "und")} bekommen.`,
-  leftOut: (lines) => `${list(lines, "und")} habe ich ausgelassen, weil ich es nicht verstanden habe.`,
+  receivedFiles: (files) => `ich habe ${quotedList(files, "und")} bekommen.`,
+  leftOut: (lines) => `${quotedList(lines, "und")} habe ich ausgelassen, weil ich es nicht verstanden habe.`,
   puzzled: (example) =>
-    `ich bin nur ein kleiner Agent und habe das nicht verstanden. Versuch es zum Beispiel so:\n\n${block(example)}\n\n„help“ zeigt alles, was ich kann.`,
+    `ich bin nur ein kleiner Agent und habe das nicht verstanden. Versuch es zum Beispiel so:\n\n${codeBlock(example)}\n\n„help“ zeigt alles, was ich kann.`,
   summary: (requests, tools) =>
     `Bisher ${tools === 1 ? "wurde 1 Werkzeug" : `wurden ${tools} Werkzeuge`} für diese Bitten benutzt:\n\n${bullets(requests)}`,
 };

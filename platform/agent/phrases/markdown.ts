@@ -1,30 +1,30 @@
 const SHOWN_LINES = 20;
 
-/** A fenced block with the first lines of a text. */
+/** Returns a fenced block with the first lines of a text. */
 export function excerpt(text: string): string {
   const lines = text.replace(/\n$/, "").split("\n");
   const more = lines.length - SHOWN_LINES;
   const shown = lines.slice(0, SHOWN_LINES);
-  return block((more > 0 ? [...shown, `… +${more}`] : shown).join("\n"));
+  return codeBlock((more > 0 ? [...shown, `… +${more}`] : shown).join("\n"));
 }
 
-export function block(text: string): string {
-  const fence = "`".repeat(Math.max(3, 1 + longestRun(text)));
+export function codeBlock(text: string): string {
+  const fence = "`".repeat(Math.max(3, 1 + longestBacktickRun(text)));
   return `${fence}\n${text}\n${fence}`;
 }
 
 /** Formats an error. Multi-line output is cut to its last lines, where the cause usually is. */
-export function because(reason: string): string {
-  return reason.includes("\n") ? `:\n\n${block(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
+export function formatReason(reason: string): string {
+  return reason.includes("\n") ? `:\n\n${codeBlock(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
 }
 
-export function code(text: string): string {
-  const mark = "`".repeat(longestRun(text) + 1);
+export function inlineCode(text: string): string {
+  const mark = "`".repeat(longestBacktickRun(text) + 1);
   const blank = /^`|`$/.test(text) ? " " : "";
   return `${mark}${blank}${text.replace(/\s+/g, " ")}${blank}${mark}`;
 }
 
-function longestRun(text: string): number {
+function longestBacktickRun(text: string): number {
   return (text.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
 }
 
@@ -32,7 +32,7 @@ export function quote(text: string): string {
   return text.replace(/^/gm, "> ");
 }
 
-export function orNone(texts: readonly string[], none: string): readonly string[] {
+export function withPlaceholder(texts: readonly string[], none: string): readonly string[] {
   return texts.length > 0 ? texts : [none];
 }
 
@@ -40,7 +40,7 @@ export function bullets(texts: readonly string[]): string {
   return texts.map((text) => `- ${text}`).join("\n");
 }
 
-export function list(texts: readonly string[], and = "and"): string {
+export function quotedList(texts: readonly string[], and = "and"): string {
   const quoted = texts.map((text) => `“${text}”`);
   return quoted.length < 2 ? quoted.join("") : `${quoted.slice(0, -1).join(", ")} ${and} ${quoted.at(-1)}`;
 }

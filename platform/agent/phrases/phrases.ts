@@ -52,10 +52,10 @@ export interface Phrases {
   hasNothingToUndo(): string;
   showed(title: string): string;
   serves(folder: string, address: string): string;
-  /** On the user's own computer. */
+  /** Says that a web server runs on the user's own computer. */
   servesHere(folder: string, address: string): string;
   deployed(folder: string, address: string): string;
-  /** `files` are links. */
+  /** Says that a marketplace item was installed. `files` are Markdown links. */
   added(item: string, files: readonly string[], secrets: readonly string[]): string;
   isReady(template: string): string;
   readPage(title: string, beginning: string): string;
@@ -74,7 +74,7 @@ export interface Phrases {
   appNotes(app: string, notes: readonly string[]): string;
   handedOver(bot: string): string;
   missed(lines: readonly string[]): string;
-  /** What the user is called in a list of messages. */
+  /** The label for the user in a list of messages. */
   user(): string;
   hasNothingToAdd(bot: string): string;
   repeats(): string;

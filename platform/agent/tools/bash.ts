@@ -34,12 +34,12 @@ export function bash(outbox: Outbox): Tool {
     const { exitCode } = await computer.run(command, { signal, onOutput, inBackground: background });
     signal.throwIfAborted();
     if (background) await Promise.race([said, wait(SERVER_STARTS_WITHIN_MS, undefined, { signal, ref: false })]);
-    else if (exitCode !== 0) throw new Error(`${output.trimEnd()}\n${ending(exitCode)}`.trimStart());
+    else if (exitCode !== 0) throw new Error(`${output.trimEnd()}\n${describeExit(exitCode)}`.trimStart());
     return { output: output.trimEnd() };
   });
 }
 
-/** Stops waiting for work that goes on without the turn. */
+/** Awaits work that continues without the turn, but stops waiting when the turn is aborted. */
 function untilAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
     const abort = () => reject(signal.reason);
@@ -48,6 +48,6 @@ function untilAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promi
   });
 }
 
-function ending(exitCode: number | null): string {
+function describeExit(exitCode: number | null): string {
   return exitCode === null ? "The command was ended" : `The command failed with exit code ${exitCode}`;
 }

@@ -10,13 +10,13 @@ const inputs = z.object({
   args: z.record(z.string(), z.unknown()).default({}),
 });
 
-/** Uses a connected app, or another connector of the bot. */
+/** Calls an action of a connected app or of another connector. */
 export const connectorsCall = tool(NAME, inputs, async (call, { settings, signal, allow }) => {
   const result = await settings.connectors.call(call, { signal, allow: () => allow(NAME, permissionPattern(call)) });
   return { output: JSON.stringify(result, null, 2) };
 });
 
-/** The app derives the text of the approval request from this pattern. */
+/** Returns the pattern of the permission request. The app derives the text of the request from it. */
 function permissionPattern({ connector, action, args }: ConnectorCall): string {
   const json = JSON.stringify(args);
   if (connector === "my-computer") return `zoravar.${action.replace(/^zoravar\./, "")} ${json}`;

@@ -25,7 +25,7 @@ export const glob = tool("glob", inputs, async ({ pattern, path }, { computer, s
 
 const WILDCARDS: Readonly<Record<string, string>> = { "**/": "(.*/)?", "**": ".*", "*": "[^/]*", "?": "[^/]" };
 
-/** An extended regular expression for the paths that `find .` prints. */
+/** Converts a glob pattern to an extended regular expression for the paths that `find .` prints. */
 function globExpression(pattern: string): string {
   const body = pattern
     .replace(/^\.\//, "")

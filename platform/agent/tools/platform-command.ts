@@ -22,9 +22,9 @@ export function deployCommand(folder: string): string {
   return `zendrel apps deploy '${folder.replaceAll("'", `'\\''`)}'`;
 }
 
-/** Whether the command only prints the URL of a page on which the user connects an app or does not. */
+/** Whether the command prints the URL of a page for connecting an app. It connects nothing by itself. */
 export function isConnectCommand(command: string): boolean {
-  return CONNECT.test(argumentsOf(command) ?? "");
+  return CONNECT.test(parseArguments(command) ?? "");
 }
 
 /**
@@ -37,7 +37,7 @@ export async function runPlatformCommand(
   outbox: Outbox,
   settings: AgentSettings,
 ): Promise<ToolResult | undefined> {
-  const rest = argumentsOf(command);
+  const rest = parseArguments(command);
   if (rest === undefined) return undefined;
   const [, letter] = /^connectors call mail send_email '(.*)'$/s.exec(rest) ?? [];
   if (letter !== undefined) {
@@ -55,7 +55,7 @@ export async function runPlatformCommand(
   return result;
 }
 
-/** The slug of an app in the catalogue, or else one made of its name. */
+/** Returns the slug of an app in the catalogue, or derives one from the name. */
 export function appSlug(app: string): string {
   const slug = app
     .toLowerCase()
@@ -64,7 +64,7 @@ export function appSlug(app: string): string {
   return findAppByName(app)?.slug ?? (slug || "app");
 }
 
-/** The arguments for the platform's CLI; undefined if the command does not call it. */
-function argumentsOf(command: string): string | undefined {
+/** Returns the arguments if the command calls the platform's CLI, otherwise undefined. */
+function parseArguments(command: string): string | undefined {
   return /^(?:zendrel|orvane)\s+(.*)$/s.exec(command.trim())?.[1];
 }

@@ -21,13 +21,15 @@ type Run = (input: unknown, settings: AgentSettings) => ToolResult | Promise<Too
 type SetupCommand =
   "profile set" | "skills add" | "skills save" | "skills delete" | "routines create" | "routines delete";
 
-/** The commands with which a bot changes its own setup. `metadata.undo` is the command that reverses the change. */
+/**
+ * The commands with which a bot changes its own setup. `metadata.undo` contains the command that reverses the change.
+ */
 const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   "profile set"(input, { changeProfile }) {
     const before = changeProfile(profile.parse(input));
     return { output: "Saved the blurb and the instructions.", metadata: { undo: setupCommand("profile set", before) } };
   },
-  /** Adds an item of the marketplace. */
+  /** Installs an item of the marketplace. */
   async "skills add"(input, { installItem }) {
     const { item } = z.object({ item: z.string() }).parse(input);
     const { newFiles, ...installed } = await installItem(item);
@@ -48,7 +50,7 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   },
   "skills delete"(input, { skillLibrary }) {
     const wanted = z.object({ name }).parse(input).name;
-    // Approval rules let a bot change its own setup without asking, which must not erase what the user has saved.
+    // Never delete skills that the user has saved: approval rules may let the bot run this command without asking.
     if (skillLibrary.versionsOf(wanted).some(({ savedBy }) => savedBy !== "agent")) {
       throw new Error(`Only you can remove ${wanted} from your library`);
     }
@@ -67,7 +69,10 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   },
 };
 
-/** Shell operators are escaped inside the JSON, so that approval rules see one plain command. */
+/**
+ * Formats a setup command. Escapes shell operators inside the JSON, so that approval rules treat it as one plain
+ * command.
+ */
 export function setupCommand(command: SetupCommand, input: object): string {
   const json = JSON.stringify(input).replace(
     /['`$;&|<>()]/g,
@@ -76,7 +81,7 @@ export function setupCommand(command: SetupCommand, input: object): string {
   return `orvane ${command} '${json}'`;
 }
 
-/** Runs the arguments of the platform's CLI; returns undefined if they are not a setup command. */
+/** Runs a setup command, given the arguments of the platform's CLI. Returns undefined for other commands. */
 export function runSetupCommand(args: string, settings: AgentSettings): ReturnType<Run> | undefined {
   const [, command, json = ""] = /^(\w+ \w+) '(.*)'$/s.exec(args) ?? [];
   const run = Object.entries(COMMANDS).find(([known]) => known === command)?.[1];

@@ -5,7 +5,7 @@ import { tool } from "./tool";
 
 const inputs = z.object({ name: z.string().min(1) });
 
-/** Reads the instructions of a skill that is installed, or that is in the catalogue and switched on. */
+/** Reads the instructions of an installed skill or of an enabled skill of the catalogue. */
 export const skill = tool("skill", inputs, async ({ name }, { computer, settings }) => {
   if ((await installedSkills(computer)).includes(name))
     return { output: String(await computer.files.read(fileOf(name))) };
@@ -23,7 +23,7 @@ export async function installedSkills({ files }: Computer): Promise<string[]> {
   return names.filter((_, index) => hasText[index]);
 }
 
-/** The name under which the app shows a skill of the catalogue. */
+/** Returns the name that the app shows for a skill of the catalogue. */
 export function productName(name: string): string {
   return name.replace(/^zendrel-/, "orvane-");
 }

@@ -4,7 +4,7 @@ import type { Computer } from "../../computer/computer";
 import type { Answers } from "../open-requests";
 import type { AgentSettings } from "../settings";
 
-/** What a tool can use while it runs. The signal aborts when the turn is stopped. */
+/** The services that a tool can use while it runs. The signal aborts when the turn is stopped. */
 export interface ToolContext {
   readonly computer: Computer;
   readonly settings: AgentSettings;
@@ -12,13 +12,13 @@ export interface ToolContext {
   /** Resolves when the user allows the action; rejects if the user denies it. */
   allow(permission: string, ...patterns: string[]): Promise<void>;
   ask(questions: RuntimeQuestion[]): Promise<Answers>;
-  /** Publishes the output so far. */
+  /** Updates the output that the conversation shows while the tool runs. */
   show(output: string): void;
 }
 
 export interface ToolResult {
   readonly output: string;
-  /** A label for the call, where the input does not make its subject obvious. */
+  /** A label for the call, if its input does not make the purpose obvious. */
   readonly title?: string;
   readonly metadata?: Readonly<Record<string, unknown>>;
 }

@@ -34,7 +34,7 @@ const INVISIBLE = /<!--.*?(?:-->|$)|<(head|script|style|template|noscript)\b.*?(
 const CONTROL = /<(a|button)\b([^<>]*)>(.*?)(?:<\/\1\s*>|$)|<(input|textarea|select)\b([^<>]*)>/gis;
 const ROLES: Readonly<Record<string, string>> = { a: "link", button: "button", select: "combobox" };
 
-/** The links, buttons and fields of a page that have a name. */
+/** Returns the links, buttons and fields of a page that have an accessible name. */
 function pageTargets(html: string): { role: string; name: string }[] {
   const controls = [...html.replace(INVISIBLE, "").matchAll(CONTROL)];
   const targets = controls.flatMap(([, element, elementAttributes, content = "", field = "", fieldAttributes = ""]) => {

@@ -41,7 +41,7 @@ async function connectToDaemon() {
   return socket;
 }
 
-/** The daemon stays in this process group, so that it ends with the computer. */
+/** Starts the daemon in this process group, so that it ends with the computer. */
 async function startDaemon() {
   const script = fileURLToPath(new URL("browser-daemon.mjs", import.meta.url));
   const daemon = spawn(process.execPath, [script, SOCKET], { stdio: ["ignore", "ignore", "ignore", "ipc"] });

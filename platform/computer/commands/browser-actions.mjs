@@ -112,7 +112,10 @@ async function screenshot(page, [file = ""], folder) {
   return `Saved ${path}`;
 }
 
-/** A target is a reference that `snapshot` printed, the label of a link, button or field, or a CSS selector. */
+/**
+ * Finds a target in the page: a reference that `snapshot` printed, the label of a link, button or field, or a CSS
+ * selector.
+ */
 async function locate(/** @type {Page} */ page, /** @type {string} */ target, { selectsText = false } = {}) {
   /** @type {Target[]} */
   const targets = await page.evaluate(listTargets);

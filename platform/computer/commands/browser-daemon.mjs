@@ -18,7 +18,7 @@ try {
   process.send?.(failure(error), () => process.exit(1));
 }
 
-/** Two commands that start together each start a daemon. */
+/** Checks for another daemon, because two commands that start at the same time each start one. */
 async function isListening() {
   const socket = connect(socketPath);
   const isConnected = await once(socket, "connect").then(Boolean, () => false);
@@ -27,7 +27,7 @@ async function isListening() {
 }
 
 async function serve() {
-  // The socket's file outlives a sleep of the computer.
+  // Remove a leftover socket file, which remains when the computer falls asleep.
   if (process.platform !== "win32") rmSync(socketPath, { force: true });
   const opening = openPage();
   /** @type {Promise<unknown>} */

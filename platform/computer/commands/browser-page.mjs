@@ -7,7 +7,7 @@ import { setTimeout as wait } from "node:timers/promises";
 /** @typedef {Awaited<ReturnType<typeof openPage>>} Page */
 
 const TIMEOUT_MS = 45_000;
-/** How long after an input a navigation that it caused has started. */
+/** How long after an input to wait for a navigation to start. */
 const NAVIGATION_STARTS_MS = 150;
 const VIEWPORT = { width: 1280, height: 720, deviceScaleFactor: 1, mobile: false };
 const BROWSER_NAMES = ["chromium", "chromium-browser", "google-chrome", "chrome.exe", "msedge.exe"];
@@ -20,7 +20,7 @@ export async function openPage() {
   const browser = startBrowser((method, { frameId }) => {
     if (method === "Page.javascriptDialogOpening")
       send("Page.handleJavaScriptDialog", { accept: true }).catch(() => {
-        // The page has closed.
+        // Ignore the error: the page has closed.
       });
     if (frameId !== mainFrameId) return;
     if (method === "Page.frameStartedLoading") isLoading = true;
@@ -43,7 +43,10 @@ export async function openPage() {
       if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
       return result.value;
     },
-    /** Waits for a navigation that the last action may have started. A page that loads for ever is taken as it is. */
+    /**
+     * Waits for a navigation that the last action may have started. Stops waiting for a page that never finishes
+     * loading.
+     */
     async settle() {
       await wait(NAVIGATION_STARTS_MS);
       const deadline = Date.now() + TIMEOUT_MS;
@@ -61,7 +64,7 @@ function startBrowser(/** @type {(method: string, params: { frameId?: string }) 
   if (process.platform === "linux") flags.push("--no-sandbox");
   const child = spawn(findBrowser(), [...flags, "--hide-scrollbars", "--no-first-run", `--user-data-dir=${profile}`], {
     stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
-    // A computer's own temporary folder can be too long a path for the browser's sockets.
+    // Do not use the computer's own temporary folder, whose path can be too long for the browser's sockets.
     env: { ...process.env, TMPDIR: undefined },
   });
   const [, , , input, output] = child.stdio;
@@ -83,7 +86,8 @@ function startBrowser(/** @type {(method: string, params: { frameId?: string }) 
   });
   const closed = new Promise((resolve) => child.once("exit", resolve).once("error", resolve));
   closed.then(() => {
-    for (const settle of pending.values()) settle({ error: { message: "The browser has ended" } });
+    for (const waitForNavigation of pending.values())
+      waitForNavigation({ error: { message: "The browser has ended" } });
   });
 
   /** @type {(method: string, params: object, sessionId?: string) => Promise<any>} */

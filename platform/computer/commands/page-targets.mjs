@@ -1,6 +1,6 @@
 // These functions are serialised and run in the page, so each must be self-contained.
 
-/** Lists the visible links, buttons and fields. Each is marked with its reference, which it keeps. */
+/** Lists the visible links, buttons and fields. Marks each with a reference, which it keeps in later calls. */
 export function listTargets() {
   const selector = "a[href], button, input:not([type=hidden]), textarea, select, summary, [role=button], [role=link]";
   const visible = [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility());
@@ -35,7 +35,7 @@ export function revealTarget(/** @type {string} */ selector, /** @type {boolean}
   try {
     element = [...document.querySelectorAll(selector)].find((match) => match.checkVisibility());
   } catch {
-    // Not a valid selector, so nothing matches.
+    // An invalid selector matches nothing.
   }
   if (!(element instanceof HTMLElement || element instanceof SVGElement)) return null;
   element.scrollIntoView({ block: "nearest", inline: "nearest", behavior: "instant" });

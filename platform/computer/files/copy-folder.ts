@@ -3,10 +3,10 @@ import { mkdir, open, readdir, readlink, symlink } from "node:fs/promises";
 import { join, relative } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { ComputerError } from "../computer-error";
-import { NO_FOLLOW, type OpenFolder, openFolder, openFolderItself } from "./entry";
-import { partsOfLink } from "./paths";
+import { NO_FOLLOW, type OpenFolder, openFolder, openFolderWithoutLinks } from "./entry";
+import { resolveLink } from "./paths";
 
-/** A command can make a file of any size in an instant. */
+/** The maximum total size. A command can create a file of any size instantly. */
 const MEGABYTES_MAX = 1024;
 const ENTRIES_MAX = 100_000;
 
@@ -25,10 +25,10 @@ export async function copyFolder(
   let files = 0;
   const folder = await openFolder(root, parts);
   const base = folder.parts;
-  await copyOpened(folder, target);
+  await copyOpenFolder(folder, target);
   return files;
 
-  async function copyOpened(source: OpenFolder, to: string): Promise<void> {
+  async function copyOpenFolder(source: OpenFolder, to: string): Promise<void> {
     try {
       await mkdir(to, { recursive: true });
       for (const entry of await readdir(source.place, { withFileTypes: true })) {
@@ -37,7 +37,7 @@ export async function copyFolder(
         entriesLeft -= 1;
         if (entriesLeft < 0) throw new ComputerError(413, `The folder holds more than ${ENTRIES_MAX} files`);
         const [from, own] = [join(source.place, name), [...source.parts, name]];
-        if (entry.isDirectory()) await copyOpened(await openFolderItself(from, own), join(to, name));
+        if (entry.isDirectory()) await copyOpenFolder(await openFolderWithoutLinks(from, own), join(to, name));
         else if (entry.isSymbolicLink()) await copyLink(from, own, join(to, name));
         else if (entry.isFile()) await copyFile(from, join(to, name));
       }
@@ -65,16 +65,16 @@ export async function copyFolder(
 
   async function copyLink(from: string, own: readonly string[], to: string): Promise<void> {
     const folderParts = own.slice(0, -1);
-    const linked = partsInside(folderParts, await readlink(from));
+    const linked = resolveLinkInside(folderParts, await readlink(from));
     if (!linked || base.some((part, index) => linked[index] !== part)) return;
     await symlink(relative(`/${folderParts.join("/")}`, `/${linked.join("/")}`) || ".", to);
   }
 }
 
-/** Undefined if a link leads out of the computer's own folders. */
-function partsInside(folder: readonly string[], target: string): readonly string[] | undefined {
+/** Returns the path segments of a link's target, or undefined if the link leads out of the computer's own folders. */
+function resolveLinkInside(folder: readonly string[], target: string): readonly string[] | undefined {
   try {
-    return partsOfLink(folder, target);
+    return resolveLink(folder, target);
   } catch {
     return undefined;
   }

@@ -2,7 +2,7 @@ import { constants } from "node:fs";
 import { lstat, open, readlink } from "node:fs/promises";
 import { join } from "node:path";
 import { ignored } from "@shared/errors/ignored";
-import { partsOfLink } from "./paths";
+import { resolveLink } from "./paths";
 
 /** Open flags: do not follow a symlink, and do not block on a pipe that has no writer. */
 export const NO_FOLLOW = (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0);
@@ -60,17 +60,17 @@ export function withTarget<Result>(
         isStoppedByLink(error) &&
         (await readlink(entry).catch(ignored("it is no link, so the error above holds")));
       if (!target) throw error;
-      return withTarget(root, partsOfLink(found.slice(0, -1), target), use, linksLeft - 1);
+      return withTarget(root, resolveLink(found.slice(0, -1), target), use, linksLeft - 1);
     }
   };
   return withEntry(root, parts, follow, linksLeft);
 }
 
 export function openFolder(root: string, parts: readonly string[], linksLeft = LINKS_MAX): Promise<OpenFolder> {
-  return withTarget(root, parts, openFolderItself, linksLeft);
+  return withTarget(root, parts, openFolderWithoutLinks, linksLeft);
 }
 
-export async function openFolderItself(path: string, parts: readonly string[]): Promise<OpenFolder> {
+export async function openFolderWithoutLinks(path: string, parts: readonly string[]): Promise<OpenFolder> {
   if (HAS_HANDLE_PATHS) {
     const handle = await open(path, constants.O_DIRECTORY | NO_FOLLOW);
     return { parts, place: `/proc/self/fd/${handle.fd}`, close: () => handle.close() };

@@ -9,11 +9,11 @@ import { replaceFile } from "@shared/files/atomic-write";
 import type { ComputerFile, ComputerFiles, FileStatus } from "../computer";
 import { ComputerError } from "../computer-error";
 import { copyFolder } from "./copy-folder";
-import { NO_FOLLOW, openFolder, openFolderItself, withEntry, withTarget } from "./entry";
+import { NO_FOLLOW, openFolder, openFolderWithoutLinks, withEntry, withTarget } from "./entry";
 import { withFileErrors } from "./file-errors";
-import { partsOf, TOP_LEVEL_FOLDERS } from "./paths";
+import { parsePath, TOP_LEVEL_FOLDERS } from "./paths";
 
-/** The largest file that `read` holds in memory. A command can make one of any size in an instant. */
+/** The maximum size of a file that `read` loads into memory. A command can create a file of any size instantly. */
 const READ_MEGABYTES_MAX = 64;
 
 /** `ComputerFiles` plus the operations that only the HTTP routes need. */
@@ -48,7 +48,7 @@ export function filesIn(root: string): FolderFiles {
   const incoming = join(root, "incoming");
   const files: FolderFiles = {
     open: (path) =>
-      withFileErrors(path, () => withTarget(root, partsOf(path), (entry) => openFile(entry, constants.O_RDONLY))),
+      withFileErrors(path, () => withTarget(root, parsePath(path), (entry) => openFile(entry, constants.O_RDONLY))),
     async read(path) {
       const file = await files.open(path);
       try {
@@ -64,17 +64,17 @@ export function filesIn(root: string): FolderFiles {
     },
     write: (path, bytes) =>
       withFileErrors(path, async () => {
-        const parts = partsOf(path);
+        const parts = parsePath(path);
         await makeFolders(parts.slice(0, -1));
         await withTarget(root, parts, async (entry) => {
-          // Refuses links and whatever else is no writable file.
+          // Reject symbolic links and anything else that is not a writable file.
           await (await openFile(entry, constants.O_WRONLY | constants.O_CREAT)).close();
           await replaceFile(entry, bytes);
         });
       }),
     list: (path) =>
       withFileErrors(path, async () => {
-        const parts = partsOf(path);
+        const parts = parsePath(path);
         const folder = await openFolder(root, parts);
         try {
           const entries = await readdir(folder.place, { withFileTypes: true });
@@ -95,7 +95,7 @@ export function filesIn(root: string): FolderFiles {
       }),
     inspect: (path) =>
       withFileErrors(path, async () => {
-        const folder = await openFolder(root, partsOf(path));
+        const folder = await openFolder(root, parsePath(path));
         try {
           const statuses = await Promise.all((await readdir(folder.place)).map((name) => statusOf(folder.place, name)));
           return statuses.filter((status) => status !== undefined);
@@ -103,14 +103,16 @@ export function filesIn(root: string): FolderFiles {
           await folder.close();
         }
       }),
-    remove: (path) => withFileErrors(path, () => withEntry(root, inside(path), removeItself)),
+    remove: (path) => withFileErrors(path, () => withEntry(root, partsBelowTopLevel(path), removeEntry)),
     rename: (from, to) =>
       withFileErrors(`${from} (to ${to})`, () =>
-        withEntry(root, inside(from), (source) => withEntry(root, inside(to), (target) => rename(source, target))),
+        withEntry(root, partsBelowTopLevel(from), (source) =>
+          withEntry(root, partsBelowTopLevel(to), (target) => rename(source, target)),
+        ),
       ),
-    makeFolder: (path) => withFileErrors(path, () => makeFolders(partsOf(path))),
+    makeFolder: (path) => withFileErrors(path, () => makeFolders(parsePath(path))),
     exists: (path) =>
-      withFileErrors(path, () => withEntry(root, partsOf(path), (entry) => lstat(entry))).then(
+      withFileErrors(path, () => withEntry(root, parsePath(path), (entry) => lstat(entry))).then(
         () => true,
         (error) => {
           if (error instanceof ComputerError && error.status === 404) return false;
@@ -132,7 +134,7 @@ export function filesIn(root: string): FolderFiles {
         size: file.bytesWritten,
         place: (path) =>
           withFileErrors(path, async () => {
-            const parts = inside(path);
+            const parts = partsBelowTopLevel(path);
             await makeFolders(parts.slice(0, -1));
             await withEntry(root, parts, (entry) => rename(staged, entry));
             return `/${parts.join("/")}`;
@@ -143,7 +145,7 @@ export function filesIn(root: string): FolderFiles {
     clearStagedUploads: () => rm(incoming, { recursive: true, force: true }),
     fillWorkspace: (source) => cp(source, join(root, "workspace"), { recursive: true, verbatimSymlinks: true }),
     copyOut: (path, target, skipped = []) =>
-      withFileErrors(path, () => copyFolder(root, partsOf(path), target, skipped)),
+      withFileErrors(path, () => copyFolder(root, parsePath(path), target, skipped)),
   };
   return files;
 
@@ -168,8 +170,8 @@ export function filesIn(root: string): FolderFiles {
 }
 
 /** Splits a path that is about to be moved or removed. Throws for a top-level folder, which must stay. */
-function inside(path: string): string[] {
-  const parts = partsOf(path);
+function partsBelowTopLevel(path: string): string[] {
+  const parts = parsePath(path);
   if (parts.length > 1) return parts;
   throw new ComputerError(400, `/${parts[0]} itself stays where it is`);
 }
@@ -201,15 +203,15 @@ async function openFile(entry: string, flags: number): Promise<FileHandle> {
   throw Object.assign(new Error("Not a file"), { code: "EISDIR" });
 }
 
-async function removeItself(entry: string, parts: readonly string[]): Promise<void> {
+async function removeEntry(entry: string, parts: readonly string[]): Promise<void> {
   if (!(await lstat(entry)).isDirectory()) return unlink(entry);
-  const folder = await openFolderItself(entry, parts);
+  const folder = await openFolderWithoutLinks(entry, parts);
   try {
     const entries = await readdir(folder.place, { withFileTypes: true });
     const others = entries.filter((found) => !found.isDirectory());
     await Promise.all(others.map(({ name }) => unlink(join(folder.place, name))));
     for (const found of entries) {
-      if (found.isDirectory()) await removeItself(join(folder.place, found.name), [...parts, found.name]);
+      if (found.isDirectory()) await removeEntry(join(folder.place, found.name), [...parts, found.name]);
     }
   } finally {
     await folder.close();

@@ -1,5 +1,5 @@
 import type { Computer } from "../computer";
-import { partsOf } from "./paths";
+import { parsePath } from "./paths";
 
 /** A file with uncommitted changes in the Git repository in `/workspace`. */
 export interface ChangedFile {
@@ -11,21 +11,21 @@ export interface ChangedFile {
 export async function changedFiles(computer: Computer): Promise<ChangedFile[]> {
   const { exitCode, output } = await computer.run("git status --porcelain -z --no-renames -uall 2>/dev/null");
   if (exitCode !== 0) return [];
-  return namesIn(output).map((line) => ({ path: line.slice(3), status: statusOf(line.slice(0, 2)) }));
+  return splitNames(output).map((line) => ({ path: line.slice(3), status: statusOf(line.slice(0, 2)) }));
 }
 
 /** Returns the names in a folder that Git ignores. */
 export async function ignoredNames(computer: Computer, path: string): Promise<ReadonlySet<string>> {
-  const parts = partsOf(path);
+  const parts = parsePath(path);
   const folders = parts.map((_, index) => `/${parts.slice(0, index + 1).join("/")}`);
   const repositories = await Promise.all(folders.map((folder) => computer.files.exists(`${folder}/.git`)));
   if (!repositories.includes(true)) return new Set();
   const command = "git ls-files --others --ignored --exclude-standard --directory -z 2>/dev/null";
   const { exitCode, output } = await computer.run(command, { folder: folders.at(-1) });
-  return new Set(exitCode === 0 ? namesIn(output).map((name) => name.replace(/\/$/, "")) : []);
+  return new Set(exitCode === 0 ? splitNames(output).map((name) => name.replace(/\/$/, "")) : []);
 }
 
-function namesIn(output: string): string[] {
+function splitNames(output: string): string[] {
   return output.split("\0").filter((name) => name !== "");
 }
 

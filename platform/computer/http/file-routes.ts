@@ -44,7 +44,8 @@ export function fileRoutes(): Hono<ComputerEnv> {
 
   routes.get("/file", async (context) => {
     const path = pathOf(context);
-    // A bot's memory exists before its first file. A browser would log a 404 as an error.
+    // Treat a missing memory folder as empty, because it exists only once the bot has stored something. Browsers would
+    // log a 404 as an error.
     if (/(^|\/)\.zendrel\/memory\/?$/.test(path) && !(await filesOf(context).exists(path))) return context.json([]);
     const listed = await filesOf(context).list(path);
     const ignored = await ignoredNames(context.var.computer, path);
@@ -58,12 +59,12 @@ export function fileRoutes(): Hono<ComputerEnv> {
   routes.get("/file/raw", async (context) => {
     const path = pathOf(context);
     const file = await filesOf(context).open(path);
-    const type = typeOf(path) ?? BYTES;
+    const type = mediaTypeOf(path) ?? BYTES;
     const headers = {
       // Never send text/html: clients take it for the fallback page of a runtime that lacks this route.
       "content-type": type === "text/html" ? BYTES : type,
       "content-length": String((await file.stat()).size),
-      // A link can open this address with the owner's cookie, and SVG, XHTML and XML may hold scripts.
+      // The owner's cookie also works for links to this URL, and SVG, XHTML and XML files may contain scripts.
       "content-security-policy": "sandbox",
       "x-content-type-options": "nosniff",
     };
@@ -79,7 +80,7 @@ export function fileRoutes(): Hono<ComputerEnv> {
   });
 
   routes.post("/file/upload", async (context) => {
-    if (Number(context.req.header("content-length")) > UPLOAD_MAX + 64 * 1024) throw tooLarge();
+    if (Number(context.req.header("content-length")) > UPLOAD_MAX + 64 * 1024) throw fileTooLargeError();
     return context.json(await storeForm(filesOf(context), context.req.raw));
   });
   routes.post("/file/mkdir", async (context) => {
@@ -104,12 +105,12 @@ function jsonResponse(text: string): Response {
   return new Response(text, { headers: { "content-type": "application/json" } });
 }
 
-function typeOf(path: string): string | undefined {
+function mediaTypeOf(path: string): string | undefined {
   return getMimeType(path, TYPES)?.split(";")[0];
 }
 
 function describeContent(path: string, bytes: Buffer): object {
-  const type = typeOf(path);
+  const type = mediaTypeOf(path);
   const mayBeText = type === undefined || /^text\/|json|xml|rtf/.test(type);
   return mayBeText && isUtf8(bytes) && !bytes.includes(0)
     ? { type: "text", content: bytes.toString("utf8"), mimeType: type ?? "text/plain" }
@@ -147,11 +148,11 @@ async function* bytesOf(request: Request): AsyncGenerator<Uint8Array> {
   let size = 0;
   for await (const piece of request.body ?? []) {
     size += piece.length;
-    if (size > UPLOAD_MAX + 64 * 1024) throw tooLarge();
+    if (size > UPLOAD_MAX + 64 * 1024) throw fileTooLargeError();
     yield piece;
   }
 }
 
-function tooLarge(): ComputerError {
+function fileTooLargeError(): ComputerError {
   return new ComputerError(413, "Files must be 100 MB or smaller");
 }

@@ -60,18 +60,18 @@ class DelimitedReader {
       this.#ahead = this.#ahead.subarray(isFound ? found + mark.length : sure);
       if (piece.length > 0) yield piece;
       if (isFound) return;
-      await this.#readOn();
+      await this.#readMore();
     }
   }
 
   async take(length: number): Promise<Buffer> {
-    while (this.#ahead.length < length) await this.#readOn();
+    while (this.#ahead.length < length) await this.#readMore();
     const taken = this.#ahead.subarray(0, length);
     this.#ahead = this.#ahead.subarray(length);
     return taken;
   }
 
-  async #readOn(): Promise<void> {
+  async #readMore(): Promise<void> {
     const { done, value } = await this.#pieces.next();
     if (done) throw new ComputerError(400, "The form ended too early");
     this.#ahead = Buffer.concat([this.#ahead, value]);

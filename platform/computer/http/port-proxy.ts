@@ -46,6 +46,8 @@ export async function fetchFromPort(
       });
       passed.once("response", resolve);
       passed.on("error", reject);
+      // The only event if the program switches protocols unasked.
+      passed.once("close", () => reject(new Error("The program sent no response")));
       if (body) pipeline(body, passed).catch(reject);
       else passed.end();
     });

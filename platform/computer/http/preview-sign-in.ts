@@ -28,8 +28,8 @@ export class PreviewSignIn {
     return value;
   }
 
-  /** Returns the request's caller and strips its credentials, which the proxied program must not see. */
-  take(address: URL, headers: Headers): Caller | undefined {
+  /** Returns the request's caller and removes its credentials, which the previewed program must not see. */
+  takeCaller(address: URL, headers: Headers): Caller | undefined {
     const byHeader = this.#authenticate(bearerOf(headers.get("authorization") ?? undefined));
     if (byHeader) headers.delete("authorization");
     const byAddress = this.#authenticate(address.searchParams.get("token") ?? "");

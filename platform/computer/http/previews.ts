@@ -27,7 +27,7 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
   return {
     async respond(request) {
       const address = new URL(request.url);
-      const found = find(address, request.method, new Headers(request.headers));
+      const found = resolvePreview(address, request.method, new Headers(request.headers));
       if ("error" in found) return new Response(found.error, { status: found.status });
       const { access, portRequest } = found;
       if (isPreviewHost(address.hostname)) return fetchFromPort(access, portRequest, request);
@@ -37,13 +37,14 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
         return new Response(null, { status: 307, headers: { location } });
       }
       const response = await fetchFromPort(access, portRequest, request);
-      response.headers.delete("set-cookie");
+      // These would change what the browser keeps for the platform's own origin.
+      for (const name of ["set-cookie", "clear-site-data"]) response.headers.delete(name);
       response.headers.append("content-security-policy", "sandbox");
       return response;
     },
     connect(request, address, socket, head) {
       if (!isPreviewHost(address.hostname) && !HOSTED_PATH.test(address.pathname)) return false;
-      const found = find(address, "GET", headersOf(request));
+      const found = resolvePreview(address, "GET", headersOf(request));
       if ("error" in found) rejectUpgrade(socket, found.status);
       else proxyUpgrade(found.access, found.portRequest, socket, head).catch(() => rejectUpgrade(socket, 502));
       return true;
@@ -54,14 +55,14 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
    * Resolves a preview URL and checks access. `p<port>-<id>.localhost` needs no sign-in: no credential could reach such
    * a host, it is served on loopback only, and the id is unguessable. `/v1/p/<id>/<port>/` is for the owner only.
    */
-  function find(
+  function resolvePreview(
     address: URL,
     method: string,
     headers: Headers,
   ): { access: ComputerAccess; portRequest: PortRequest } | AccessDenial {
     const local = LOCAL_HOST.exec(address.hostname);
     const { id = "", port = "", path = "/" } = (local ?? HOSTED_PATH.exec(address.pathname))?.groups ?? {};
-    const access = local ? checkAccess(byId(id)) : checkOwnerAccess(byId(id), signIn.take(address, headers));
+    const access = local ? checkAccess(byId(id)) : checkOwnerAccess(byId(id), signIn.takeCaller(address, headers));
     if ("error" in access) return access;
     if (BLOCKED_PORTS.includes(Number(port))) return { status: 404, error: `Port ${port} is never shown as a page.` };
     if (!local) headers.set("host", `localhost:${port}`);

@@ -21,7 +21,7 @@ export function programRoutes(): Hono<ComputerEnv> {
     const { computer, awake } = context.var;
     return context.json({ status: computer.state, terminals: awake.terminals.size, commands: awake.commands.size });
   });
-  // Engines on a user's own subscription do not run on the local platform, so none is ever signed in.
+  // Engines that use the user's own subscription are not available on the local platform, so none is ever signed in.
   routes.get("/zendrel/claude-auth/status", (context) => context.json({ login: { engineReady: false } }));
 
   routes.post("/zendrel/pty", async (context) => {

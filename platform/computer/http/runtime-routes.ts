@@ -8,7 +8,10 @@ import { type ComputerEnv, checkOwnerAccess } from "./access";
 import { fileRoutes } from "./file-routes";
 import { programRoutes } from "./program-routes";
 
-/** The owner-only runtime routes of a computer. Files, terminals and shells are served here, the rest by the agent. */
+/**
+ * The runtime routes of a computer, which only its owner may call. Files, terminals and shells are handled here, all
+ * others by the agent.
+ */
 export function runtimeRoutes(
   authenticate: Authenticate,
   byId: (id: string) => ThreadComputer | undefined,

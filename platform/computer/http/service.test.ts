@@ -11,8 +11,11 @@ import { canSandbox, startComputers, type TestedComputers } from "../start-for-t
  * other test may use its port: without a sandbox, all computers share their ports.
  */
 const SERVER = `
-  require("http").createServer(({ url, headers }, answer) =>
-      answer.end([process.argv[1], url, headers.authorization, headers.cookie].filter(Boolean).join(" ")))
+  require("http").createServer(({ url, headers, socket }, answer) => {
+      if (url === "/switch") return socket.write("HTTP/1.1 101 Unasked\\r\\nconnection: upgrade\\r\\nupgrade: x\\r\\n\\r\\n");
+      answer.setHeader("clear-site-data", JSON.stringify("storage"));
+      answer.end([process.argv[1], url, headers.authorization, headers.cookie].filter(Boolean).join(" "));
+    })
     .on("upgrade", (_, socket) => {
       socket.write("HTTP/1.1 101 Switching Protocols\\r\\nconnection: upgrade\\r\\nupgrade: echo\\r\\n\\r\\n");
       socket.pipe(socket);
@@ -59,7 +62,7 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
   expect(await stored.json()).toEqual([{ path: `/workspace/uploads/${name}`, size: bytes.length }]);
   const raw = await service.fetchAs("ada", `${id}/8000/file/raw?path=${encodeURIComponent(`uploads/${name}`)}`);
   expect(Buffer.from(await raw.arrayBuffer()).equals(bytes)).toBe(true);
-  // Opened as a page, an SVG file would run its scripts at the platform's own address.
+  // Without this header, an SVG file opened as a page could run scripts on the platform's origin.
   expect(raw.headers.get("content-security-policy")).toBe("sandbox");
   expect(raw.headers.get("x-content-type-options")).toBe("nosniff");
 });
@@ -90,7 +93,10 @@ test("a preview on the platform's origin needs the owner's credentials, which ar
   await serve(computer, "page");
   const path = `${computer.id}/3210/a`;
   expect([(await service.fetchAs("", path)).status, (await service.fetchAs("bob", path)).status]).toEqual([401, 404]);
-  expect(await (await service.fetchAs("ada", path)).text()).toBe("page /a");
+  const response = await service.fetchAs("ada", path);
+  expect(await response.text()).toBe("page /a");
+  expect(response.headers.get("clear-site-data")).toBe(null);
+  expect((await service.fetchAs("ada", `${computer.id}/3210/switch`)).status).toBe(502);
   expect(await (await service.fetchAs("", `${path}?token=ada&b=c`)).text()).toBe("page /a?b=c");
   const signedIn = await service.fetchAs("ada", "auth", { method: "POST" });
   const cookie = signedIn.headers.get("set-cookie")?.split(";")[0] ?? "";

@@ -1,8 +1,9 @@
 import { SHELL } from "./machine";
 
 /**
- * The start of a command line: the program that follows it gets no handle above `last`. Node.js closes its own, but not
- * those of other terminals nor those that this process itself was started with. Only Bash can close handles above 9.
+ * Returns the start of a command line that closes all file descriptors above `last` before running the program that
+ * follows. Node.js closes its own, but not those of other terminals or those inherited by this process. Only Bash can
+ * close descriptors above 9.
  */
 export function closingHandles(last: number): string[] {
   const highest = SHELL === "/bin/bash" ? "" : '[ "$handle" -gt 9 ] || ';

@@ -7,7 +7,7 @@ import { SYSTEM_PATH, startIsolatedMachine } from "./isolated";
 import type { Machine } from "./machine";
 import { startSharedMachine } from "./shared";
 
-/** What the sandbox is made with, in the order in which it is needed. */
+/** The programs needed to create the sandbox, in order of use. */
 const SANDBOX_PROGRAMS = ["unshare", "mount", "findmnt", "setpriv", "nsenter", "prlimit"];
 
 export interface FoundMachine {

@@ -61,7 +61,7 @@ describe.runIf(await canSandbox())("a sandbox", () => {
 
   test("gives commands no handles of other terminals", async () => {
     const terminal = openTerminal(machine, "/workspace", {}, () => {});
-    const handles = await run("ls /proc/self/fd | xargs"); // the last one is that of `ls`
+    const handles = await run("ls /proc/self/fd | xargs"); // The last one belongs to `ls`.
     terminal.close();
     expect(handles).toBe("0 1 2 3");
   });
@@ -73,11 +73,11 @@ describe.runIf(await canSandbox())("a sandbox", () => {
       try {
         return readlinkSync(`/proc/${pid}/ns/${kind}`);
       } catch {
-        return undefined; // it has ended
+        return undefined; // The process has ended.
       }
     };
     const inside = readdirSync("/proc").filter((pid) => /^\d+$/.test(pid) && namespaceOf(pid, "user") === user);
-    expect(inside.length).toBeGreaterThan(2); // the init process, its subshell and the helper
+    expect(inside.length).toBeGreaterThan(2); // The init process, its subshell and the helper.
     for (const pid of inside) expect([files, undefined]).toContain(namespaceOf(pid, "mnt"));
   });
 

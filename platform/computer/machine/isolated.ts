@@ -11,11 +11,13 @@ import rootScript from "./root.sh?raw";
 import { signal } from "./signal";
 
 const NAMESPACES = ["--user", "--mount", "--uts", "--ipc", "--net", "--pid"];
-/** The user inside is not root, so the kernel drops the capabilities of `nsenter` as soon as it starts a program. */
+/**
+ * Runs programs as a user other than root, so that the kernel drops the capabilities of `nsenter` when it starts one.
+ */
 const USER = ["--map-user=1000", "--map-group=1000"];
-/** The hard limit, which holds between two checks of `watchLimits`. Unlike those, it counts threads too. */
+/** A hard limit for the time between two checks of `watchLimits`. Unlike those checks, it also counts threads. */
 const THREADS_MAX = 4096;
-/** The size of each folder that is held in memory, such as `/dev/shm`. */
+/** The size of each in-memory folder, such as `/dev/shm`. */
 const SCRATCH_SIZE = "512m";
 export const SYSTEM_PATH = "/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin";
 
@@ -48,17 +50,17 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     { stdio: "pipe", detached: true, env: { PATH: SYSTEM_PATH, SCRIPT: rootScript } },
   );
   const ended = new Promise<void>((resolve) => first.once("close", resolve));
-  const number = await untilReady(first);
-  const enter = (namespaces: readonly string[]) => [
+  const number = await waitForInitPid(first);
+  const nsenterArguments = (namespaces: readonly string[]) => [
     ...["--preserve-credentials", "--target", String(number)],
     ...namespaces,
   ];
   // Without the mount namespace, commands that see the host's /proc would find the host's files at the helper's root.
-  const ports = openPorts(enter(["--user", "--net", "--mount"]), join(nodePath, basename(process.execPath)));
+  const ports = openPorts(nsenterArguments(["--user", "--net", "--mount"]), join(nodePath, basename(process.execPath)));
   ended.then(ports.close);
 
   const limitListeners = new Set<(message: string) => void>();
-  // Writing fails if the sandbox has just ended, which kills the programs as well.
+  // Ignore write errors: the sandbox has ended, and its programs with it.
   first.stdin.on("error", () => {});
   const limitWatch = watchLimits({ initPid: number, temporaryFolder: join(folder, "tmp") }, limits, (message) => {
     for (const listener of limitListeners) listener(message);
@@ -70,7 +72,8 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
   return {
     ended,
     launch(program, inside, { [MARK]: mark = "", ...environment }, secrets = {}) {
-      // A variable travels under a neutral name and gets its own only inside, so it cannot affect the programs outside.
+      // Pass each variable under a neutral name and rename it inside the sandbox, so that it cannot affect the programs
+      // outside.
       const carriers = Object.entries({ ...environment, ...secrets }).map(([name, value], index) => [
         `ORVANE_VARIABLE_${index}`,
         `${name}=${value}`,
@@ -88,7 +91,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
       return {
         file,
         args: [
-          ...[...closeHandles, "setpriv", "--no-new-privs", "nsenter", ...enter(NAMESPACES)],
+          ...[...closeHandles, "setpriv", "--no-new-privs", "nsenter", ...nsenterArguments(NAMESPACES)],
           ...["prlimit", `--nproc=${THREADS_MAX}`],
           // Set the mark only inside the sandbox, so that `endProgram` never mistakes `nsenter` for part of the program.
           // `nsenter` must outlive the program in order to reap it.
@@ -116,7 +119,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
 }
 
 /** Resolves with the pid of the sandbox's init process, which it prints once the file tree is mounted. */
-function untilReady(first: ChildProcess): Promise<number> {
+function waitForInitPid(first: ChildProcess): Promise<number> {
   return new Promise((resolve, reject) => {
     let error = "";
     first.stderr?.on("data", (text) => {

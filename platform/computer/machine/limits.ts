@@ -9,20 +9,22 @@ import { signal } from "./signal";
 
 const MB = 1024 * 1024;
 const CHECK_INTERVAL_MS = 250;
-/** A program can fill a gigabyte of memory in a quarter of a second. */
+/** The check interval. It is short because a program can fill a gigabyte of memory in a quarter of a second. */
 const FREE_CHECK_INTERVAL_MS = 50;
-/** The init process and the subshell that reads its input: see `root.sh`. */
+/**
+ * The number of the sandbox's own processes: the init process and the subshell that reads its input (see `root.sh`).
+ */
 const OWN_PROCESSES = 2;
 
-/** What all programs of one computer may use together. */
+/** Limits for all programs of one computer together. */
 export interface Limits {
   readonly processes: number;
   readonly memoryBytes: number;
   /** The size of `/tmp`. */
   readonly temporaryBytes: number;
   /**
-   * Below these, the programs end if what is free goes on shrinking: some memory belongs to no process, and the
-   * workspace has no limit of its own.
+   * Programs are ended if less than this is free and the free space keeps shrinking. Needed because some memory belongs
+   * to no process, and the workspace has no limit of its own.
    */
   readonly freeMemoryBytes: number;
   readonly freeDiskBytes: number;
@@ -37,7 +39,7 @@ export const LIMITS: Limits = {
 };
 
 export interface LimitWatch {
-  /** Must be called with the pid of every program that is started in the sandbox: without any, nothing is checked. */
+  /** Starts checking. Must be called with the pid of every program that is started in the sandbox. */
   addProgram(pid: number): void;
   stop(): void;
 }
@@ -56,21 +58,21 @@ export function watchLimits(
   const changes = new EventEmitter();
   let isIdle = true;
   let isWatching = true;
-  void repeat(() => {
+  void checkRepeatedly(() => {
     const processes = processesOf(sandbox.initPid);
     for (const pid of programs) if (!signal(pid, 0)) programs.delete(pid);
-    // A program may not have entered the sandbox yet, or may have left others running there.
+    // Keep checking while a program has not yet entered the sandbox, or has left other processes running there.
     isIdle = programs.size === 0 && processes.length <= OWN_PROCESSES;
     if (processes.length > limits.processes) return `ran more than ${limits.processes} processes`;
     const memory = processes.reduce((sum, folder) => sum + memoryOf(folder), 0);
     return memory > limits.memoryBytes ? `used more than ${megabytes(limits.memoryBytes)} of memory` : undefined;
   });
-  void repeat(async () =>
+  void checkRepeatedly(async () =>
     (await hasOutgrown()) ? `wrote more than ${megabytes(limits.temporaryBytes)} to /tmp` : undefined,
   );
   const isMemoryShort = shortageCheck(limits.freeMemoryBytes);
   const isDiskShort = shortageCheck(limits.freeDiskBytes);
-  void repeat(async () => {
+  void checkRepeatedly(async () => {
     const disk = await statfs(sandbox.temporaryFolder).catch(ignored("what is free is unknown"));
     const [memoryLeft, diskLeft] = isIdle || !disk ? [undefined, undefined] : [freemem(), disk.bavail * disk.bsize];
     if (isMemoryShort(memoryLeft)) return "went on using memory when the machine had little left";
@@ -88,12 +90,12 @@ export function watchLimits(
     },
   };
 
-  async function repeat(
+  async function checkRepeatedly(
     findExcess: () => Promise<string | undefined> | string | undefined,
     intervalMs = CHECK_INTERVAL_MS,
   ): Promise<void> {
     while (isWatching) {
-      const wasIdle = isIdle; // read before the check, so that one still follows the end of the last program
+      const wasIdle = isIdle; // Read this before the check, so that one more check follows the end of the last program.
       const excess = await findExcess();
       if (excess && isWatching) onExceeded(`Stopped: the programs on this computer ${excess}.`);
       if (wasIdle && isIdle) await once(changes, "change");
@@ -105,22 +107,22 @@ export function watchLimits(
 /** Returns the `/proc` folders of a sandbox's processes. In a container, its `/proc` also lists those of the host. */
 function processesOf(initPid: number): string[] {
   const proc = `/proc/${initPid}/root/proc`;
-  const namespaceOf = (folder: string) => unlessEnded(() => readlinkSync(`${folder}/ns/pid`));
+  const namespaceOf = (folder: string) => readUnlessEnded(() => readlinkSync(`${folder}/ns/pid`));
   const own = namespaceOf(`/proc/${initPid}`);
-  return (unlessEnded(() => readdirSync(proc)) ?? [])
+  return (readUnlessEnded(() => readdirSync(proc)) ?? [])
     .filter((name) => /^\d+$/.test(name))
     .map((name) => `${proc}/${name}`)
     .filter((folder) => namespaceOf(folder) === own);
 }
 
-/** The bytes that the kernel cannot reclaim from a process; mapped files do not count. */
+/** Returns the memory of a process that the kernel cannot reclaim, in bytes. Mapped files are excluded. */
 function memoryOf(folder: string): number {
-  const status = unlessEnded(() => readFileSync(`${folder}/status`, "latin1")) ?? "";
+  const status = readUnlessEnded(() => readFileSync(`${folder}/status`, "latin1")) ?? "";
   const sizes = Array.from(status.matchAll(/^(?:RssAnon|RssShmem|VmSwap):\s+(\d+) kB/gm), ([, size]) => Number(size));
   return sizes.reduce((sum, size) => sum + size * 1024, 0);
 }
 
-function unlessEnded<Result>(read: () => Result): Result | undefined {
+function readUnlessEnded<Result>(read: () => Result): Result | undefined {
   try {
     return read();
   } catch {
@@ -129,8 +131,8 @@ function unlessEnded<Result>(read: () => Result): Result | undefined {
 }
 
 /**
- * Returns a check for whether less than `reserve` bytes are free and still shrinking, so that a command can clean up.
- * Undefined starts it afresh.
+ * Returns a function that reports whether less than `reserve` bytes are free and the free space is still shrinking, so
+ * that a command has a chance to clean up. Pass undefined to reset it.
  */
 export function shortageCheck(reserve: number): (free: number | undefined) => boolean {
   const shrinkageMax = Math.min(reserve / 8, 128 * MB);
@@ -138,14 +140,15 @@ export function shortageCheck(reserve: number): (free: number | undefined) => bo
   return (free) => {
     most = free === undefined ? 0 : Math.max(most, Math.min(free, reserve));
     const isShort = free !== undefined && free < most - shrinkageMax;
-    if (isShort) most = 0; // the next command may run
+    if (isShort) most = 0; // Reset, so that the next command may run.
     return isShort;
   };
 }
 
 /**
- * Returns a check for whether a folder is over the limit and still growing, so that a command can clean it up.
- * Measuring is slow, so it happens only after the disk's free space has changed by a sixteenth of the limit.
+ * Returns a function that reports whether a folder exceeds the limit and is still growing, so that a command has a
+ * chance to clean up. Measuring is slow, so it only happens after the disk's free space has changed by a sixteenth of
+ * the limit.
  */
 function growthCheck(folder: string, limit: number): () => Promise<boolean> {
   let last: { free: number; size: number } | undefined;
@@ -157,7 +160,7 @@ function growthCheck(folder: string, limit: number): () => Promise<boolean> {
     const hasGrown = last !== undefined && size > last.size + limit / 32;
     const isOver = hasGrown && size > limit;
     if (isOver)
-      last = undefined; // what was still written until the programs ended must not stop the next command
+      last = undefined; // Reset: data written until the programs ended must not stop the next command.
     else if (size <= limit || hasGrown || !last || size < last.size) last = { free, size };
     else last.free = free;
     return isOver;

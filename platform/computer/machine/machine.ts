@@ -9,13 +9,16 @@ export interface Machine {
    * a variable, the secret wins.
    */
   launch(program: readonly string[], folder: string, environment: Environment, secrets?: Environment): Launch;
-  /** Must be called for every started program, which has to lead its own process group. */
+  /** Must be called for every started program. The program must be the leader of its own process group. */
   adopt(pid: number): void;
-  /** Calls `listener` once, just before the machine kills all programs for exceeding a limit. Returns the undo. */
+  /**
+   * Calls `listener` once, just before the machine kills all programs because a limit is exceeded. Returns the function
+   * that removes the listener.
+   */
   onLimitExceeded(listener: (message: string) => void): () => void;
   /** Connects to a port of this machine; rejects if nothing is listening. */
   connect(port: number): Promise<Socket>;
-  /** Returns a server that this machine's programs reach at 127.0.0.1. It closes with the machine. */
+  /** Resolves to a server that the machine's programs can connect to at 127.0.0.1. It closes with the machine. */
   listen(): Promise<Server>;
   /** Resolves when the machine and all its processes have ended, whether through `stop` or not. */
   readonly ended: Promise<void>;

@@ -6,7 +6,7 @@ import { connect, createServer } from "node:net";
 process.on("message", (/** @type {{ id: number, port?: number }} */ { id, port }) => {
   if (port !== undefined) return reach(id, port, ["127.0.0.1", "::1"]);
   const server = createServer();
-  // From then on, only the platform accepts connections.
+  // Close the server in this process: only the platform accepts connections from now on.
   server.listen(0, "127.0.0.1", () => process.send?.({ id }, server, () => server.close()));
 });
 process.on("disconnect", () => process.exit());

@@ -4,7 +4,7 @@ import { z } from "zod";
 import { closingHandles } from "./close-handles";
 import program from "./ports-inside.js?raw";
 
-/** The fourth of the helper's `stdio`. */
+/** The index of the IPC channel in the helper's `stdio`. */
 const IPC_HANDLE = 3;
 
 const responseSchema = z.object({ id: z.number(), error: z.string().optional() });

@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { connect, createServer } from "node:net";
 import { delimiter, dirname, join } from "node:path";
 import { installCommands } from "../commands/install-commands";
-import { partsOf } from "../files/paths";
+import { parsePath } from "../files/paths";
 import type { Machine } from "./machine";
 import { signal } from "./signal";
 import watchScript from "./watch.sh?raw";
@@ -30,7 +30,7 @@ export async function startSharedMachine(folder: string, platformPort: number): 
     launch: ([file = "", ...args], inside, environment, secrets) => ({
       file,
       args,
-      cwd: join(folder, ...partsOf(inside)),
+      cwd: join(folder, ...parsePath(inside)),
       env: {
         ...process.env,
         ...secrets,
@@ -47,7 +47,7 @@ export async function startSharedMachine(folder: string, platformPort: number): 
     },
     onLimitExceeded: () => () => {},
     async connect(port) {
-      // A preview of the platform would request itself without end.
+      // Otherwise a preview of the platform's own port would request itself endlessly.
       if (port === platformPort) throw new Error(`Port ${port} is the platform's own`);
       const socket = connect({ port, host: "localhost" });
       await once(socket, "connect");

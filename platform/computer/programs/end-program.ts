@@ -20,7 +20,7 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
   }
   const until = Date.now() + GRACE_MS;
   const signalled = new Set<number>();
-  for (let left = find(leader, mark); left.length > 0; left = find(leader, mark)) {
+  for (let left = findProcesses(leader, mark); left.length > 0; left = findProcesses(leader, mark)) {
     for (const pid of left) {
       if (Date.now() > until) signal(pid, "SIGKILL");
       else if (!signalled.has(pid)) signal(pid, "SIGTERM");
@@ -32,18 +32,18 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
 
 /** Sends SIGHUP to a program and its descendants, as closing a terminal does; a process that ignores it survives. */
 export function hangUp(leader: number, mark: string): void {
-  for (const pid of find(leader, mark)) signal(pid, "SIGHUP");
+  for (const pid of findProcesses(leader, mark)) signal(pid, "SIGHUP");
 }
 
 /** Returns the pids of a program and its descendants; a negative pid stands for a process group. */
-function find(leader: number, mark: string): number[] {
+function findProcesses(leader: number, mark: string): number[] {
   if (process.platform !== "linux") return signal(-leader, 0) ? [-leader] : [];
   return readdirSync("/proc")
     .filter((name) => /^\d+$/.test(name) && environmentOf(name).includes(`${MARK}=${mark}`))
     .map(Number);
 }
 
-/** Returns "" for a process that has exited or belongs to another user. */
+/** Returns the environment of a process; "" if the process has exited or belongs to another user. */
 function environmentOf(pid: string): string {
   try {
     return readFileSync(`/proc/${pid}/environ`, "latin1");

@@ -11,7 +11,7 @@ export class OutputLog {
     this.#size += piece.length;
     for (
       let [oldest] = this.#pieces;
-      oldest && this.#keeps - oldest.length >= RETAINED_BYTES;
+      oldest && this.#keptSize - oldest.length >= RETAINED_BYTES;
       [oldest] = this.#pieces
     ) {
       this.#firstKept += oldest.length;
@@ -36,7 +36,7 @@ export class OutputLog {
     };
   }
 
-  get #keeps(): number {
+  get #keptSize(): number {
     return this.#size - this.#firstKept;
   }
 }

@@ -14,7 +14,7 @@ const LAST_OUTPUT_MS = 100;
 export interface Program {
   readonly id: string;
   readonly startedAt: number;
-  /** Undefined while the program runs. The exit code is null if it was killed. */
+  /** When and how the program ended; undefined while it runs. The exit code is null if the program was killed. */
   readonly end: { readonly at: number; readonly exitCode: number | null } | undefined;
   readonly output: OutputLog;
   /** Resolves when the program itself has exited; its background children may still run. */

@@ -14,13 +14,16 @@ export interface Terminal {
   readonly folder: string;
   readonly ended: Promise<void>;
   resize(columns: number, rows: number): void;
-  /** Attaches a client, which gets the buffered output and all that follows. The shell ends when the socket closes. */
+  /**
+   * Connects a client, which receives the buffered output and everything that follows. The shell ends when the socket
+   * closes.
+   */
   connect(screen: WebSocket): void;
-  /** Ends the shell, as closing a terminal window does. */
+  /** Ends the shell as if its terminal window were closed. */
   close(): void;
 }
 
-/** `onUse` is called on every input and output. */
+/** Opens a terminal. `onUse` is called on every input and output. */
 export function openTerminal(machine: Machine, folder: string, environment: Environment, onUse: () => void): Terminal {
   const id = `zpty_${randomUUID()}`;
   const variables = { TERM: "xterm-256color", ...environment, [MARK]: id };

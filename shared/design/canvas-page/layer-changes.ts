@@ -38,7 +38,7 @@ export function applyLayerChanges(
   const ours = readLayers(current);
   const isText = (id: string) => ours.nodes.get(id)?.type === "text";
   const old = readLayers(before, isText);
-  // No page shows a hidden layer, so a new element with its id is another layer.
+  // The page contains no hidden layers, so a new element with the id of one is a different layer.
   const theirs = readLayers(after, isText, (id) => !old.nodes.has(id) && ours.nodes.get(id)?.hidden === true);
   const members = new Map<string, string[]>();
   for (const [id, parent] of findParents(ours, old, theirs)) {
@@ -82,8 +82,8 @@ interface Layers {
 }
 
 /**
- * Indexes a tree by id. An element without an id gets one that is derived from its content, so that it stays the same
- * layer if its page changes again before the ids are written into it. Elements inside a text are lines, not layers.
+ * Indexes a tree by id. An element without an id gets one derived from its content, so that it is recognised if the
+ * page changes again before the ids have been written into it. Elements inside a text are lines, not layers.
  */
 function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTaken = (_id: string) => false): Layers {
   const nodes = new Map([[ROOT, root]]);
@@ -96,7 +96,7 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
   };
   root.children?.forEach(collectNamed);
 
-  function idOf(node: DesignNodeInput): string {
+  function idOrDerivedId(node: DesignNodeInput): string {
     if (node.id && named.get(node.id) === node) return node.id;
     const content = fnv1a32(JSON.stringify(node)).toString(36);
     for (let copy = 1; ; copy++) {
@@ -108,7 +108,7 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
   function visit(parent: string, node: DesignNodeInput): void {
     if (isText(parent)) return;
     const ids = (node.children ?? []).map((child) => {
-      const id = idOf(child);
+      const id = idOrDerivedId(child);
       nodes.set(id, child);
       parents.set(id, parent);
       visit(id, child);
@@ -153,7 +153,7 @@ function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, str
   return found;
 }
 
-/** Adds the ids that only `others` contains, each after the one that it follows there. */
+/** Adds the ids that only `others` contains. Each is inserted after the id that precedes it there. */
 function insertMissing(ids: readonly string[], others: readonly string[]): string[] {
   const added = new Map<string, string[]>([ROOT, ...ids].map((id) => [id, []]));
   let place = ROOT;
@@ -165,7 +165,7 @@ function insertMissing(ids: readonly string[], others: readonly string[]): strin
 }
 
 function mergeLayer(layer: DesignNode, from: DesignNodeInput, to: DesignNodeInput): DesignNodeInput {
-  // An element whose lines are elements reads as a frame, although the layer is one text.
+  // A text whose lines are elements of their own is parsed as a frame, so convert it back to a text.
   const [old, next] = layer.type === "text" ? [joinLines(from), joinLines(to)] : [from, to];
   if (next.type !== old.type) return { ...layer, ...next, name: layer.name };
   const fields = Object.fromEntries(
@@ -178,7 +178,7 @@ function mergeLayer(layer: DesignNode, from: DesignNodeInput, to: DesignNodeInpu
 function changedStyle(current: DesignStyle, before: DesignStyle, after: DesignStyle): DesignStyle {
   if (isEqual(before, after)) return current;
   const style: Record<string, string> = {};
-  // The order of the page matters, because a later shorthand overrides an earlier longhand.
+  // Keep the order of the page, because a later shorthand overrides an earlier longhand.
   for (const [name, value] of Object.entries(after)) {
     const kept = before[name] === value ? current[name] : value;
     if (kept !== undefined) style[name] = kept;

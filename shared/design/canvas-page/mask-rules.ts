@@ -21,7 +21,7 @@ interface Mask {
   readonly image: string | { readonly shape: string; readonly matrix: Matrix; readonly strokeRoom: number };
 }
 
-/** SVG's default: a sharp corner is at most this many stroke widths long. */
+/** The default in SVG: a sharp corner extends at most this many stroke widths. */
 const MITER_LIMIT = 4;
 
 /**
@@ -80,7 +80,7 @@ function clipStyle(style: DesignStyle, mask: Mask, frame: Size | undefined): Des
   const { shape, matrix, strokeRoom } = mask.image;
   const inverse = (placed && inverseTransform(style, placed)) ?? IDENTITY;
   const toLayer = multiply(multiply([1, 0, 0, 1, -layer.x, -layer.y], inverse), matrix);
-  // The image covers the whole mask, also where the layer's content overflows its box.
+  // The image must cover the whole mask, even where the layer's content overflows the layer's box.
   const bounds = transformedBounds(mask.box, strokeRoom, toLayer);
   const placement = multiply([1, 0, 0, 1, -bounds.x, -bounds.y], toLayer).map((value) => roundTo(value, 3));
   const size = `width="${bounds.width}" height="${bounds.height}"`;
@@ -147,7 +147,10 @@ function isPainted(paint: string | undefined): boolean {
   return paint !== undefined && paint !== "none";
 }
 
-/** An address may come from another program, so it must not end the string, the rule or the style element. */
+/**
+ * Returns a `url()` value. The address may come from another program, so it must not be able to end the string, the
+ * rule or the style element.
+ */
 function cssUrl(address: string): string {
   return `url("${address.replace(/["\\<>\n\r\f]/g, (character) => encodeURIComponent(character))}")`;
 }

@@ -34,7 +34,8 @@ export function applyPageEdits(board: DesignNode, written: string, page: string)
 /** Returns the part of a page that contains the layers. */
 export function pageBody(page: string): string {
   const body = /<body[^>]*>([\s\S]*?)<\/body\s*>/iy;
-  // If the first tag has no end, no other one has. Trying each would take hours for a page of nothing but tags.
+  // If the first tag is not closed, none of the others is. Searching from each one would take hours for a page that
+  // consists only of tags.
   body.lastIndex = Math.max(0, page.search(/<body/i));
   return body.exec(page)?.[1] ?? page;
 }

@@ -1,4 +1,4 @@
-/* The geometry of absolutely placed layers, computed from their CSS alone. */
+/* Computes the geometry of absolutely positioned layers from their CSS alone, without a browser. */
 import type { DesignStyle } from "../types";
 
 export interface Size {

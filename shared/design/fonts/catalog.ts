@@ -4,7 +4,7 @@ export interface FontChoice {
   readonly generic: "sans-serif" | "serif" | "monospace" | "cursive";
 }
 
-/** The web fonts that the picker offers, in its order. Any other family of the service loads too. */
+/** The web fonts in the font picker, in display order. Other families of the font service can be loaded too. */
 export const GOOGLE_FONTS: readonly FontChoice[] = [
   ...fontChoices(
     "sans-serif",
@@ -30,7 +30,7 @@ export const GOOGLE_FONTS: readonly FontChoice[] = [
   ...fontChoices("cursive", "Caveat, Dancing Script, Pacifico, Permanent Marker"),
 ];
 
-/** The fonts of operating systems that the picker offers. They show only where they are installed. */
+/** The operating systems' fonts in the font picker. Each is listed only if it is installed. */
 export const PLATFORM_FONTS: readonly FontChoice[] = [
   ...fontChoices(
     "sans-serif",

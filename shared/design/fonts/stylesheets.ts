@@ -3,7 +3,10 @@ import type { DesignNode } from "../types";
 import { isGoogleFont, ONE_WEIGHT } from "./catalog";
 import { type FontUse, fontUsage } from "./usage";
 
-/** The origins of the web-font service, as the page's and the shell's settings name them. Empty if there is none. */
+/**
+ * The URLs of the web-font service, from the settings of the page and the shell. They are empty if there is no such
+ * service.
+ */
 export interface FontService {
   readonly fontStylesheetUrl: string;
   readonly fontFilesUrl: string;
@@ -16,7 +19,10 @@ export interface FontLinkOptions {
   readonly specs?: ReadonlyMap<string, string>;
 }
 
-/** One family's part of a stylesheet query, such as "Open+Sans:wght@400;700". `plain` asks for the family alone. */
+/**
+ * Returns one family's part of a stylesheet query, such as "Open+Sans:wght@400;700". With `plain`, it requests the
+ * family without weights.
+ */
 export function familySpec(use: Partial<FontUse> & Pick<FontUse, "name">, plain = false): string {
   const name = use.name.trim().replace(/\s+/g, " ");
   const family = encodeURIComponent(name).replaceAll("%20", "+");

@@ -35,7 +35,9 @@ const WRAPPERS = new Set(["html", "body"]);
  */
 const MAX_NESTING = 2 * MAX_DEPTH;
 
-/** Parses a document or fragment. Unmatched end tags are ignored, and open elements end with the input. */
+/**
+ * Parses a document or fragment. Unmatched end tags are ignored, and elements that are still open end with the input.
+ */
 export function parseElements(html: string): HtmlItem[] {
   const root: HtmlItem[] = [];
   const open: HtmlElement[] = [];
@@ -62,7 +64,7 @@ export function parseElements(html: string): HtmlItem[] {
   return root;
 }
 
-/** Whether an item is only the white space between two elements. */
+/** Whether an item consists only of white space between elements. */
 export function isBlank(item: HtmlItem): boolean {
   return item.kind === "text" && item.text === " ";
 }

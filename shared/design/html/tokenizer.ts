@@ -1,4 +1,4 @@
-/* A forgiving HTML tokenizer. It reads pasted text, so it must take linear time on any input. */
+/* A tolerant HTML tokenizer. It parses pasted text, so it must take linear time for any input. */
 import { decodeEntities } from "./entities";
 
 export interface StartTag {
@@ -46,8 +46,9 @@ function parseAttributes(text: string): Attributes {
 }
 
 /**
- * For each offset, finds the `>` outside quotes that ends a tag whose attributes start there; 0 if there is none. One
- * backward pass replaces a forward search from every `<`, which would be quadratic in unclosed tags.
+ * For each offset, finds the `>` that ends a tag whose attributes start there, ignoring `>` inside quotes; 0 if there
+ * is none. A single backward pass is used, because a forward search from every `<` would take quadratic time if many
+ * tags are unclosed.
  */
 function findTagEnds(html: string): Uint32Array {
   const ends = new Uint32Array(html.length + 1);

@@ -48,7 +48,10 @@ export function spansToHtml(spans: readonly DesignSpan[], { br = false } = {}): 
   return spans.map(spanToHtml).join("");
 }
 
-/** Writes a vector layer as an `svg` element. `attrs` holds its other attributes, each with a leading space. */
+/**
+ * Writes a vector layer as an `svg` element. `attrs` contains the element's other attributes, each with a leading
+ * space.
+ */
 function vectorToHtml(node: DesignNode, attrs: string, indent = ""): string {
   const drawing = attributeText({
     "data-mask": node.mask ? "true" : undefined,
@@ -63,7 +66,7 @@ function vectorToHtml(node: DesignNode, attrs: string, indent = ""): string {
 function pathAttributes(path: DesignVectorPath): string {
   const fill = path.fill ?? "none";
   const stroke = path.stroke === "none" ? undefined : path.stroke;
-  // Presentation attributes do not resolve CSS variables, so those paints are repeated as styles.
+  // Presentation attributes do not resolve CSS variables, so write paints that contain variables as styles too.
   const variables = Object.entries({ fill, stroke: stroke ?? "" }).filter(([, paint]) => paint.includes("var("));
   return attributeText({
     d: path.d,

@@ -3,21 +3,24 @@
 export interface TokenBlock {
   /** The block's mode: "" for `:root`, the id of a mode, or null for any other selector. */
   readonly mode: string | null;
-  /** Offsets into the text: the selector's first character, and just after the closing brace. */
+  /**
+   * The block's position in the text: the offset of the selector's first character, and the one after the closing
+   * brace.
+   */
   readonly start: number;
   readonly end: number;
   readonly bodyStart: number;
   readonly bodyEnd: number;
 }
 
-/** The mode that shows the default values again inside a board or frame of another mode. */
+/** The id of the mode that restores the default values inside a board or frame with another mode. */
 export const DEFAULT_TOKEN_MODE = "default";
 
 const MODE_SELECTOR = /^(?::root)?\[\s*data-mode\s*=\s*(["']?)([a-z0-9][a-z0-9-]{0,31})\1\s*\]$/i;
-/** Captures a custom property's name and value. A semicolon inside quotes does not end the value. */
+/** Matches a custom property and captures its name and value. A semicolon inside quotes does not end the value. */
 export const DECLARATION = /(?<![\w-])(--[\w-]+)\s*:((?:[^;{}<"']+|"[^"\n{}]*"|'[^'\n{}]*'|["'])*)/g;
 
-/** Replaces comments by spaces, so that offsets stay valid. */
+/** Replaces comments with spaces, so that the offsets of the remaining text do not change. */
 export function blankComments(text: string): string {
   return text.replace(/\/\*[\s\S]*?(?:\*\/|$)/g, (comment) => " ".repeat(comment.length));
 }

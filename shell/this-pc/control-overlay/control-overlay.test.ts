@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ControlOverlay } from "./control-overlay";
 import { startOverlayHelper } from "./overlay-helper";
 
-/** Presses Stop twice when it is shown. */
+/** A fake helper that reports two presses of Stop when it is shown. */
 const HELPER = `require("node:readline").createInterface({ input: process.stdin }).on("line", (line) => {
   if (JSON.parse(line).kind === "show") console.log('a notice\\n{"kind":"stop"}\\n{"kind":"stop"}');
 });`;
@@ -37,7 +37,7 @@ test("stays while an action runs and six seconds longer", async () => {
 
   overlay.begin();
   overlay.hide();
-  overlay.end(); // A late end of the stopped action.
+  overlay.end(); // The stopped action ends late.
   expect([overlay.isVisible(), vi.getTimerCount()]).toEqual([false, 0]);
 });
 

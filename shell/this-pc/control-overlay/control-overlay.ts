@@ -2,10 +2,10 @@ import { reasonOf } from "@shared/errors/reason";
 import type { OpenOverlayHelper, OverlayCommand, OverlayHelper, ScreenRectangle } from "./overlay-helper";
 
 interface Options {
-  /** Undefined where bots can't use the screen. */
+  /** Starts the overlay's helper program; undefined if bots cannot use the screen. */
   readonly openHelper: OpenOverlayHelper | undefined;
   readonly onStop: () => void;
-  /** Called when the overlay has appeared or disappeared. */
+  /** Called when the overlay appears or disappears. */
   readonly onChange: () => void;
 }
 
@@ -13,8 +13,8 @@ const LINGER_MS = 6000;
 const CLICKS: ReadonlySet<string> = new Set(["click", "double_click", "right_click"]);
 
 /**
- * Shows that a bot looks at or operates the screen, for as long as it does and six seconds longer, with a button that
- * stops it. A helper program draws it, since the browser's windows cannot be transparent.
+ * An overlay with a Stop button. It is displayed while a bot sees or controls the screen, and for six seconds
+ * afterwards. A helper program draws it, because browser windows cannot be transparent.
  */
 export class ControlOverlay {
   readonly #options: Options;
@@ -32,7 +32,7 @@ export class ControlOverlay {
     return this.#isVisible;
   }
 
-  /** A desktop action has started. */
+  /** Call this when a desktop action has started. */
   begin(): void {
     this.#inFlight++;
     clearTimeout(this.#linger);
@@ -44,14 +44,17 @@ export class ControlOverlay {
     this.#options.onChange();
   }
 
-  /** A desktop action has ended. */
+  /** Call this when a desktop action has ended. */
   end(): void {
     this.#inFlight = Math.max(0, this.#inFlight - 1);
     if (this.#inFlight > 0 || !this.#isVisible || this.#linger) return;
     this.#linger = setTimeout(() => this.hide(), LINGER_MS);
   }
 
-  /** Frames the window being worked in. While hidden, the frame waits for the next action. */
+  /**
+   * Draws a frame around the window that the bot is using. While the overlay is hidden, the frame is kept for the next
+   * action.
+   */
   frame(rect: ScreenRectangle | null): void {
     this.#rect = rect && rect.w > 0 && rect.h > 0 ? rect : null;
     if (this.#isVisible) this.#send({ kind: "frame", rect: this.#rect });
@@ -86,7 +89,7 @@ export class ControlOverlay {
 
   async #open(): Promise<OverlayHelper | undefined> {
     const { openHelper, onStop } = this.#options;
-    // The next action starts a new one.
+    // Forget the helper, so that the next action starts a new one.
     const ended = () => {
       this.#helper = undefined;
     };

@@ -13,14 +13,14 @@ export interface ScreenRectangle {
   readonly h: number;
 }
 
-/** What the helper draws; all positions are in physical screen pixels. It gets each as a line of JSON. */
+/** A command for the helper, which is sent as one line of JSON. All positions are in physical screen pixels. */
 export type OverlayCommand =
-  /** Shows the glow on every display and the Stop pill. */
+  /** Shows the Stop button, and a glow around every display. */
   | { readonly kind: "show" }
   | { readonly kind: "hide" }
-  /** Frames the window that the bot works in; null removes the frame. */
+  /** Draws a frame around the window that the bot is using; null removes it. */
   | { readonly kind: "frame"; readonly rect: ScreenRectangle | null }
-  /** Moves the bot's own pointer there. */
+  /** Moves the bot's own pointer to this position. */
   | { readonly kind: "point"; readonly x: number; readonly y: number; readonly ripples: boolean };
 
 export interface OverlayHelper {
@@ -37,14 +37,17 @@ export type OpenOverlayHelper = (events: OverlayEvents) => Promise<OverlayHelper
 
 const stopLine = z.object({ kind: z.literal("stop") });
 
-/** Starts a program that draws the overlay until its standard input closes. `title` is that of the Stop pill's window. */
+/**
+ * Starts the program that draws the overlay. It exits when its standard input closes. `title` is the window title of
+ * the Stop button.
+ */
 export function startOverlayHelper(
   program: string,
   parameters: readonly string[],
   { stopPressed, ended }: OverlayEvents,
 ): OverlayHelper {
   const child = spawn(program, parameters, { stdio: ["pipe", "pipe", "inherit"], windowsHide: true });
-  child.stdin.on("error", () => {}); // It has already ended.
+  child.stdin.on("error", () => {}); // The helper has already exited.
   child.once("error", ended);
   child.once("exit", ended);
   createInterface({ input: child.stdout }).on("line", (line) => {
@@ -56,7 +59,10 @@ export function startOverlayHelper(
   };
 }
 
-/** Returns what opens this system's helper, which is compiled on first use; undefined where bots can't use the screen. */
+/**
+ * Returns a function that starts this system's helper and compiles it on first use; undefined if bots cannot use the
+ * screen.
+ */
 export function overlayHelperFor(options: {
   readonly platform: string;
   readonly folder: string;

@@ -7,9 +7,9 @@ export interface CardRequest {
 }
 
 interface CardResponse {
-  /** "authorize": the page on which the user signs in. */
+  /** Set in the response to "authorize": the page on which the user signs in. */
   readonly url?: string;
-  /** "status": whether the app is connected. */
+  /** Set in the response to "status": whether the app is connected. */
   readonly connected?: boolean;
 }
 

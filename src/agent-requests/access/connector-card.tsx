@@ -25,7 +25,7 @@ export function ConnectorCard({ botId, threadId, message }: ConnectorCardProps) 
   const isConnected = status === "connected";
   const messageId = message.id;
   const action = useAction({ key: `connector card ${messageId}`, title: label });
-  const post = (name: string) => requestForCard("connector", { botId, threadId, messageId }, name);
+  const sendCardRequest = (name: string) => requestForCard("connector", { botId, threadId, messageId }, name);
   useEffect(
     () => (isAuthorizing ? watchSignIn({ botId, threadId, messageId }) : undefined),
     [isAuthorizing, botId, threadId, messageId],
@@ -33,7 +33,7 @@ export function ConnectorCard({ botId, threadId, message }: ConnectorCardProps) 
   if (dismissed) return null;
 
   async function connect() {
-    const { url = "" } = await post("authorize");
+    const { url = "" } = await sendCardRequest("authorize");
     if (!isWebAddress(url)) throw new Error("The app's sign-in page has no valid address.");
     if (!(await openConnectionPage(url))) throw new Error(translate("connectors.card.popupBlocked"));
   }
@@ -48,7 +48,7 @@ export function ConnectorCard({ botId, threadId, message }: ConnectorCardProps) 
           <IconButton
             icon={<X />}
             label={translate("connectors.card.notNow")}
-            onClick={() => void action.run(() => post("dismiss"))}
+            onClick={() => void action.run(() => sendCardRequest("dismiss"))}
           />
         )
       }
@@ -68,7 +68,11 @@ export function ConnectorCard({ botId, threadId, message }: ConnectorCardProps) 
             <Check /> {translate("connectors.card.continuing")}
           </span>
         ) : (
-          <Button variant="accent" busy={action.isRunning} onClick={() => void action.run(() => post("resume"))}>
+          <Button
+            variant="accent"
+            busy={action.isRunning}
+            onClick={() => void action.run(() => sendCardRequest("resume"))}
+          >
             {translate("connectors.card.continueTask")}
           </Button>
         )

@@ -25,7 +25,7 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
   const { label, dismissed, resumed } = secret;
   const outcome = secretCardOutcome(secret);
   const action = useAction({ key: `secret card ${message.id} ${outcome}`, title: label });
-  const post = (name: string) => requestForCard("secret", { botId, threadId, messageId: message.id }, name);
+  const sendCardRequest = (name: string) => requestForCard("secret", { botId, threadId, messageId: message.id }, name);
   if (outcome === "dismissed" && (resumed || !secret.error)) return null;
 
   if (!outcome) {
@@ -33,7 +33,9 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
       <AccessCard
         label={label}
         icon={<KeyRound />}
-        close={<IconButton icon={<X />} label="Not now" onClick={() => void action.run(() => post("dismiss"))} />}
+        close={
+          <IconButton icon={<X />} label="Not now" onClick={() => void action.run(() => sendCardRequest("dismiss"))} />
+        }
       >
         {secret.description && <p>{secret.description}</p>}
         <p className="mt-1 text-sm">Stored securely by Orvane Zoravar and never added to chat.</p>
@@ -42,7 +44,7 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
             This key must be saved on the host computer. Open this conversation on the host to continue securely.
           </p>
         ) : (
-          <SecretForm secret={secret} action={action} onSaved={() => post("provided")} />
+          <SecretForm secret={secret} action={action} onSaved={() => sendCardRequest("provided")} />
         )}
       </AccessCard>
     );
@@ -69,7 +71,7 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
       action={
         !resumed &&
         error && (
-          <Button busy={action.isRunning} onClick={() => void action.run(() => post("resume"))}>
+          <Button busy={action.isRunning} onClick={() => void action.run(() => sendCardRequest("resume"))}>
             Try again
           </Button>
         )

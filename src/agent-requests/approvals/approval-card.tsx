@@ -1,10 +1,10 @@
 import { Check, X } from "lucide-react";
 import { type ApprovalMessage, teamChangeOf } from "@/lib/approvals/approval-request";
-import { heldNote } from "@/lib/approvals/approval-texts";
+import { withheldApprovalReason } from "@/lib/approvals/approval-texts";
 import { Banner, Fold, Plate } from "@/ui";
 import { accessibleNames } from "./accessible-names";
 import { approvalStatus } from "./approval-status";
-import { approvalTitle, toolWord } from "./approval-title";
+import { approvalTitle, requestedToolName } from "./approval-title";
 import { RequestDetail } from "./request-detail";
 import { SkillProposalReview } from "./skill-proposal-review";
 
@@ -20,8 +20,8 @@ export interface ApprovalCardProps {
 export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps) {
   const { state, text } = approvalStatus(card);
   if (state === "waiting") return null;
-  const tool = toolWord(card);
-  const note = heldNote(card);
+  const tool = requestedToolName(card);
+  const note = withheldApprovalReason(card);
   // The step of a tool call already names its file or command.
   const subject = teamChangeOf(card) && !card.teamSetupRequest && card.subtitle.split("\n")[0];
   return (

@@ -3,7 +3,7 @@ import { approvalLabel, approvalQuestion } from "@/lib/approvals/approval-texts"
 import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import { Plate, ToolIcon } from "@/ui";
-import { approvalTitle, toolWord } from "./approval-title";
+import { approvalTitle, requestedToolName } from "./approval-title";
 
 export interface ApprovalHeadingProps {
   readonly card: ApprovalCard;
@@ -15,7 +15,7 @@ export interface ApprovalHeadingProps {
 export function ApprovalHeading({ card, count, requester }: ApprovalHeadingProps) {
   const question = approvalQuestion(card);
   const title = teamChangeOf(card) || !requester ? approvalLabel(card) : approvalTitle(card, requester);
-  const tool = toolWord(card);
+  const tool = requestedToolName(card);
   return (
     <div className="flex items-start gap-3">
       <Plate tone="warning" size="large">

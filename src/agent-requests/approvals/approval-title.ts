@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 
 /** The runtime's name for the tool that a request is about. Team setup requests have none. */
-export function toolWord(card: ApprovalCard): string | undefined {
+export function requestedToolName(card: ApprovalCard): string | undefined {
   switch (teamChangeOf(card)) {
     case "team-setup":
       return undefined;
@@ -29,7 +29,7 @@ export function approvalTitle(card: ApprovalCard, requester: string | undefined)
       ? translate("approval.card.profileWantsToOwn", { name })
       : translate("approval.card.profileWantsToOther", { name, target: targetName });
   }
-  const action = approvalActionLabel(toolWord(card));
+  const action = approvalActionLabel(requestedToolName(card));
   return requester
     ? translate("approval.card.namedWantsTo", { name: requester, action })
     : translate("approval.card.wantsTo", { action });

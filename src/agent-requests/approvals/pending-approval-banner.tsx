@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import { type ApprovalMessage, teamChangeOf } from "@/lib/approvals/approval-request";
-import { approvalMeaningText, heldNote } from "@/lib/approvals/approval-texts";
+import { approvalMeaningText, withheldApprovalReason } from "@/lib/approvals/approval-texts";
 import { proposedChange } from "@/lib/approvals/proposed-change";
 import { isFocusLost } from "@/lib/overlays/focus";
 import type { ChatMessage } from "@/lib/records/message";
@@ -42,7 +42,7 @@ export function PendingApprovalBanner({
     else if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [requestId]);
 
-  const note = card && heldNote(card);
+  const note = card && withheldApprovalReason(card);
   return (
     <section
       ref={panel}

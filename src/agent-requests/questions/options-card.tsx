@@ -37,7 +37,8 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
   const { subtitle, answered, answeredText = answered, dismissed } = message.card;
   const name = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name);
   const isUntitled = !message.card.title || message.card.title === UNTITLED;
-  const title = isUntitled && name ? translate("question.card.named", { name }) : message.card.title;
+  const generalTitle = name ? translate("question.card.named", { name }) : translate("question.title");
+  const title = isUntitled ? generalTitle : message.card.title;
   const isOpen = !answered && !dismissed;
   useFocusAfterAnswer(isOpen);
   if (isSpent) return null;
@@ -46,13 +47,13 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
   const options = all.filter(({ text }) => text !== SKIP_OPTION);
   const canSkip = isOpen && options.length < all.length;
   const place = { botId, threadId, groupId, messageId: message.id };
-  const answer = (given: string) => {
+  const sendAnswer = (given: string) => {
     if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim(), onSent: typed.end });
   };
   function answerOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || isImeComposing(event.nativeEvent)) return;
     event.preventDefault(); // focus moves to the composer, where Enter would insert a newline
-    answer(typed.value);
+    sendAnswer(typed.value);
   }
   return (
     <section aria-label={title} className="flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline">
@@ -87,7 +88,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
                   "enabled:bg-raised enabled:active:bg-raised-hover enabled:hover:bg-raised-hover",
                   isChosen ? "bg-raised font-medium" : "disabled:opacity-45",
                 )}
-                onClick={onFirstClick(() => answer(option.text))}
+                onClick={onFirstClick(() => sendAnswer(option.text))}
               >
                 <span className="[--color-raised:var(--color-card)]">
                   <KeyCap>{option.letter}</KeyCap>
@@ -110,7 +111,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
             onKeyDown={answerOnEnter}
           />
           {canSkip && (
-            <Button variant="plain" size="large" onClick={onFirstClick(() => answer(SKIP_OPTION))}>
+            <Button variant="plain" size="large" onClick={onFirstClick(() => sendAnswer(SKIP_OPTION))}>
               {translate("question.skip")}
             </Button>
           )}

@@ -48,19 +48,19 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
   const several = questions.length > 1;
   if (!question) return null;
 
-  function show(next: number) {
+  function showQuestion(next: number) {
     flushSync(() => setIndex(next));
     form.current?.querySelector<HTMLInputElement>("fieldset input")?.focus();
   }
-  function change(answer: AnswerState, isDone: boolean) {
+  function changeAnswer(answer: AnswerState, isDone: boolean) {
     const next = questions.findIndex((_, place) => place !== index && !isAnswered(place));
     typed.change(answers.with(index, answer));
-    if (isDone && next >= 0) show(next);
+    if (isDone && next >= 0) showQuestion(next);
   }
   function submit(event: FormEvent) {
     event.preventDefault();
     const open = questions.findIndex((_, place) => !isAnswered(place));
-    if (open >= 0) return show(open);
+    if (open >= 0) return showQuestion(open);
     const message = composeQuestionAnswer(questions, answers);
     if (!requestId || !message) return;
     setSubmitted(message);
@@ -113,14 +113,19 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
                   variant={place === index ? "raised" : "plain"}
                   aria-current={place === index ? "step" : undefined}
                   icon={isAnswered(place) && <Check className="size-3.5 text-accent-text" />}
-                  onClick={() => show(place)}
+                  onClick={() => showQuestion(place)}
                 >
                   {questionTabLabel(each, place)}
                 </Button>
               ))}
             </nav>
           )}
-          <QuestionChoices key={index} question={question} answer={answers[index] ?? NO_ANSWER} onChange={change} />
+          <QuestionChoices
+            key={index}
+            question={question}
+            answer={answers[index] ?? NO_ANSWER}
+            onChange={changeAnswer}
+          />
           <footer className="flex items-center justify-end gap-3">
             <span className="text-ink-secondary text-sm">{translate("question.status.waiting")}</span>
             <Button type="submit" variant="accent" disabled={count < questions.length}>

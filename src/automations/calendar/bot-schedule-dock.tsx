@@ -11,7 +11,7 @@ export interface BotScheduleDockProps {
   readonly bots: readonly Bot[];
   readonly anchor: number;
   readonly onSelectDate: (day: number) => void;
-  /** Schedules the bot without dragging it. */
+  /** Called when the user chooses a bot by clicking instead of dragging it. */
   readonly onChooseBot: (bot: Bot) => void;
 }
 

@@ -30,7 +30,7 @@ export interface CalendarGridProps {
   /** Midnight of the first shown day. */
   readonly anchor: number;
   readonly days: DayCount;
-  /** The shown days' items, by time. */
+  /** The items of the visible days, sorted by time. */
   readonly items: readonly CalendarItem[];
   readonly bots: readonly Bot[];
   readonly groups: readonly Group[];
@@ -126,9 +126,9 @@ function useColumnWidth(scroller: RefObject<HTMLElement | null>, days: DayCount)
   useLayoutEffect(() => {
     const element = scroller.current;
     if (!element) return undefined;
-    const measure = () => setGridWidth(element.clientWidth);
-    measure();
-    const resized = new ResizeObserver(measure);
+    const measureWidth = () => setGridWidth(element.clientWidth);
+    measureWidth();
+    const resized = new ResizeObserver(measureWidth);
     resized.observe(element);
     return () => resized.disconnect();
   }, [scroller]);
@@ -170,7 +170,10 @@ function DayHeading({ day }: { readonly day: number }) {
   );
 }
 
-/** Centred on the lines of the hours 1 to 23. Stays at the left edge while the grid scrolls sideways. */
+/**
+ * The labels of the hours 1 to 23, centred on their grid lines. They stay at the left edge while the grid scrolls
+ * sideways.
+ */
 function HourLabels() {
   const format = new Intl.DateTimeFormat(currentLanguage(), { hour: "numeric" });
   return (

@@ -14,7 +14,7 @@ const SAME_OCCURRENCE_MS = 60_000;
 
 const ACTIVE_STATUSES: ReadonlySet<RoutineRun["status"]> = new Set(["queued", "running", "waiting"]);
 
-/** The runs and upcoming occurrences of the routines in a range, by time. `to` is exclusive. */
+/** The runs and upcoming occurrences of the routines in a range, sorted by time. `to` is exclusive. */
 export function expandCalendarItems(
   routines: readonly Routine[],
   runs: readonly RoutineRun[],
@@ -37,7 +37,7 @@ export function expandCalendarItems(
   return [...runItems, ...upcoming].toSorted((one, other) => one.at - other.at);
 }
 
-/** The occurrences of the calls in a range, by time. `to` is exclusive. */
+/** The occurrences of the calls in a range, sorted by time. `to` is exclusive. */
 export function callOccurrencesInRange(calls: readonly CalendarCall[], from: number, to: number): CallItem[] {
   return calls
     .flatMap((call) => {
@@ -78,7 +78,10 @@ function runTimesByRoutine(runs: readonly RoutineRun[]): ReadonlyMap<string, rea
   return times;
 }
 
-/** May include times outside the range. An interval contributes only its next run. */
+/**
+ * The start times of a routine's upcoming occurrences. May include times outside the range. For an interval, only the
+ * next run is returned.
+ */
 function occurrencesOf({ schedule, nextRunAt, createdAt }: Routine, from: number, to: number): readonly number[] {
   switch (schedule.type) {
     case "once":

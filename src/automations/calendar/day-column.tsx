@@ -74,7 +74,7 @@ export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
     setDropAt(timeUnder(event));
   }
 
-  function drop(event: DragEvent) {
+  function handleDrop(event: DragEvent) {
     event.preventDefault();
     setDropAt(null);
     const at = timeUnder(event);
@@ -86,7 +86,7 @@ export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
     } else if (dragged) onMove(dragged, at);
   }
 
-  function leave({ relatedTarget, currentTarget }: DragEvent) {
+  function handleDragLeave({ relatedTarget, currentTarget }: DragEvent) {
     const isInside = relatedTarget instanceof Node && currentTarget.contains(relatedTarget);
     if (!isInside) setDropAt(null);
   }
@@ -102,8 +102,8 @@ export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
       )}
       onPointerDown={startSelection}
       onDragOver={acceptDrag}
-      onDragLeave={leave}
-      onDrop={drop}
+      onDragLeave={handleDragLeave}
+      onDrop={handleDrop}
     >
       {children}
       {isToday(day) && <NowLine />}

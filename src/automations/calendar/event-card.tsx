@@ -26,8 +26,6 @@ const MIN_MARK_WIDTH = 76;
 const MIN_CALL_MINUTES = 5;
 const MAX_CALL_MINUTES = 240;
 
-const CRON_HINT = "Open this routine to edit its repeating schedule and time zone.";
-
 export interface CalendarEventCardProps {
   readonly item: CalendarItem;
   readonly bots: readonly Bot[];
@@ -94,7 +92,7 @@ export function CalendarEventCard({
       <button
         type="button"
         draggable={dragged !== null}
-        title={isCron ? CRON_HINT : undefined}
+        title={isCron ? translate("schedule.openToMove") : undefined}
         aria-label={hasText ? undefined : `${title}, ${formatClockTime(at)} · ${detail}`}
         aria-description={dragged ? translate("routines.moveHint") : undefined}
         className={classNames(

@@ -1,4 +1,4 @@
-/** Where the user pressed, dragged or dropped to schedule something. */
+/** The time slot that the user has selected by clicking, dragging or dropping. */
 export interface NewSlot {
   readonly at: number;
   readonly durationMinutes: number;

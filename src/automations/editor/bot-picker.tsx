@@ -22,7 +22,7 @@ export function BotPicker({ bots, selected, multiple = false, locked = false, on
   const [search, setSearch] = useState("");
   const query = search.toLowerCase();
   const shown = bots.filter(({ name, title }) => `${name} ${title}`.toLowerCase().includes(query));
-  function choose(id: string) {
+  function toggleBot(id: string) {
     if (!multiple) return onChange([id]);
     onChange(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id]);
   }
@@ -50,7 +50,7 @@ export function BotPicker({ bots, selected, multiple = false, locked = false, on
                 "flex min-h-11 items-center gap-2 rounded-md border px-2 text-start transition-colors",
                 isSelected ? "border-accent-border bg-accent-tint" : "border-transparent enabled:hover:bg-raised",
               )}
-              onClick={() => choose(bot.id)}
+              onClick={() => toggleBot(bot.id)}
             >
               <BotAvatar bot={bot} size={32} state={isSelected ? "happy" : "idle"} animated={false} label="" />
               <span className="min-w-0 flex-1 truncate">{bot.name}</span>

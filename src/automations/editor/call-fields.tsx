@@ -79,7 +79,7 @@ export function CallAttachments({ attachments, isShared, onChange, onUploading }
   );
 }
 
-/** Pasted texts and notes belong to a message, not to an event. */
+/** Converts uploads to the attachments of an event. Omits pasted texts and notes, which belong to messages only. */
 function routineAttachmentsFromUploads(uploads: readonly DraftAttachment[]): Attachments {
   return uploads.flatMap((upload) => {
     if (upload.kind !== "image" && upload.kind !== "file") return [];

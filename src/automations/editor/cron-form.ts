@@ -2,6 +2,8 @@ import { reasonOf } from "@shared/errors/reason";
 import { type CronSchedule, isKnownTimeZone, previewCronRuns, validateCronSchedule } from "@shared/schedules/cron";
 import { localTimeIn } from "@shared/schedules/zone-time";
 
+import { translate } from "@/lib/language/translate";
+
 /** The repeat choices that are stored as a cron expression. */
 export type CronChoice = "monthly" | "yearly" | "cron";
 
@@ -33,7 +35,10 @@ export function cronChoiceOf({ expression }: Pick<CronSchedule, "expression">): 
   return simple.month === "*" ? "monthly" : "yearly";
 }
 
-/** Reads an expression for a day of the month at a time, in every month ("*") or in one. */
+/**
+ * Parses a cron expression for one day of the month at one time, in every month ("*") or in a single one. Undefined for
+ * others.
+ */
 export function parseSimpleCron(expression: string): Pick<CronForm, "day" | "month" | "time"> | undefined {
   const [minute = "", hour = "", day = "", month = "", weekday, ...rest] = expression.trim().split(/\s+/);
   const isSimple =
@@ -81,7 +86,7 @@ export function scheduleFromEditor(
 
 function expressionOf(choice: CronChoice, { expression, day, month, time }: CronForm): string {
   if (choice === "cron") return expression;
-  if (!/^\d\d:\d\d$/.test(time)) throw new Error("Choose a time for this routine.");
+  if (!/^\d\d:\d\d$/.test(time)) throw new Error(translate("schedule.timeError"));
   return `${clockFields(time)} ${day} ${choice === "monthly" ? "*" : month} *`;
 }
 

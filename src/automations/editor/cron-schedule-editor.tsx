@@ -1,12 +1,10 @@
 import { useId } from "react";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { Field, SelectField, TextField } from "@/ui";
 import { type CronChoice, type CronForm, scheduleFromEditor } from "./cron-form";
 import { NextRunsPreview } from "./next-runs-preview";
 
-const MONTH_OPTIONS = Array.from({ length: 12 }, (_, month) => ({
-  value: String(month + 1),
-  label: new Intl.DateTimeFormat("en", { month: "long" }).format(new Date(2001, month)),
-}));
+const MONTHS = Array.from({ length: 12 }, (_, index) => index);
 const DAYS = Array.from({ length: 31 }, (_, index) => String(index + 1));
 
 /** Suggestions only: any zone can be typed. */
@@ -24,6 +22,7 @@ export interface CronScheduleEditorProps {
 export function CronScheduleEditor({ choice, value, onChange, runs, error }: CronScheduleEditorProps) {
   const zonesId = useId();
   const errorId = useId();
+  const monthName = new Intl.DateTimeFormat(currentLanguage(), { month: "long" });
   const valueProps = (field: keyof CronForm) => ({
     value: value[field],
     onChange: ({ target }: { readonly target: { readonly value: string } }) =>
@@ -42,10 +41,7 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
   return (
     <div className="flex flex-col gap-3">
       {choice === "cron" ? (
-        <Field
-          label="Cron expression"
-          help="Minute · hour · day of month · month · day of week. For example, 0 9 1 * * runs at 9 am on the first of each month."
-        >
+        <Field label={translate("schedule.cron")} help={translate("schedule.cronHelp")}>
           {(id) => (
             <TextField
               id={id}
@@ -61,37 +57,37 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
       ) : (
         <div className="flex flex-wrap gap-3">
           {choice === "yearly" && (
-            <Field label="Month">
+            <Field label={translate("routines.month")}>
               {(id) => (
                 <SelectField id={id} {...valueProps("month")}>
-                  {MONTH_OPTIONS.map((month) => (
-                    <option key={month.value} value={month.value}>
-                      {month.label}
+                  {MONTHS.map((month) => (
+                    <option key={month} value={month + 1}>
+                      {monthName.format(new Date(2001, month))}
                     </option>
                   ))}
                 </SelectField>
               )}
             </Field>
           )}
-          <Field label="Day of month">
+          <Field label={translate("schedule.dayOfMonth")}>
             {(id) => (
               <SelectField id={id} {...valueProps("day")}>
                 {DAYS.map((day) => (
                   <option key={day}>{day}</option>
                 ))}
-                <option value="L">Last day</option>
+                <option value="L">{translate("schedule.lastDay")}</option>
               </SelectField>
             )}
           </Field>
-          <Field label="Time">{(id) => <TextField id={id} type="time" step={60} {...valueProps("time")} />}</Field>
+          <Field label={translate("routines.when.time")}>
+            {(id) => <TextField id={id} type="time" step={60} {...valueProps("time")} />}
+          </Field>
         </div>
       )}
       {choice !== "cron" && Number(value.day) > 28 && (
-        <p className="text-ink-secondary text-sm">
-          Months without this date are skipped. Choose Last day to always use the end of the month.
-        </p>
+        <p className="text-ink-secondary text-sm">{translate("schedule.skippedMonths")}</p>
       )}
-      <Field label="Time zone">
+      <Field label={translate("schedule.timeZone")}>
         {(id) => (
           <TextField
             id={id}

@@ -1,4 +1,4 @@
-import { currentLanguage } from "@/lib/language/translate";
+import { weekdayName } from "@/lib/schedules/weekday-names";
 import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { classNames } from "@/ui/class-names";
 
@@ -19,12 +19,11 @@ export function DayToggles({ label, selected, letters, keepsOne = false, onChang
     if (others.length === selected.length) onChange([...selected, weekday].toSorted((one, other) => one - other));
     else if (others.length > 0 || !keepsOne) onChange(others);
   }
-  const format = new Intl.DateTimeFormat(currentLanguage(), { weekday: "short" });
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be laid out as a row
     <div role="group" aria-label={label} className="flex gap-1.5 phone:gap-1">
       {ALL_WEEKDAYS.map((weekday) => {
-        const name = format.format(new Date(2023, 0, weekday + 1)); // 1 January 2023 was a Sunday
+        const name = weekdayName(weekday);
         const isSelected = selected.includes(weekday);
         return (
           <button

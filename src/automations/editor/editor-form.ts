@@ -1,3 +1,4 @@
+import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { RoutineAttachment, RunPlace, Schedule } from "@/lib/records/routine";
 import { atTimeOfDay, dateTimeFromInputs, localDateValue, localTimeValue } from "@/lib/schedules/dates";
@@ -33,7 +34,7 @@ export interface EditorForm {
   readonly attachments: readonly RoutineAttachment[];
 }
 
-/** What stays the same while the editor is open. */
+/** The values that do not change while the editor is open. */
 export interface EditorContext {
   readonly seed: RoutineEditorSeed;
   /** The bots that can be chosen. */
@@ -77,7 +78,7 @@ export function initialForm({ seed, bots, lockedBotId, defaultRunOn, routinesOnl
   };
 }
 
-/** The form with other bots. The results go to the default thread of the new first bot. */
+/** Returns the form with other bots selected. Results then go to the default thread of the first one. */
 export function withBots(form: EditorForm, botIds: readonly string[], bots: readonly Bot[]): EditorForm {
   if (botIds[0] === form.botIds[0]) return { ...form, botIds };
   return { ...form, botIds, resultsThreadId: defaultResultsThread(bots.find(({ id }) => id === botIds[0])) };
@@ -98,7 +99,7 @@ export function isExisting({ routine, call }: RoutineEditorSeed): boolean {
   return Boolean(routine ?? call);
 }
 
-/** Undefined unless the repeat choice is one of the cron form's. */
+/** The schedule that the cron fields describe. Undefined if the repeat choice does not use them. */
 export function cronResultOf(form: EditorForm, { seed, openedAt }: EditorContext): CronResult | undefined {
   if (!isCronChoice(form.repeat)) return undefined;
   const stored = originalSchedule(seed);
@@ -121,7 +122,7 @@ export function scheduleOf(form: EditorForm, { seed }: EditorContext, cron: Cron
 export function plainScheduleOf(form: EditorForm, seed: RoutineEditorSeed) {
   if (!isPlainChoice(form.repeat)) throw new Error("Choose a supported call schedule.");
   const at = eventTime(form, seed);
-  if (Number.isNaN(at)) throw new Error("Choose a date and a time.");
+  if (Number.isNaN(at)) throw new Error(translate("schedule.dateError"));
   return scheduleForRepeat(form.repeat, at, form.weekdays);
 }
 

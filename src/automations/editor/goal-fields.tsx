@@ -59,7 +59,10 @@ export function GoalFields({ form: { groupId, botIds }, onChange }: GoalFieldsPr
   );
 }
 
-/** Excludes direct messages between bots, and groups whose setup was neither completed nor skipped. */
+/**
+ * Whether a group can work on scheduled goals. Excludes direct messages between bots, and groups whose setup was
+ * neither completed nor skipped.
+ */
 function isSchedulableGroup({ dm, setupCompletedAt, setupSkippedAt, messages }: Group): boolean {
   const hasSetup = setupCompletedAt !== undefined || setupSkippedAt !== undefined;
   return !dm && (!hasSetup || Boolean(setupCompletedAt ?? setupSkippedAt) || Boolean(messages?.length));

@@ -1,6 +1,7 @@
 import { useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { SNAP_MINUTES } from "@/lib/schedules/dates";
-import { intervalLabel } from "@/lib/schedules/describe";
+import { durationLabel } from "@/lib/schedules/describe";
 import { MAX_INTERVAL_MINUTES } from "@/lib/schedules/interval";
 import { ALL_WEEKDAYS, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { SelectField, TextField } from "@/ui";
@@ -27,48 +28,48 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
   const errors = intervalErrors(value);
   const isPreset = INTERVAL_PRESETS.includes(everyMinutes);
   const [isCustom, setCustom] = useState(!isPreset);
-  const change = (patch: Partial<IntervalForm>) => onChange({ ...value, ...patch });
+  const updateForm = (patch: Partial<IntervalForm>) => onChange({ ...value, ...patch });
 
   function chooseStep(choice: string) {
     setCustom(choice === CUSTOM);
-    change({ everyMinutes: choice === CUSTOM ? 0 : Number(choice) });
+    updateForm({ everyMinutes: choice === CUSTOM ? 0 : Number(choice) });
   }
   function chooseDays(mode: DaysMode) {
     const preselected = daysMode === "weekdays" ? WORK_WEEKDAYS : ALL_WEEKDAYS;
-    change({ daysMode: mode, ...(mode === "custom" && { customDays: preselected }) });
+    updateForm({ daysMode: mode, ...(mode === "custom" && { customDays: preselected }) });
   }
 
   return (
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-center gap-2">
-        Runs every
+        {translate("schedule.runsEvery")}
         <SelectField
-          label="How often this routine runs"
+          label={translate("schedule.howOften")}
           value={isCustom ? CUSTOM : everyMinutes}
           onChange={({ target }) => chooseStep(target.value)}
         >
           {INTERVAL_PRESETS.map((minutes) => (
             <option key={minutes} value={minutes}>
-              {intervalLabel(minutes).replace(/^Every /, "")}
+              {durationLabel(minutes)}
             </option>
           ))}
-          <option value={CUSTOM}>Custom…</option>
+          <option value={CUSTOM}>{translate("schedule.custom")}</option>
         </SelectField>
         {isCustom && (
           <span className="flex items-center gap-2">
             <TextField
               type="number"
               className="w-24"
-              label="Custom interval in minutes"
+              label={translate("schedule.customMinutes")}
               autoFocus={everyMinutes === 0}
               min={MIN_INTERVAL_MINUTES}
               max={MAX_INTERVAL_MINUTES}
               step={1}
               aria-invalid={errors.step !== undefined}
               value={everyMinutes || ""}
-              onChange={({ target }) => change({ everyMinutes: Number(target.value) })}
+              onChange={({ target }) => updateForm({ everyMinutes: Number(target.value) })}
             />
-            minutes
+            {translate("schedule.minutes")}
           </span>
         )}
       </div>
@@ -76,37 +77,37 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
       {!errors.step && <FieldNote text={intervalNote(value)} />}
 
       <div className="flex flex-wrap items-center gap-2">
-        On
+        {translate("schedule.onDays")}
         <SelectField
-          label="Days this interval runs"
+          label={translate("schedule.days")}
           value={daysMode}
           onChange={({ target }) => chooseDays(target.value as DaysMode)}
         >
-          <option value="every-day">Every day</option>
-          <option value="weekdays">Weekdays</option>
-          <option value="custom">Custom…</option>
+          <option value="every-day">{translate("responsibilities.schedule.everyDay")}</option>
+          <option value="weekdays">{translate("responsibilities.schedule.weekdays")}</option>
+          <option value="custom">{translate("schedule.custom")}</option>
         </SelectField>
         <span className="flex items-center gap-2">
-          During
+          {translate("schedule.during")}
           <SelectField
-            label="Hours this interval runs"
+            label={translate("schedule.hours")}
             value={hasWindow ? CUSTOM : "all-day"}
-            onChange={({ target }) => change({ hasWindow: target.value === CUSTOM })}
+            onChange={({ target }) => updateForm({ hasWindow: target.value === CUSTOM })}
           >
-            <option value="all-day">All day</option>
-            <option value={CUSTOM}>Custom hours…</option>
+            <option value="all-day">{translate("schedule.allDay")}</option>
+            <option value={CUSTOM}>{translate("schedule.customHours")}</option>
           </SelectField>
         </span>
       </div>
 
       {daysMode === "custom" && (
         <div>
-          <p className="mb-1.5 font-medium">Choose the days</p>
+          <p className="mb-1.5 font-medium">{translate("schedule.chooseDays")}</p>
           <DayToggles
-            label="Custom interval days"
+            label={translate("schedule.chooseDays")}
             letters={2}
             selected={customDays}
-            onChange={(weekdays) => change({ customDays: weekdays })}
+            onChange={(weekdays) => updateForm({ customDays: weekdays })}
           />
           <FieldNote text={errors.days} isError />
         </div>
@@ -114,21 +115,21 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
       {hasWindow && (
         <div>
           <div className="flex flex-wrap items-center gap-2">
-            Run between
+            {translate("schedule.between")}
             <WindowTime
-              label="Interval window start"
+              label={translate("schedule.windowStart")}
               isInvalid={errors.window !== undefined}
               value={start}
-              onChange={(time) => change({ start: time })}
+              onChange={(time) => updateForm({ start: time })}
             />
             <span className="flex items-center gap-2">
-              and
+              {translate("schedule.and")}
               <WindowTime
-                label="Interval window end"
+                label={translate("schedule.windowEnd")}
                 isInvalid={errors.window !== undefined}
                 // A time field cannot show the end of the day as 24:00.
                 value={end === "24:00" ? "00:00" : end}
-                onChange={(time) => change({ end: time === "00:00" ? "24:00" : time })}
+                onChange={(time) => updateForm({ end: time === "00:00" ? "24:00" : time })}
               />
             </span>
           </div>

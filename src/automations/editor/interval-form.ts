@@ -1,3 +1,5 @@
+import { formatNumber } from "@/lib/language/format-number";
+import { continueSentence, translate } from "@/lib/language/translate";
 import type { IntervalSchedule, Schedule } from "@/lib/records/routine";
 import { durationLabel, intervalLabel } from "@/lib/schedules/describe";
 import { intervalAnchor, isStorableWindow, MAX_INTERVAL_MINUTES, storableInterval } from "@/lib/schedules/interval";
@@ -41,8 +43,13 @@ export function intervalErrors(form: IntervalForm): {
   const isStep =
     Number.isInteger(everyMinutes) && everyMinutes >= MIN_INTERVAL_MINUTES && everyMinutes <= MAX_INTERVAL_MINUTES;
   return {
-    step: isStep ? undefined : "Choose a whole number from 5 to 1,440 minutes.",
-    days: daysMode === "custom" && customDays.length === 0 ? "Choose at least one day." : undefined,
+    step: isStep
+      ? undefined
+      : translate("schedule.minutesError", {
+          min: MIN_INTERVAL_MINUTES,
+          max: formatNumber(MAX_INTERVAL_MINUTES),
+        }),
+    days: daysMode === "custom" && customDays.length === 0 ? translate("schedule.daysError") : undefined,
     window: hasWindow ? windowError(start, end, everyMinutes || MIN_INTERVAL_MINUTES) : undefined,
   };
 }
@@ -51,8 +58,10 @@ export function intervalErrors(form: IntervalForm): {
 export function intervalNote({ everyMinutes }: IntervalForm): string {
   const stored = storableInterval(everyMinutes);
   if (stored === undefined || stored === everyMinutes) return "";
-  const [wanted, actual] = [durationLabel(everyMinutes), intervalLabel(stored).toLowerCase()];
-  return `Schedules can’t repeat every ${wanted}. This routine will run ${actual}.`;
+  return translate("schedule.adjusted", {
+    wanted: durationLabel(everyMinutes),
+    actual: continueSentence(intervalLabel(stored)),
+  });
 }
 
 export function intervalScheduleOf(form: IntervalForm, now: number, previous: Schedule): IntervalSchedule {
@@ -75,9 +84,9 @@ function daysModeOf(schedule: IntervalSchedule | undefined): DaysMode {
 
 function windowError(start: string, end: string, minimum: number): string | undefined {
   if (!(minutesOf(end) - minutesOf(start) >= minimum)) {
-    return `Choose a same-day window at least ${minimum} minutes long.`;
+    return translate("schedule.windowError", { count: minimum });
   }
-  return isStorableWindow({ start, end }) ? undefined : "Choose a window that starts and ends on the hour.";
+  return isStorableWindow({ start, end }) ? undefined : translate("schedule.wholeHoursError");
 }
 
 /** Returns NaN for an empty field. */

@@ -1,6 +1,6 @@
 import { type CronSchedule, previewCronRuns } from "@shared/schedules/cron";
 import { useMemo } from "react";
-import { currentLanguage } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { PREVIEWED_RUNS } from "./cron-form";
 
 export interface NextRunsPreviewProps {
@@ -20,13 +20,11 @@ export function NextRunsPreview({ runs, timeZone, paused = false }: NextRunsPrev
     minute: "2-digit",
     timeZone,
   });
+  const title = translate(paused ? "schedule.pausedPreview" : "schedule.nextRuns");
   return (
-    <section
-      aria-label={paused ? "Paused schedule preview" : "Next scheduled runs"}
-      className="rounded-md bg-inset px-3 py-2 text-ink-secondary text-sm"
-    >
+    <section aria-label={title} className="rounded-md bg-inset px-3 py-2 text-ink-secondary text-sm">
       <h3 className="font-medium">
-        {paused ? "Paused — schedule preview" : "Next runs"} · {timeZone}
+        {title} · {timeZone}
       </h3>
       <ul className="my-1 text-ink">
         {runs.map((run) => (
@@ -37,7 +35,7 @@ export function NextRunsPreview({ runs, timeZone, paused = false }: NextRunsPrev
           </li>
         ))}
       </ul>
-      <p>Clock changes: skipped times shift forward; repeated times run once.</p>
+      <p>{translate("schedule.clockChanges")}</p>
     </section>
   );
 }

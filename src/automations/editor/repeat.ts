@@ -1,6 +1,7 @@
-import { currentLanguage, translate } from "@/lib/language/translate";
+import { translate } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
 import { localTimeValue } from "@/lib/schedules/dates";
+import { weekdayName } from "@/lib/schedules/weekday-names";
 import { ALL_WEEKDAYS, isWorkWeek, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { type CronChoice, cronChoiceOf } from "./cron-form";
 
@@ -49,7 +50,7 @@ export function repeatLabel(choice: RepeatChoice, at: number): string {
 }
 
 function weekdayOf(at: number): string {
-  return Number.isNaN(at) ? "…" : new Intl.DateTimeFormat(currentLanguage(), { weekday: "short" }).format(at);
+  return Number.isNaN(at) ? "…" : weekdayName(new Date(at).getDay());
 }
 
 /** The repeat choice that matches a schedule. `at` is the time of the edited occurrence. */

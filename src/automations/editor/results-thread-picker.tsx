@@ -24,7 +24,7 @@ export function ResultsThreadPicker({ bot, value, allowCurrent = false, onChange
   const threads = bot?.tasks.filter(({ ownership }) => ownership !== "automated") ?? [];
   const folders = bot?.projects ?? [];
   const isUnavailable = typeof value === "string" && !threads.some(({ threadId }) => threadId === value);
-  const choose = (option: string) => onChange(option === KEEP ? undefined : option === NEW ? null : option);
+  const chooseDestination = (option: string) => onChange(option === KEEP ? undefined : option === NEW ? null : option);
   return (
     <div>
       <label htmlFor={id} className="mb-1.5 block font-medium">
@@ -35,7 +35,7 @@ export function ResultsThreadPicker({ bot, value, allowCurrent = false, onChange
         aria-describedby={`${id}-help`}
         disabled={!bot}
         value={value === null ? NEW : (value ?? KEEP)}
-        onChange={({ target }) => choose(target.value)}
+        onChange={({ target }) => chooseDestination(target.value)}
       >
         {allowCurrent && <option value={KEEP}>{translate("routines.results.keep")}</option>}
         <option value={NEW}>{translate("routines.results.new")}</option>

@@ -78,13 +78,13 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   const isPast = isPastEvent(form, seed);
   const canSave = !isPast && hasBots && !isUploading && isComplete(form, cron);
 
-  const change = (patch: Partial<EditorForm>) => setForm((current) => ({ ...current, ...patch }));
+  const updateForm = (patch: Partial<EditorForm>) => setForm((current) => ({ ...current, ...patch }));
   const changeBots = (ids: readonly string[]) => setForm((current) => withBots(current, ids, bots));
 
   function changeKind(chosen: EditorForm["kind"]) {
     if (chosen === "routine") changeBots(botIds.slice(0, 1));
     const repeat = chosen === "call" && !isPlainChoice(form.repeat) ? "none" : form.repeat;
-    change({ kind: chosen, repeat });
+    updateForm({ kind: chosen, repeat });
   }
 
   async function save(attemptId: string) {
@@ -160,19 +160,19 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
           value={form.title}
           onChange={({ target: field }) => title.change(field.value)}
         />
-        {!isCall && !lockedBotId && <RoutineType isBotTask={!isGoal} onChoose={() => change(BOT_TASK)} />}
-        <ScheduleFields form={form} seed={seed} cron={cron} onChange={change} />
-        {isPast && <PastTime onChange={(at) => change({ date: localDateValue(at), time: localTimeValue(at) })} />}
+        {!isCall && !lockedBotId && <RoutineType isBotTask={!isGoal} onChoose={() => updateForm(BOT_TASK)} />}
+        <ScheduleFields form={form} seed={seed} cron={cron} onChange={updateForm} />
+        {isPast && <PastTime onChange={(at) => updateForm({ date: localDateValue(at), time: localTimeValue(at) })} />}
 
         {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.needsBot")} onCreate={onClose} />}
         <Suspense fallback={null}>
-          {isGoal && <GoalFields form={form} onChange={(group, ids) => change({ groupId: group, botIds: ids })} />}
+          {isGoal && <GoalFields form={form} onChange={(group, ids) => updateForm({ groupId: group, botIds: ids })} />}
           {isCall && bots.length > 0 && <CallGuests bots={bots} selected={botIds} onChange={changeBots} />}
         </Suspense>
         {!isCall && !isGoal && bots.length > 0 && (
           <AssignedBot seed={seed} bots={bots} botIds={botIds} isLocked={Boolean(lockedBotId)} onChange={changeBots} />
         )}
-        {!isCall && !isGoal && <Results form={form} bots={bots} isEdit={isEdit} onChange={change} />}
+        {!isCall && !isGoal && <Results form={form} bots={bots} isEdit={isEdit} onChange={updateForm} />}
 
         <TextArea
           label={instructionsHint(isCall, isGoal)}
@@ -299,11 +299,7 @@ function RunLocation({ isGoal }: { readonly isGoal: boolean }) {
         "Runs on this computer",
         "Orvane Zoravar keeps the group and its member hand-offs together for the full goal.",
       ]
-    : [
-        <Cloud key="icon" />,
-        "Runs in the cloud",
-        "On the bot’s own Orvane computer, with its model and connected apps. This PC can be asleep or off.",
-      ];
+    : [<Cloud key="icon" />, translate("schedule.cloud"), translate("schedule.cloudDetail")];
   return (
     <div className="flex items-start gap-3 rounded-lg bg-inset px-3 py-2.5">
       <Plate size="medium">{icon}</Plate>

@@ -11,7 +11,7 @@ import type { RoutineEditorSeed } from "./editor-seed";
 import { IntervalFields } from "./interval-fields";
 import { isPlainChoice, type RepeatChoice, repeatChoices, repeatLabel } from "./repeat";
 
-/** From 5 minutes to 4 hours. */
+/** The selectable durations in minutes, from 5 minutes to 4 hours. */
 const CALL_DURATIONS = Array.from({ length: 48 }, (_, index) => (index + 1) * 5);
 
 export interface ScheduleFieldsProps {
@@ -21,7 +21,7 @@ export interface ScheduleFieldsProps {
   readonly onChange: (patch: Partial<EditorForm>) => void;
 }
 
-/** When the event takes place, and how it repeats. */
+/** The fields for an event's date, time and repetition. */
 export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsProps) {
   const { kind, repeat, cron: cronForm } = form;
   const at = eventTime(form, seed);

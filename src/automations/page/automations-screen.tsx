@@ -244,7 +244,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   );
 }
 
-/** The page's view. Every `showRoutines` action resets what it focuses on, even while the page is open. */
+/** The page's section, dates and filters. Every `showRoutines` action resets them, even while the page is open. */
 function usePageView(): readonly [PageView, (patch: Partial<PageView>) => void] {
   const focus = useAppStore(({ routinesFocus }) => routinesFocus);
   const [page, setPage] = useState<PageView>(() => ({

@@ -70,14 +70,14 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const openThread = (threadId: string | undefined) =>
     runAndClose(() => threadId && selectThread({ botId: botIds[0], threadId }));
 
-  function start(routineId: string) {
+  function startRoutine(routineId: string) {
     const work = async () => {
       showStartedRun(null);
       showStartedRun(await runRoutine(routineId));
     };
     return request.run(work, undefined, { name: "start" });
   }
-  function stop(stopped: RoutineRun) {
+  function stopRun(stopped: RoutineRun) {
     return sendAndApply("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {
       threadId: stopped.threadId,
       run: stopped,
@@ -130,7 +130,12 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
             <Button onClick={runAndClose(() => goal.id && onOpenRoom(goal.id))}>Open group</Button>
           )}
           {routine && (
-            <Button variant="accent" busy={isStarting} disabled={request.isRunning} onClick={() => start(routine.id)}>
+            <Button
+              variant="accent"
+              busy={isStarting}
+              disabled={request.isRunning}
+              onClick={() => startRoutine(routine.id)}
+            >
               {translate(isStarting ? "routines.event.starting" : "routines.event.runNow")}
             </Button>
           )}
@@ -152,7 +157,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
             </Button>
           )}
           {run && isStoppableRun(run) && (
-            <Button disabled={request.isRunning} onClick={() => stop(run)}>
+            <Button disabled={request.isRunning} onClick={() => stopRun(run)}>
               {translate("routines.event.stop")}
             </Button>
           )}
@@ -221,7 +226,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
 /** The item's run or, if the user has started the routine from here, the run that this started. */
 function useShownRun(item: CalendarItem) {
   const runs = useAppStore(({ routineRuns }) => routineRuns);
-  /** Null while a start is pending and after it failed. */
+  /** The run that the user has started from here. Null while the start is pending and after it failed. */
   const [started, setStarted] = useState<RoutineRun | null>();
   const ownRun = item.kind === "routine" ? item.run : null;
   const run = started === undefined ? ownRun : started && resolveStartedRun(started, runs);

@@ -18,13 +18,13 @@ export function JoinCall({ call, isBusy, request, onOpenRoom }: JoinCallProps) {
   const isKnown = useAppStore(({ bots }) => bots.some(({ id }) => id === botId));
   function joinRoom() {
     let groupId = "";
-    const work = async (attemptId: string) => {
+    const openGroupOfCall = async (attemptId: string) => {
       const path = `/api/calendar-calls/${encodeURIComponent(call.id)}/room`;
       const { group } = await fetchLocalApi<{ group: { readonly id: string } }>(path, { method: "POST", attemptId });
       dispatch({ type: "groupPatched", group });
       groupId = group.id;
     };
-    return request(work, () => onOpenRoom(groupId));
+    return request(openGroupOfCall, () => onOpenRoom(groupId));
   }
   if (others.length > 0) {
     return (

@@ -230,14 +230,14 @@ function idOf({ id }: Bot): string {
 /** Measures the dialog before it is painted, and again when its size or the window's changes. */
 function usePositionBeside(dialog: RefObject<HTMLElement | null>, anchor: Point | undefined) {
   const [position, setPosition] = useState<{ readonly left: number; readonly top: number }>();
-  const place = useEffectEvent(() => {
+  const updatePosition = useEffectEvent(() => {
     if (!dialog.current || !anchor) return;
     const { offsetWidth: width, offsetHeight: height } = dialog.current;
     setPosition(quickCreatePosition(anchor, { width, height }, { width: innerWidth, height: innerHeight }));
   });
-  useLayoutEffect(() => place(), []);
+  useLayoutEffect(() => updatePosition(), []);
   useEffect(() => {
-    const update = () => place();
+    const update = () => updatePosition();
     const resized = new ResizeObserver(update);
     if (dialog.current) resized.observe(dialog.current);
     window.addEventListener("resize", update);

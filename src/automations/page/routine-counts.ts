@@ -15,7 +15,7 @@ export function countRoutines(routines: readonly Routine[], runs: readonly Routi
   };
 }
 
-/** Excludes one-time routines whose time has passed: resuming them would do nothing. */
+/** The paused routines, without one-time routines whose time has passed: resuming those would do nothing. */
 export function pausedRoutines(routines: readonly Routine[], now = Date.now()): readonly Routine[] {
   return routines.filter(({ enabled, schedule }) => !enabled && (schedule.type !== "once" || schedule.at > now));
 }

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import type { Routine, Schedule } from "@/lib/records/routine";
@@ -27,7 +28,7 @@ export function useCalendarChanges() {
 
   /** Updates the store at once and rolls back if the request fails, unless a newer change has replaced this one. */
   async function changeRoutine(routine: Routine, patch: Partial<Routine>) {
-    const show = (changes: Partial<Routine>) => {
+    const patchIfNewest = (changes: Partial<Routine>) => {
       const shown = state().routines.find(({ id }) => id === routine.id);
       const isNewest =
         shown && Object.entries(patch).every(([field, value]) => isDeepEqual(Reflect.get(shown, field), value));
@@ -35,9 +36,11 @@ export function useCalendarChanges() {
     };
     dispatch({ type: "routinePatched", routine: { ...routine, ...patch } });
     try {
-      show((await sendPatch<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, patch)).routine);
+      patchIfNewest(
+        (await sendPatch<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, patch)).routine,
+      );
     } catch (failure) {
-      show(Object.fromEntries(Object.keys(patch).map((field) => [field, Reflect.get(routine, field)])));
+      patchIfNewest(Object.fromEntries(Object.keys(patch).map((field) => [field, Reflect.get(routine, field)])));
       throw failure;
     }
   }
@@ -60,9 +63,9 @@ export function useCalendarChanges() {
     const { name, schedule } = moved;
     return runWithErrorNotice(name, async () => {
       if (schedule.type === "cron") {
-        throw new Error("Open this routine to edit its repeating schedule and time zone.");
+        throw new Error(translate("schedule.openToMove"));
       }
-      if (!(await confirmSeries(schedule, "Move"))) return;
+      if (!(await confirmSeries(schedule, "move"))) return;
       const patch = { schedule: moveSchedule(schedule, at, newStart) };
       if (routine) await changeRoutine(routine, patch);
       if (call) await changeCall(call, patch);
@@ -72,18 +75,18 @@ export function useCalendarChanges() {
   function resizeCalendarItem(item: CalendarItem, durationMinutes: number) {
     const resized = item.kind === "call" ? item.call : item.routine;
     return runWithErrorNotice(resized?.name ?? "", async () => {
-      if (!resized || !(await confirmSeries(resized.schedule, "Resize"))) return;
+      if (!resized || !(await confirmSeries(resized.schedule, "resize"))) return;
       if (item.kind === "call") await changeCall(item.call, { durationMinutes });
       else if (item.routine) await changeRoutine(item.routine, { durationMinutes });
     });
   }
 
-  async function confirmSeries({ type }: Schedule, verb: "Move" | "Resize"): Promise<boolean> {
+  async function confirmSeries({ type }: Schedule, change: "move" | "resize"): Promise<boolean> {
     if (type === "once") return true;
     return ask({
-      title: `${verb} this entire recurring series?`,
-      body: "Every future occurrence changes, not only this one.",
-      confirmLabel: `${verb} series`,
+      title: translate(`schedule.${change}Series`),
+      body: translate("schedule.seriesHint"),
+      confirmLabel: translate(`schedule.${change}SeriesAction`),
     });
   }
 

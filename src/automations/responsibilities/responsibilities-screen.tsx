@@ -7,7 +7,7 @@ import { RoutinesError } from "../load-status";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { BotGoalsCard } from "./bot-goals-card";
 
-/** What each bot looks after without being asked, one bot at a time. */
+/** Shows a bot's goals, schedule and webhooks, one bot at a time. */
 export function ResponsibilitiesScreen({ onBack }: { readonly onBack: () => void }) {
   useRefreshedRoutines();
   const dispatch = useDispatch();

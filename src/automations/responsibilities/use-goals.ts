@@ -28,7 +28,7 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
   const removing = useNamedAction({ title });
 
   async function saveGoals(change: (goals: readonly string[]) => readonly string[]) {
-    await flushBotPatches(bot.id); // instructions that were just typed in the bot settings
+    await flushBotPatches(bot.id); // saves instructions that were just typed in the bot settings
     const saved = await editSoul(bot.id, (soul) =>
       setStandingResponsibilities(soul, change(standingResponsibilities(soul))),
     );
@@ -36,7 +36,7 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
   }
 
   /** The goal stays saved if its check-in cannot be created; trying again then only creates the check-in. */
-  function add(text: string, checkIn: CheckInChoice, channel: CheckInChannel, onAdded: () => void): void {
+  function addGoal(text: string, checkIn: CheckInChoice, channel: CheckInChannel, onAdded: () => void): void {
     const goal = text.replace(/\s+/g, " ").trim();
     const isKnown = goals.includes(goal);
     const lacksCheckIn = checkIn !== "none" && !routines.some(({ name }) => isCheckInFor(name, goal));
@@ -77,7 +77,7 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
     /** The goal that is being removed. */
     removing: removing.running,
     error: adding.error || removing.error,
-    add,
+    add: addGoal,
     remove,
   };
 }

@@ -60,7 +60,9 @@ interface RoutineRowProps {
   readonly onLogs: () => void;
 }
 
-/** In a narrow list, one line says when it runs next; the details are behind the row. */
+/**
+ * The row of one routine. In a narrow list it only says when the routine runs next; pressing the row opens the details.
+ */
 function RoutineRow({ routine, latest, bot, onOpen, onLogs }: RoutineRowProps) {
   const { name, schedule, failureStreak = 0, skippedRuns = 0, lastSkippedAt } = routine;
   const state = scheduleStateLabel(routine);

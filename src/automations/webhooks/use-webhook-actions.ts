@@ -40,7 +40,7 @@ export function useWebhookActions(): WebhookActions {
   const [running, setRunning] = useState<WebhookActions["running"]>();
   const [copiedId, showCopied] = useBriefValue<string>(COPIED_SHOWN_MS);
 
-  function run({ id, name }: Webhook, action: "toggle" | "delete" | "command", work: () => Promise<void>) {
+  function runAction({ id, name }: Webhook, action: "toggle" | "delete" | "command", work: () => Promise<void>) {
     const start = () => {
       setRunning({ webhookId: id, action });
       return work();
@@ -72,7 +72,7 @@ export function useWebhookActions(): WebhookActions {
     clearError: request.clearError,
     storeCredential,
     toggle: (webhook) =>
-      run(webhook, "toggle", async () => {
+      runAction(webhook, "toggle", async () => {
         const enabled = !webhook.enabled;
         if (enabled && webhook.verificationPending) {
           throw new Error("Send a request before turning this webhook on");
@@ -82,14 +82,14 @@ export function useWebhookActions(): WebhookActions {
         dispatch({ type: "webhookPatched", webhook: response.webhook });
       }),
     remove: (webhook) =>
-      run(webhook, "delete", async () => {
+      runAction(webhook, "delete", async () => {
         const { id } = webhook;
         await fetchLocalApi(webhookPath(id), { method: "DELETE" });
         dispatch({ type: "webhookDeleted", webhookId: id });
         replace(await forgetWebhookCredential(id));
       }),
     copyCommand: (webhook, rotates) =>
-      run(webhook, "command", async () => {
+      runAction(webhook, "command", async () => {
         const known = rotates ? undefined : credentials?.[webhook.id];
         const { url } = known ?? (await rotateCredential(webhook));
         await navigator.clipboard.writeText(webhookCurlCommand(url));

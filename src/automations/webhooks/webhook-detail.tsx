@@ -82,7 +82,7 @@ interface WebhookMenuProps {
 function WebhookMenu({ webhook: { name }, onEdit, onDelete }: WebhookMenuProps) {
   const menu = usePopover();
   const [isAsking, setAsking] = useState(false);
-  const choose = (action: () => void) => () => {
+  const closeMenuAndRun = (action: () => void) => () => {
     menu.close();
     action();
   };
@@ -90,13 +90,13 @@ function WebhookMenu({ webhook: { name }, onEdit, onDelete }: WebhookMenuProps) 
     <>
       <IconButton icon={<MoreHorizontal />} label="Webhook actions" {...menu.trigger} />
       <PopoverMenu label="Webhook actions" align="end" width={220} {...menu.popover}>
-        <MenuItem icon={<Pencil />} title="Edit settings" onClick={choose(onEdit)} />
+        <MenuItem icon={<Pencil />} title="Edit settings" onClick={closeMenuAndRun(onEdit)} />
         <MenuItem
           icon={<Trash2 />}
           title="Delete"
           detail="Stops it for good"
           danger
-          onClick={choose(() => setAsking(true))}
+          onClick={closeMenuAndRun(() => setAsking(true))}
         />
       </PopoverMenu>
       <ModalShell

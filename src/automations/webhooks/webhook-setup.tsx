@@ -10,13 +10,13 @@ import { webhookCurlCommand } from "./webhook-status";
 export interface WebhookSetupProps {
   readonly webhook: Webhook;
   readonly bot: Bot | undefined;
-  /** Where the tasks run. */
+  /** The name of the place where the tasks run. */
   readonly place: string;
   readonly actions: WebhookActions;
   readonly onEdit: () => void;
 }
 
-/** How to call the webhook. */
+/** Instructions for calling the webhook. */
 export function WebhookSetup({ webhook, bot, place, actions, onEdit }: WebhookSetupProps) {
   const { prompt, eventTypes = [], verificationSample, enabled } = webhook;
   return (

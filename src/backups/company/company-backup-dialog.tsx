@@ -32,7 +32,7 @@ interface CompanyBackupDialogProps {
   readonly isBlocked: boolean;
   /** Whether a replacement of the workspace is prepared and waits for a restart. */
   readonly isStaged: boolean;
-  /** Progress and errors. */
+  /** The progress and the error of the running action. */
   readonly feedback: ReactNode;
   readonly onSchedule: () => void;
   readonly onClose: () => void;

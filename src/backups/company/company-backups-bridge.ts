@@ -1,6 +1,6 @@
 import type { DesktopBridge } from "@shared/bridge";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { checked } from "@/lib/bridge/checked";
+import { withValidatedResult } from "@/lib/bridge/with-validated-result";
 import {
   type CompanyBackupState,
   companyBackupListSchema,
@@ -23,11 +23,12 @@ export function companyBackupsBridge() {
   if (!bridge) return null;
   return {
     ...bridge,
-    state: checked(companyBackupStateSchema, bridge.state),
-    list: checked(companyBackupListSchema, bridge.list),
+    state: withValidatedResult(companyBackupStateSchema, bridge.state),
+    list: withValidatedResult(companyBackupListSchema, bridge.list),
     // Older shells, from before daily backups, lack this method.
-    configureSchedule: bridge.configureSchedule && checked(companyBackupStateSchema, bridge.configureSchedule),
-    prepareRestore: checked(preparedRestoreSchema, bridge.prepareRestore),
+    configureSchedule:
+      bridge.configureSchedule && withValidatedResult(companyBackupStateSchema, bridge.configureSchedule),
+    prepareRestore: withValidatedResult(preparedRestoreSchema, bridge.prepareRestore),
     onState: (listener: (state: CompanyBackupState) => void) =>
       bridge.onState((pushed) => {
         const state = companyBackupStateSchema.safeParse(pushed);

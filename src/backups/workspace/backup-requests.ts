@@ -24,7 +24,7 @@ const exportSchema = z.object({ id: z.string().min(1), filename: z.string() });
 
 /** Includes this browser's drafts and preferences. */
 export async function exportBackup(password: string): Promise<ExportedBackup> {
-  const response = await post("export", { password, clientState: snapshotBrowserState() });
+  const response = await postBackupRequest("export", { password, clientState: snapshotBrowserState() });
   const { id, filename } = parseResponse(exportSchema, response);
   return { path: `/api/workspace-backup/download/${encodeURIComponent(id)}`, filename };
 }
@@ -37,15 +37,15 @@ export async function uploadBackup(file: File): Promise<string> {
 }
 
 export async function validateBackup(uploadId: string, password: string): Promise<ValidatedBackup> {
-  return parseResponse(validatedBackupSchema, await post("preview", { id: uploadId, password }));
+  return parseResponse(validatedBackupSchema, await postBackupRequest("preview", { id: uploadId, password }));
 }
 
 /** Stages the replacement, which the server completes when it restarts. */
 export async function replaceWorkspace(backupId: string): Promise<void> {
-  await post("restore", { id: backupId, confirmation: REPLACE_WORD });
+  await postBackupRequest("restore", { id: backupId, confirmation: REPLACE_WORD });
 }
 
-function post(action: string, json: object): Promise<unknown> {
+function postBackupRequest(action: string, json: object): Promise<unknown> {
   return fetchLocalApi(`/api/workspace-backup/${action}`, { method: "POST", json });
 }
 

@@ -17,7 +17,7 @@ export function ImportBackupCard({ action, isBlocked, onStaged }: ImportBackupCa
   const [choice, setChoice] = useState<{ readonly number: number; readonly file?: File }>({ number: 0 });
   const [backup, setBackup] = useState<ValidatedBackup>();
 
-  function choose(chosen: File | undefined) {
+  function chooseFile(chosen: File | undefined) {
     setChoice({ number: choice.number + 1, file: chosen });
     setBackup(undefined);
     action.clearError();
@@ -33,7 +33,7 @@ export function ImportBackupCard({ action, isBlocked, onStaged }: ImportBackupCa
               accept=".vymbackup"
               disabled={isBlocked}
               className="w-full text-ink-secondary file:mr-3 file:h-button file:rounded-md file:bg-raised file:px-3.5 file:font-medium file:text-ink disabled:opacity-45 enabled:hover:file:bg-raised-hover"
-              onChange={({ target }) => choose(target.files?.[0])}
+              onChange={({ target }) => chooseFile(target.files?.[0])}
             />
           )}
         </Field>

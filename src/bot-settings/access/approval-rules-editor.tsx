@@ -67,7 +67,7 @@ export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; 
   );
 }
 
-/** The choices that the user has made since the save began. */
+/** Removes the choices that were just saved. Those that the user has changed during the save stay. */
 function omitSavedChoices(chosen: Chosen, sent: Chosen): Chosen {
   return Object.fromEntries(
     ACTION_KINDS.flatMap((kind) => (chosen[kind] === sent[kind] ? [] : [[kind, chosen[kind]]])),

@@ -49,7 +49,7 @@ function LiveCallForm({ bot, stored, onSaved }: LiveCallFormProps) {
     silence_ms = VAD_DEFAULTS.silenceMs,
   } = settings;
 
-  function change(changed: LiveCallSettings) {
+  function saveSettings(changed: LiveCallSettings) {
     const json = { ...settings, ...changed };
     setChosen(json);
     void saving.runNext(async () => {
@@ -72,7 +72,7 @@ function LiveCallForm({ bot, stored, onSaved }: LiveCallFormProps) {
           label="Voice"
           value={voice}
           options={[["", "Sonvik's default"]]}
-          onChange={(name) => change({ voice: name || undefined })}
+          onChange={(name) => saveSettings({ voice: name || undefined })}
         >
           {Object.entries(CALL_VOICES).map(([engine, names]) => (
             <optgroup key={engine} label={engine}>
@@ -88,19 +88,19 @@ function LiveCallForm({ bot, stored, onSaved }: LiveCallFormProps) {
           label="Language"
           value={language}
           options={CALL_LANGUAGES}
-          onChange={(code) => change({ language: code })}
+          onChange={(code) => saveSettings({ language: code })}
         />
         <Choice
           label="Talking"
           value={input_mode}
           options={CALL_INPUT_MODES}
-          onChange={(mode) => change({ input_mode: mode })}
+          onChange={(mode) => saveSettings({ input_mode: mode })}
         />
         <Choice
           label="When it answers"
           value={vad_type}
           options={CALL_ANSWER_TIMINGS}
-          onChange={(type) => change({ vad_type: type })}
+          onChange={(type) => saveSettings({ vad_type: type })}
         />
         {vad_type !== "semantic_vad" && (
           <>
@@ -108,13 +108,13 @@ function LiveCallForm({ bot, stored, onSaved }: LiveCallFormProps) {
               label="Room"
               value={vad_threshold}
               options={CALL_SENSITIVITY_OPTIONS}
-              onChange={(level) => change({ vad_threshold: Number(level) })}
+              onChange={(level) => saveSettings({ vad_threshold: Number(level) })}
             />
             <Choice
               label="Pause before answering"
               value={silence_ms}
               options={CALL_PAUSE_OPTIONS}
-              onChange={(pause) => change({ silence_ms: Number(pause) })}
+              onChange={(pause) => saveSettings({ silence_ms: Number(pause) })}
             />
           </>
         )}

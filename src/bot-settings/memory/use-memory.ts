@@ -33,13 +33,13 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
   const { file } = editor.value;
   const dispatch = (event: EditorEvent) => editor.change((state) => editorReducer(state, event));
 
-  async function read(path: string): Promise<OpenFile> {
+  async function readFile(path: string): Promise<OpenFile> {
     const { text, hash } = await fetchMemoryFile(botId, path);
     return { path, text, hash, dirty: false };
   }
   /** Loads one file at a time, so that a slow response never replaces a file that was chosen later. */
   const open = (type: "opened" | "refreshed" | "discarded", path: string) =>
-    opening.runNext(async () => ({ type, file: await read(path) }), dispatch);
+    opening.runNext(async () => ({ type, file: await readFile(path) }), dispatch);
 
   /** On mount: keeps the file of the last visit open only if it has unsaved text. */
   const forgetUnchanged = useEffectEvent(() => {
@@ -71,11 +71,11 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
       opening.runNext(async () => {
         const path = memoryTopicFileName(typedName);
         if (!path) throw new Error("Give the topic a name — letters, numbers, spaces, dots or dashes.");
-        const topic = await read(path);
+        const topic = await readFile(path);
         const text = topic.text || `# ${path.replace(/\.md$/, "")}\n\n`;
         return { type: "opened", file: { ...topic, text, dirty: true } };
       }, dispatch),
-    /** Writes nothing unless the file on the computer still has `expectedHash`. */
+    /** Saves a file, but only if its version on the computer still has `expectedHash`. */
     save: (sent: OpenFile, expectedHash: string) =>
       saving.run(async () => {
         const result = await saveMemoryFile(botId, sent.path, sent.text, expectedHash);

@@ -22,8 +22,8 @@ export function profileQueueOf(botId: string, onSaved: (bot: Bot) => void): Prof
 }
 
 /**
- * Saves a bot's profile on its host, one request at a time. Changes made during a request go out together in the next
- * one. Each is sent once, whether or not the request before succeeded, and also after its panel has closed.
+ * Saves a bot's profile on its host, one request at a time. Changes made during a request are combined in the next one.
+ * Every change is sent exactly once, even if an earlier request has failed or the panel has closed.
  */
 export class ProfileQueue extends Observable<ProfileQueueState> {
   readonly #botId: string;

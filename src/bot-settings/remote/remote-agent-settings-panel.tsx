@@ -13,7 +13,7 @@ import { profileQueueOf } from "./profile-queue";
 import { RemoteAvatar } from "./remote-avatar";
 import { type RemoteText, useRemoteText } from "./use-remote-text";
 
-/** What a remote client may change about a bot that lives on another host. Key it by bot. */
+/** The settings that a remote client may change for a bot on another host. Key it by bot. */
 export function RemoteAgentSettingsPanel({ bot }: { readonly bot: Bot }) {
   const dispatch = useDispatch();
   const chrome = useWindowChrome();

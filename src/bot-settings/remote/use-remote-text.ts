@@ -24,14 +24,14 @@ export function useRemoteText(bot: Bot, field: "name" | "title" | "description",
   if (typed?.sent !== undefined && typed.sent === saved) setTyped(undefined);
 
   const isUnsaved = queue.get().refused.includes(field);
-  function send(text: string) {
+  function sendText(text: string) {
     const wanted = field === "name" ? text.trim() : text;
     if (wanted === saved || (field === "name" && !wanted)) return setTyped(undefined);
     setTyped({ text, sent: wanted });
     void queue.queueProfilePatch({ [field]: wanted });
   }
   function save() {
-    if (typed && (typed.sent === undefined || isUnsaved)) send(typed.text);
+    if (typed && (typed.sent === undefined || isUnsaved)) sendText(typed.text);
   }
   const saveUnsent = useEffectEvent(() => {
     if (typed?.sent === undefined) save();

@@ -139,7 +139,7 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
     onChange({ ...draft, name });
   }
 
-  /** A single-line field would drop the line breaks of a pasted key or certificate. */
+  /** Keeps the line breaks of a pasted key or certificate, which a single-line field would drop. */
   function pasteLines(event: ClipboardEvent) {
     const value = event.clipboardData.getData("text/plain");
     if (!value.trim().includes("\n")) return;

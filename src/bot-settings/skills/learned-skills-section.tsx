@@ -71,16 +71,16 @@ function SkillRow({ botId, skill, onChanged }: SkillRowProps) {
     if (!text) throw new Error("The skill contents are unavailable; remove and import or learn it again.");
     return text;
   }
-  const request = (options: LocalRequest) => () => fetchLocalApi(path, options).finally(onChanged);
+  const requestChange = (options: LocalRequest) => () => fetchLocalApi(path, options).finally(onChanged);
   const setEnabled = (next: boolean) =>
-    change.run(request({ method: "PATCH", json: { enabled: next } }), next ? closeDialog : undefined);
+    change.run(requestChange({ method: "PATCH", json: { enabled: next } }), next ? closeDialog : undefined);
   function toggle() {
     if (enabled) void setEnabled(false);
     else void reading.run(readForReview, (text) => setDialog({ kind: "review", text }));
   }
   function remove() {
     closeDialog();
-    void change.run(request({ method: "DELETE" }));
+    void change.run(requestChange({ method: "DELETE" }));
   }
 
   return (

@@ -33,7 +33,7 @@ export function useSkillLibrary(bot: Bot) {
   const viewed = useLatestValue(view);
 
   /** `work` returns the notice that reports its success. */
-  function change(name: string, work: (attemptId: string) => Promise<string>) {
+  function runChange(name: string, work: (attemptId: string) => Promise<string>) {
     setNotice("");
     void changes.run(name, work, setNotice);
   }
@@ -54,20 +54,20 @@ export function useSkillLibrary(bot: Bot) {
       void load(name, version);
     },
     install: (name: string) =>
-      change(`install:${name}`, async (attemptId) => {
+      runChange(`install:${name}`, async (attemptId) => {
         const path = botPath(bot.id, `skill-library/${encodeURIComponent(name)}/install`);
         const { version } = await fetchLocalApi<Versioned>(path, { method: "POST", json: {}, attemptId });
         return `${name} v${version} is on ${bot.name} now.`;
       }),
     restore: (name: string, version: number) =>
-      change("restore", async (attemptId) => {
+      runChange("restore", async (attemptId) => {
         const request = { method: "POST", json: { version }, attemptId };
         const saved = await fetchLocalApi<Versioned>(skillPath(name, "/restore"), request);
         await Promise.all([list.reload(), load(name)]);
         return `Restored v${version} as v${saved.version}. Install it on a bot to use it there.`;
       }),
     remove: (name: string) =>
-      change("remove", async () => {
+      runChange("remove", async () => {
         await fetchLocalApi(skillPath(name), { method: "DELETE" });
         if (view.loaded.value?.name === name) view.set(undefined);
         await list.reload();

@@ -51,7 +51,7 @@ export function ConfettiBurst({ onDone }: { readonly onDone: () => void }) {
       context.clearRect(0, 0, element.clientWidth, element.clientHeight);
       context.globalAlpha = Math.min(1, (1 - passed) / (1 - FADES_AT));
       for (const particle of particles) {
-        move(particle);
+        moveParticle(particle);
         drawParticle(context, particle);
       }
       frame = requestAnimationFrame(draw);
@@ -81,7 +81,7 @@ function createParticle(index: number, width: number, height: number): Particle 
   };
 }
 
-function move(particle: Particle): void {
+function moveParticle(particle: Particle): void {
   particle.vy += GRAVITY;
   particle.vx *= DRAG;
   particle.x += particle.vx;

@@ -1,5 +1,5 @@
 import { isComposerField } from "@/lib/drafts/focus-composer";
-import { focusFirstOf, reachableByTab } from "@/lib/overlays/focus";
+import { focusFirstOf, tabbableElements } from "@/lib/overlays/focus";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import { holdsFocusFromBelow } from "./thread-focus";
 
@@ -32,7 +32,7 @@ function nextControl(column: HTMLElement, isBackwards: boolean): HTMLElement | u
     const { top, bottom } = control.getBoundingClientRect();
     return top >= view.top && bottom <= view.bottom;
   };
-  const controls = reachableByTab(column);
+  const controls = tabbableElements(column);
   return isBackwards ? controls.findLast(isInView) : controls.find(isInView);
 }
 

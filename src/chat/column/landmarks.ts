@@ -19,7 +19,7 @@ export function findLandmarks(column: Element, content: Element): readonly Landm
   const found: Landmark[] = [];
   let covering: Landmark | undefined;
 
-  function visit({ children }: Element, from: number): void {
+  function collectVisible({ children }: Element, from: number): void {
     for (let index = from; index < children.length && found.length < MAX_LANDMARKS; index++) {
       const element = children[index];
       const { top, bottom } = element?.getBoundingClientRect() ?? view;
@@ -29,11 +29,11 @@ export function findLandmarks(column: Element, content: Element): readonly Landm
         found.push({ element, top });
       } else {
         covering = { element, top };
-        visit(element, 0);
+        collectVisible(element, 0);
       }
     }
   }
-  visit(content, firstBelow(content.children, view.top));
+  collectVisible(content, firstBelow(content.children, view.top));
   return found.length === 0 && covering ? [covering] : found;
 }
 

@@ -36,16 +36,16 @@ export function createProximityTracker(): ProximityTracker {
     },
     start(column, content) {
       let checkedAt = 0;
-      const check = () => {
+      const updateNearBlocks = () => {
         checkedAt = column.scrollTop;
         const { top, bottom } = column.getBoundingClientRect();
         notifyChanges(childrenBetween(content, top - NEAR_PX, bottom + NEAR_PX));
       };
       const handleScroll = () => {
-        if (Math.abs(column.scrollTop - checkedAt) >= CHECK_INTERVAL_PX) check();
+        if (Math.abs(column.scrollTop - checkedAt) >= CHECK_INTERVAL_PX) updateNearBlocks();
       };
       column.addEventListener("scroll", handleScroll, { passive: true });
-      const resizeObserver = new ResizeObserver(check);
+      const resizeObserver = new ResizeObserver(updateNearBlocks);
       resizeObserver.observe(column);
       resizeObserver.observe(content);
       return () => {

@@ -83,11 +83,11 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
     },
   });
 
-  function follow() {
+  function showLatest() {
     if (laterCount > 0 || visible.length > 2 * TRANSCRIPT_WINDOW) setWindow(latestWindow(messages));
     anchor.current?.follow();
   }
-  useOnMessageSent(messages, follow);
+  useOnMessageSent(messages, showLatest);
 
   return (
     <div className="relative flex min-h-0 flex-1 flex-col">
@@ -132,7 +132,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
           icon={<ArrowDown className="size-3.5" />}
           aria-label={translate("chat.jumpToLatestAria")}
           className="absolute bottom-1 left-1/2 -translate-x-1/2 shadow-md"
-          onClick={follow}
+          onClick={showLatest}
         >
           {translate("chat.jumpToLatest")}
         </Button>

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import type { ChatMessage } from "@/lib/records/message";
-import { findText, markText } from "@/lib/text/marked-text";
+import { findText, highlightRanges } from "@/lib/text/marked-text";
 import { useAppStore, useDispatch } from "@/store";
 import type { ScrollAnchor } from "./scroll-anchor";
 import { focusMessageView, messageElement } from "./thread-focus";
@@ -41,7 +41,7 @@ export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: 
     anchor.current?.show(found.find((range) => range.getClientRects().length > 0) ?? view, isNew);
     highlight(view);
     clearFoundText();
-    clearFoundText = markText({ "found-text-current": found });
+    clearFoundText = highlightRanges({ "found-text-current": found });
     if (!document.activeElement?.closest(KEEPS_FOCUS)) focusMessageView(view);
     dispatch({ type: "focusMessageConsumed", nonce: wanted.nonce });
   });

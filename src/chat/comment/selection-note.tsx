@@ -1,6 +1,6 @@
 import { MessageSquarePlus } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { noteTarget } from "@/lib/attachments/add-note";
+import { noteAdderForOpenDraft } from "@/lib/attachments/add-note";
 import { noteAttachment } from "@/lib/attachments/note";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
@@ -26,13 +26,13 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
   const offer = useRef<HTMLDivElement>(null);
 
   const readSelection = useEffectEvent(() => !isWriting && setSelected(selectedText()));
-  const leave = useEffectEvent((target: EventTarget | null) => {
+  const hideOffer = useEffectEvent((target: EventTarget | null) => {
     if (!isWriting && !(target instanceof Node && offer.current?.contains(target))) setSelected(undefined);
   });
   useEffect(() => {
-    // The selection is only final after the event.
+    // Wait for the next frame: the selection is only final after the event.
     const scheduleRead = () => requestAnimationFrame(() => readSelection());
-    const handleMouseDown = ({ target }: MouseEvent) => leave(target);
+    const handleMouseDown = ({ target }: MouseEvent) => hideOffer(target);
     document.addEventListener("mouseup", scheduleRead);
     document.addEventListener("keyup", scheduleRead);
     document.addEventListener("mousedown", handleMouseDown);
@@ -61,7 +61,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
   }, [isOffered]);
   if (!selected) return null;
 
-  function end() {
+  function closeComment() {
     focusThreadIfFocusLost();
     setWriting(false);
     setSelected(undefined);
@@ -71,10 +71,10 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     const source = message
       ? translate("note.sourceReply", { name: botName, time: formatClockTime(message.at) })
       : translate("note.sourceReplyNoTime", { name: botName });
-    noteTarget()(noteAttachment({ comment: written, quote, source }));
+    noteAdderForOpenDraft()(noteAttachment({ comment: written, quote, source }));
     comment.end();
     document.getSelection()?.removeAllRanges();
-    end();
+    closeComment();
     focusComposerEnd();
   }
   const { right, top, quote } = selected;
@@ -84,7 +84,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
         x={right - 160}
         y={top + 24}
         quote={quote}
-        onCancel={end}
+        onCancel={closeComment}
         comment={comment}
         onSave={(written) => save(written, selected)}
       />

@@ -25,13 +25,13 @@ export function KickButton({ botId, threadId }: { readonly botId: string; readon
     title: translate("kick.failed"),
   });
   const state: KickState = isRunning ? "kicking" : error ? "failed" : (result ?? "idle");
-  const clear = useEffectEvent(() => {
+  const clearOutcome = useEffectEvent(() => {
     clearError();
     clearResult();
   });
   useEffect(() => {
     if (state === "idle" || state === "kicking") return undefined;
-    const timer = setTimeout(clear, RESULT_SHOWN_MS);
+    const timer = setTimeout(clearOutcome, RESULT_SHOWN_MS);
     return () => clearTimeout(timer);
   }, [state]);
   const hint = translate("kick.hint");

@@ -17,7 +17,7 @@ export function EditedMessage({ message: { id }, version, isStartedNow }: Edited
   const { botId, threadId, startEdit } = useChatThread();
   const dispatch = useDispatch();
   const [isSending, setSending] = useState(false);
-  function change(text: string) {
+  function changeText(text: string) {
     if (!isStartedNow) startEdit(id); // otherwise the editor would close when its text equals the sent text again
     version.change(text);
   }
@@ -25,7 +25,7 @@ export function EditedMessage({ message: { id }, version, isStartedNow }: Edited
     version.end();
     startEdit();
   }
-  function send(text: string) {
+  function sendVersion(text: string) {
     setSending(true);
     const onError = () => setSending(false);
     dispatch({ type: "editMessage", botId, threadId, messageId: id, text, onSent: close, onError });
@@ -36,9 +36,9 @@ export function EditedMessage({ message: { id }, version, isStartedNow }: Edited
         text={version.value}
         takesFocus={isStartedNow}
         isSending={isSending}
-        onChange={change}
+        onChange={changeText}
         onCancel={close}
-        onSubmit={send}
+        onSubmit={sendVersion}
       />
     </div>
   );

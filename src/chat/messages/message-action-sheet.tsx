@@ -20,12 +20,12 @@ export function MessageActionSheet({ acted, raw, onClose }: MessageActionSheetPr
   const { reply, copy, edit, regenerate, pin } = useMessageActions(acted);
   const row = (action: MessageAction | undefined, closesAfterMs = 0) => {
     if (!action) return null;
-    const run = () => {
+    const runAction = () => {
       haptic("light");
       action.run();
       setTimeout(onClose, closesAfterMs);
     };
-    return <ListRow icon={action.icon} label={action.label} onClick={run} />;
+    return <ListRow icon={action.icon} label={action.label} onClick={runAction} />;
   };
   const { at, from } = acted.message;
   return (

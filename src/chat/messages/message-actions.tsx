@@ -23,7 +23,7 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
     setOpen(!isOpen);
     if (isOpen) setPointedAt(false);
   }
-  const leave = ({ currentTarget, relatedTarget }: FocusEvent) => {
+  const handleBlur = ({ currentTarget, relatedTarget }: FocusEvent) => {
     if (!currentTarget.contains(relatedTarget)) setFocus(false);
   };
   return (
@@ -38,7 +38,7 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
       onPointerEnter={({ pointerType }) => setPointedAt(pointerType === "mouse")}
       onPointerLeave={() => setPointedAt(false)}
       onFocus={({ target }) => target.matches(":focus-visible") && setFocus(true)}
-      onBlur={leave}
+      onBlur={handleBlur}
     >
       {/* Every message has this button. It is hidden by colour, not opacity, which keeps scrolling cheap. */}
       <button

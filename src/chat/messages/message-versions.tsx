@@ -21,7 +21,7 @@ export function MessageVersions({ versions, messageId }: MessageVersionsProps) {
   const [previous, next] = [versions[index - 1], versions[index + 1]];
   const arrows = useRef<HTMLDivElement>(null);
   const isPressed = useRef(false);
-  function show(version: ChatMessage | undefined) {
+  function showVersion(version: ChatMessage | undefined) {
     if (!version) return;
     isPressed.current = true;
     dispatch({ type: "switchBranch", botId, threadId, messageId: version.id });
@@ -41,7 +41,7 @@ export function MessageVersions({ versions, messageId }: MessageVersionsProps) {
         label={translate("chat.previousVersion")}
         disabled={!previous || !isIdle}
         data-stays-put=""
-        onClick={() => show(previous)}
+        onClick={() => showVersion(previous)}
       />
       <span className="fact">
         {index + 1}/{versions.length}
@@ -51,7 +51,7 @@ export function MessageVersions({ versions, messageId }: MessageVersionsProps) {
         label={translate("chat.nextVersion")}
         disabled={!next || !isIdle}
         data-stays-put=""
-        onClick={() => show(next)}
+        onClick={() => showVersion(next)}
       />
     </div>
   );

@@ -10,7 +10,7 @@ import type { EngineRefresh } from "./use-engine-refresh";
 
 interface EngineHeaderProps {
   readonly engine: EngineInstance;
-  /** All Claude accounts. */
+  /** The engines of all Claude accounts. */
   readonly accounts: readonly EngineInstance[];
   readonly isLocal: boolean;
   readonly isForThread: boolean;

@@ -4,9 +4,9 @@ import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import type { BotModels, EngineInstance, ModelOption } from "@/lib/records/instance";
 
 export interface EngineLists {
-  /** With only the models that can run in the thread. */
+  /** The engines, each with only those models that can run in the thread. */
   readonly offered: readonly EngineInstance[];
-  /** With all of the bot's models, so that a hidden current model still has its label. */
+  /** The engines, each with all of the bot's models, so that a hidden current model still has its label. */
   readonly all: readonly EngineInstance[];
   /** Whether subscription models are hidden only because Claude is not signed in. */
   readonly needsClaudeSignIn: boolean;

@@ -8,7 +8,7 @@ export function findModel(engine: EngineInstance | undefined, modelId: string): 
   return engine?.models.options.find(({ id }) => id === modelId);
 }
 
-/** Falls back to the id, for a saved model that the engine no longer offers. */
+/** The model's display name. Falls back to the id, for a saved model that the engine no longer offers. */
 export function modelLabel(engine: EngineInstance | undefined, modelId: string): string {
   return findModel(engine, modelId)?.label ?? modelId;
 }
@@ -30,7 +30,7 @@ export function stripViaProvider({ label, provider }: ModelOption): string {
   return hasSuffix ? label.slice(0, -suffix.length) : label;
 }
 
-/** All Claude accounts go by one name; the account select tells them apart. */
+/** The engine's display name. All Claude accounts share one name, because the account select distinguishes them. */
 export function engineName(engine: EngineInstance): string {
   return isClaudeAccount(engine) ? "Claude" : engine.displayName;
 }

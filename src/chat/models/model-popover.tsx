@@ -52,7 +52,7 @@ export function ModelPopover(props: ModelPopoverProps) {
     findEngine(accounts, selection.instanceId) ??
     accounts[0];
 
-  function view(next: EngineInstance) {
+  function viewEngine(next: EngineInstance) {
     setViewedId(next.instanceId);
     setPrefersLocal(false);
     search.reset();
@@ -79,7 +79,7 @@ export function ModelPopover(props: ModelPopoverProps) {
       onEscape={handleEscape}
     >
       {!isSimple && engines.offered.length > 1 && (
-        <EngineRail engines={engines.offered} viewed={engine} claudeTarget={claudeTarget} onView={view} />
+        <EngineRail engines={engines.offered} viewed={engine} claudeTarget={claudeTarget} onView={viewEngine} />
       )}
       <div className="flex min-w-0 flex-1 flex-col overflow-y-auto">
         {threadId && <ScopeToggle appliesToBot={appliesToBot} onChange={props.onAppliesToBot} />}
@@ -95,7 +95,7 @@ export function ModelPopover(props: ModelPopoverProps) {
               isLocal={isLocal}
               isForThread={threadId !== undefined && !appliesToBot}
               refresh={refresh}
-              onView={view}
+              onView={viewEngine}
               onBack={canGoBack ? goBack : undefined}
             />
             <EngineModels

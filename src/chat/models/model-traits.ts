@@ -73,7 +73,7 @@ const MODEL_TRAITS: ReadonlyMap<string, ModelTraits> = new Map(
 
 const MODEL_TRAITS_BY_NAME = new Map([...MODEL_TRAITS].map(([id, traits]) => [withoutProvider(id), traits]));
 
-/** A price that the option states takes precedence over the built-in one. */
+/** The ratings and the price of a model. A price in the option takes precedence over the built-in one. */
 export function modelTraitsOf({ id, outputPerM: ownPrice }: Pick<ModelOption, "id" | "outputPerM">): ModelTraits {
   const key = id.toLowerCase();
   const known = MODEL_TRAITS.get(key) ?? MODEL_TRAITS_BY_NAME.get(withoutProvider(key));
@@ -83,7 +83,7 @@ export function modelTraitsOf({ id, outputPerM: ownPrice }: Pick<ModelOption, "i
   return { smarts, outputPerM: hasOwnPrice ? ownPrice : (known?.outputPerM ?? null) };
 }
 
-/** From 0 (free) to 5. */
+/** The price tier, from 0 (free) to 5. */
 export function priceTier(outputPerM: number): number {
   return TIER_LIMITS.filter((limit) => outputPerM > limit).length;
 }

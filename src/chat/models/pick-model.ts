@@ -5,7 +5,10 @@ import type { EngineInstance } from "@/lib/records/instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import { findEngine } from "./engine-lists";
 
-/** An effort carries over within an engine; a variant only while the model stays the same. */
+/**
+ * Returns the selection after the user picked a model. The effort is kept within an engine; a variant only while the
+ * model stays the same.
+ */
 export function selectionForPick(current: ModelSelection, engine: EngineInstance, model: string): ModelSelection {
   const { instanceId, capabilities } = engine;
   const { variant, effort } = current;

@@ -31,13 +31,14 @@ export function markBlocks(
   { anchorId, ...marks }: MessageMarks,
 ): readonly BlockMarks[] {
   const marked: BlockMarks[] = blocks.map((_, index) => (index === 0 ? { isFirst: true } : NO_MARKS));
-  const place = (id: string) => blocks.findLastIndex(({ messages }) => messages.some((message) => message.id === id));
+  const blockIndexOf = (id: string) =>
+    blocks.findLastIndex(({ messages }) => messages.some((message) => message.id === id));
   for (const [name, id] of Object.entries(marks)) {
-    const index = id === undefined ? -1 : place(id);
+    const index = id === undefined ? -1 : blockIndexOf(id);
     if (index >= 0) marked[index] = { ...marked[index], [name]: id };
   }
   if (anchorId === undefined) return marked;
-  const anchored = place(anchorId);
+  const anchored = blockIndexOf(anchorId);
   return marked.map((own, index) => (index < anchored ? own : { ...own, anchorId }));
 }
 

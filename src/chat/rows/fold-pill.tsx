@@ -6,7 +6,7 @@ export interface FoldPillProps {
   /** The pill's label. */
   readonly summary: ReactNode;
   readonly title?: (isOpen: boolean) => string | undefined;
-  /** Opens the group whenever it turns true. Only the user closes it. */
+  /** Changing it to true expands the group. Only the user can collapse it again. */
   readonly forceOpen?: boolean;
   /** Shown while the group is collapsed. */
   readonly preview?: ReactNode;

@@ -41,7 +41,7 @@ function headingOf({ ok, durationMs }: ToolCall): string {
 interface ThoughtProps {
   readonly text: string;
   readonly isStreaming: boolean;
-  /** Shows all of it, without a scroll bar. */
+  /** Shows the whole text, without a scroll bar. */
   readonly isWhole: boolean;
 }
 

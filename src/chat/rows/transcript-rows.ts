@@ -92,7 +92,7 @@ export function answersOf(messages: readonly ChatMessage[]): readonly (readonly 
   return answers;
 }
 
-/** Errors do not count: they must stay visible. */
+/** Whether the message is a text from a bot of the group. Errors do not count, because they must stay visible. */
 function isMemberText(message: ChatMessage): message is TextMessage {
   return message.role === "bot" && message.kind === "text" && message.from !== undefined && !isErrorRow(message);
 }

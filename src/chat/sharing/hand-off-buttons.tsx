@@ -37,7 +37,7 @@ export const ContinueOnThisPcButton = memo(function ContinueOnThisPcButton({ bot
 
 interface HandOffButtonProps {
   readonly icon: ReactNode;
-  /** Visible only in a wide header. */
+  /** The button's text. It is visible only in a wide header. */
   readonly text: string;
   readonly label: string;
   readonly hint?: string;

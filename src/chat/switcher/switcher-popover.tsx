@@ -48,18 +48,15 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
     setQuery(text);
     setRowLimit(PAGE_ROWS);
   }
-  function jump(entry: AttentionEntry) {
+  function jumpToThread(entry: AttentionEntry) {
     onAttentionJump?.(entry);
     onClose();
   }
-  function switchTo(id: string) {
-    if (id !== threadId) onSwitch(id);
-  }
   function openFirstMatch() {
-    if (attention[0]) return jump(attention[0]);
+    if (attention[0]) return jumpToThread(attention[0]);
     const first = groups[0]?.threads[0];
     if (!first) return;
-    switchTo(first.threadId);
+    onSwitch(first.threadId);
     onClose();
   }
   function handleSearchKey(event: KeyboardEvent) {
@@ -108,7 +105,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
         {attention.length > 0 && (
           <div data-attention>
             <p className={CAPTION}>{translate("attention.title")}</p>
-            <AttentionRows entries={attention} iconClassName="size-4" onJump={jump} />
+            <AttentionRows entries={attention} iconClassName="size-4" onJump={jumpToThread} />
           </div>
         )}
         {matchCount === 0 && (
@@ -133,7 +130,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
                 folders={onMove ? folders : []}
                 folderId={folder?.id}
                 onSwitch={() => {
-                  switchTo(thread.threadId);
+                  onSwitch(thread.threadId);
                   delayedClose.start();
                 }}
                 onKeepOpen={delayedClose.cancel}

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
-import { changesFiles } from "@/lib/approvals/classify-approval";
+import { isFileEditTool } from "@/lib/approvals/classify-approval";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { toolIcon } from "@/lib/tools/tool-icon";
@@ -28,10 +28,10 @@ export function useAwaitsApproval(call: ToolCall, context: HtmlShowContext | und
 /** Approval requests carry no call id. Commands are matched by their text, other calls also by their tool. */
 function matchesCall({ tool, subtitle }: ApprovalCard, { name, input, summary }: ToolCall): boolean {
   if ([input, summary].map(withoutSlash).includes(withoutSlash(subtitle))) return true;
-  return changesFiles(name) ? changesFiles(tool) : tool === name && toolIcon(name) !== "terminal";
+  return isFileEditTool(name) ? isFileEditTool(tool) : tool === name && toolIcon(name) !== "terminal";
 }
 
-/** Requests add a trailing slash to folders and URLs, which the call may lack. */
+/** Removes a trailing slash: approval requests add one to folders and URLs, which the call may lack. */
 function withoutSlash(text = ""): string {
   return text.replace(/\/$/, "");
 }

@@ -17,7 +17,7 @@ const IDE_POLL_MS = 6000;
 const STALE_AFTER_MS = 180_000;
 
 export interface IdeStateScreenProps {
-  /** The paired computer's name for itself. */
+  /** The paired computer's name, as the computer reports it. */
   readonly name: string;
   readonly onOpenAgent: (agent: IdeAgentSummary) => void;
   readonly onClose: () => void;
@@ -101,7 +101,7 @@ function useIdeState(onOpenAgent: (agent: IdeAgentSummary) => void): Reading {
   const [reading, setReading] = useState<Reading>(() => ({ readAt: Date.now() }));
   const needsPairing = reading.failure?.repair === true;
 
-  const show = useEffectEvent((response: Awaited<ReturnType<typeof readIdeState>>) => {
+  const showResponse = useEffectEvent((response: Awaited<ReturnType<typeof readIdeState>>) => {
     const readAt = Date.now();
     if (!response.ok) {
       setReading((last) => ({ ...last, failure: response, readAt }));
@@ -124,7 +124,7 @@ function useIdeState(onOpenAgent: (agent: IdeAgentSummary) => void): Reading {
       isLoading = true;
       const response = await readIdeState();
       isLoading = false;
-      if (!ending.signal.aborted) show(response);
+      if (!ending.signal.aborted) showResponse(response);
     };
     const stop = pollWhileVisible(() => void load(), IDE_POLL_MS, { immediately: true });
     return () => {

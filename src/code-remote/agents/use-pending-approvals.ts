@@ -19,7 +19,7 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
     if (!isDue || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
     checkedAt.current = Date.now();
     const ending = new AbortController();
-    const check = async () => {
+    const checkRequests = async () => {
       const pairing = await fetchIdePairing().catch(ignored("the next visit asks again"));
       if (!pairing?.paired || ending.signal.aborted) return;
       const response = await readIdeState();
@@ -28,7 +28,7 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
       const unseen = unseenPendingKeys(response.state, loadSeenPending()).length;
       if (unseen > 0) notify(unseen);
     };
-    void check();
+    void checkRequests();
     return () => ending.abort();
   }, [isDue]);
   return count;

@@ -142,12 +142,12 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
         <fieldset disabled={isBusy} className="min-w-0 disabled:opacity-45">
           {agent.modes?.map(({ id, label }) => {
             const isCurrent = id === agent.mode?.id;
-            const choose = () => {
+            const selectMode = () => {
               closeSheet();
               if (!isCurrent) void chat.run({ kind: "mode", modeId: id });
             };
             return (
-              <ListRow key={id} label={label} active={isCurrent} onClick={choose}>
+              <ListRow key={id} label={label} active={isCurrent} onClick={selectMode}>
                 {isCurrent && <Check className="text-accent-text" />}
               </ListRow>
             );

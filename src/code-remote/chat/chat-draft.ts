@@ -55,10 +55,10 @@ export interface TakenDraft extends ChatDraft {
   readonly attemptId: string;
 }
 
-/** By draft, the messages that have not reached the computer yet. */
+/** The messages that have not reached the computer yet, by draft. */
 const onTheWay = new WeakMap<Observable<ChatDraft>, readonly TakenDraft[]>();
 
-/** By draft, the message that may or may not have reached the computer. */
+/** The message that may or may not have reached the computer, by draft. */
 const unanswered = new WeakMap<Observable<ChatDraft>, TakenDraft>();
 
 /**

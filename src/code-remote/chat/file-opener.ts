@@ -63,22 +63,27 @@ export class IdeFileOpener implements ChatItemActions {
       void this.#openFromComputer(request);
     };
     this.#lastRequest = request;
-    const show = (target: IdeViewerTarget) => {
+    const showIfLatest = (target: IdeViewerTarget) => {
       if (this.#lastRequest === request) this.viewer.change({ target });
     };
     const { agent } = this.#chat;
-    if (!agent.modes) return show({ kind: "problem", name, message: OLD_CODE_APP });
+    if (!agent.modes) return showIfLatest({ kind: "problem", name, message: OLD_CODE_APP });
     const known = this.#media.get(key);
-    if (known) return show({ kind: "media", ref: known, retry });
+    if (known) return showIfLatest({ kind: "media", ref: known, retry });
 
-    show({ kind: "pending", name, label });
+    showIfLatest({ kind: "pending", name, label });
     const outcome = await runIdeCommand({ ...command, agentId: agent.id }, { delays: IDE_LONG_POLL_DELAYS });
     const media = outcome.kind === "done" ? outcome.result.media : undefined;
     if (media) {
       this.#media.set(key, media);
-      show({ kind: "media", ref: media, retry });
+      showIfLatest({ kind: "media", ref: media, retry });
     } else {
-      show({ kind: "problem", name, message: outcome.kind === "failed" ? outcome.message : NOT_SENT_YET, retry });
+      showIfLatest({
+        kind: "problem",
+        name,
+        message: outcome.kind === "failed" ? outcome.message : NOT_SENT_YET,
+        retry,
+      });
     }
     await this.#chat.load();
   }

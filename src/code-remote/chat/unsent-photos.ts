@@ -10,16 +10,20 @@ const STORE = "photos";
 const dataUrls = z.array(z.string()).catch([]);
 
 export async function readUnsentPhotos(agentId: string): Promise<readonly IdePhoto[]> {
-  const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(agentId));
-  const stored = await withStore(DATABASE, STORE, "readonly", read).catch(ignored("without storage, none were kept"));
+  const readPhotos = (store: IDBObjectStore) => requestResult<unknown>(store.get(agentId));
+  const stored = await withStore(DATABASE, STORE, "readonly", readPhotos).catch(
+    ignored("without storage, none were kept"),
+  );
   return dataUrls.parse(stored).map(photoFromDataUrl);
 }
 
 export async function persistUnsentPhotos(agentId: string, photos: readonly IdePhoto[]): Promise<void> {
   const urls = photos.map(({ preview }) => preview);
-  const write = async (store: IDBObjectStore) => {
+  const writePhotos = async (store: IDBObjectStore) => {
     if (urls.length > 0) store.put(urls, agentId);
     else store.delete(agentId);
   };
-  await withStore(DATABASE, STORE, "readwrite", write).catch(ignored("the photos are still there until a reload"));
+  await withStore(DATABASE, STORE, "readwrite", writePhotos).catch(
+    ignored("the photos are still there until a reload"),
+  );
 }

@@ -20,7 +20,7 @@ export function useFollowEnd(
     let lastTop = 0;
     const watchScroll = () => {
       const isNearEnd = outer.scrollHeight - outer.clientHeight - outer.scrollTop < NEAR_END;
-      // Content that has just grown also moves the end away, but only the user scrolls up.
+      // Growing content also increases the distance to the end, but only the user can scroll up.
       if (isNearEnd || outer.scrollTop < lastTop) isFollowing.current = isNearEnd;
       lastTop = outer.scrollTop;
     };

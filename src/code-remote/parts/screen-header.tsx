@@ -14,7 +14,10 @@ export interface IdeScreenHeaderProps {
   readonly children?: ReactNode;
 }
 
-/** The header of the remote's screens. Its first button takes focus, because the control that led here is gone. */
+/**
+ * The header of the remote's screens. Its first button takes focus, because the control that opened the screen has
+ * unmounted.
+ */
 export function IdeScreenHeader({ title, subtitle, onBack, onClose, onTitle, children }: IdeScreenHeaderProps) {
   const header = useRef<HTMLElement>(null);
   useEffect(() => header.current?.querySelector("button")?.focus({ preventScroll: true }), []);

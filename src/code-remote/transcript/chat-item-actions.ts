@@ -8,6 +8,6 @@ export interface ChatItemActions {
   readonly onOpen: (target: IdeViewerTarget) => void;
   /** Opens a file on the computer. */
   readonly onOpenFile: (path: string) => void;
-  /** Opens a page that the computer serves to itself. */
+  /** Opens a page from a local server on the computer. */
   readonly onOpenPage: (url: string) => void;
 }

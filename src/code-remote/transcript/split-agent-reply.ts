@@ -9,7 +9,7 @@ export interface AgentReply {
   readonly segments: readonly ReplySegment[];
   /** The paths on the computer that the reply refers to. */
   readonly files: readonly string[];
-  /** The addresses of pages that the computer serves to itself. */
+  /** The URLs of pages from local servers on the computer. */
   readonly pages: readonly string[];
 }
 

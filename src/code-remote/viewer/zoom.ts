@@ -23,11 +23,11 @@ export function pinch(zoom: Zoom, before: readonly Point[], after: readonly Poin
   const scale = Math.min(MAX_SCALE, Math.max(1, wanted));
   if (scale === 1) return NO_ZOOM;
   const growth = scale / zoom.scale;
-  const move = (axis: "x" | "y") => {
+  const movedAlong = (axis: "x" | "y") => {
     const limit = corner[axis] * (scale - 1);
     return Math.min(limit, Math.max(-limit, to[axis] - (from[axis] - zoom[axis]) * growth));
   };
-  return { scale, x: move("x"), y: move("y") };
+  return { scale, x: movedAlong("x"), y: movedAlong("y") };
 }
 
 function middle(points: readonly Point[]): Point {

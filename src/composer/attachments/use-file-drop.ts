@@ -10,20 +10,20 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void): boolean {
   useEffect(() => {
     // dragenter on the next element fires before dragleave on the previous one, so count the depth.
     let depth = 0;
-    const enter = (event: DragEvent) => {
+    const handleDragEnter = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
       depth += 1;
       setDragging(true);
     };
-    const leave = (event: DragEvent) => {
+    const handleDragLeave = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
       depth = Math.max(0, depth - 1);
       if (depth === 0) setDragging(false);
     };
-    const over = (event: DragEvent) => {
+    const handleDragOver = (event: DragEvent) => {
       if (carriesFiles(event)) event.preventDefault();
     };
-    const drop = (event: DragEvent) => {
+    const dropFiles = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
       event.preventDefault();
       depth = 0;
@@ -33,10 +33,10 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void): boolean {
     };
     const controller = new AbortController();
     const { signal } = controller;
-    window.addEventListener("dragenter", enter, { signal });
-    window.addEventListener("dragleave", leave, { signal });
-    window.addEventListener("dragover", over, { signal });
-    window.addEventListener("drop", drop, { signal });
+    window.addEventListener("dragenter", handleDragEnter, { signal });
+    window.addEventListener("dragleave", handleDragLeave, { signal });
+    window.addEventListener("dragover", handleDragOver, { signal });
+    window.addEventListener("drop", dropFiles, { signal });
     return () => controller.abort();
   }, []);
   return isDragging;

@@ -67,10 +67,10 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
   entry.pendingWrites += 1;
   const { efforts = {}, canWrite = true } = entry.shown ?? {};
   const { [model]: _, ...others } = efforts;
-  show(entry, { efforts: effort ? { ...others, [model]: effort } : others, canWrite });
+  publishEfforts(entry, { efforts: effort ? { ...others, [model]: effort } : others, canWrite });
 
   const earlier = entry.lastWrite;
-  const write = async () => {
+  const sendIfLatest = async () => {
     await earlier.catch(ignored("its own caller reports it"));
     if (entry.version !== writeVersion) return;
     try {
@@ -83,7 +83,7 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
       throw error;
     }
   };
-  entry.lastWrite = write().finally(() => {
+  entry.lastWrite = sendIfLatest().finally(() => {
     entry.pendingWrites -= 1;
   });
   await entry.lastWrite;
@@ -97,10 +97,10 @@ function entryOf(botId: string): Entry {
 
 function applyConfirmed(entry: Entry, confirmed: BotEfforts): void {
   entry.confirmed = confirmed;
-  show(entry, confirmed);
+  publishEfforts(entry, confirmed);
 }
 
-function show(entry: Entry, efforts: BotEfforts): void {
+function publishEfforts(entry: Entry, efforts: BotEfforts): void {
   entry.shown = efforts;
   for (const listener of listeners) listener();
 }

@@ -41,7 +41,7 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
 
   const level = efforts.efforts[modelId];
   const index = level === undefined ? -1 : levels.indexOf(level);
-  async function pick(chosen: string | null) {
+  async function saveLevel(chosen: string | null) {
     if (chosen === (level ?? null)) return;
     setSaving(true);
     try {
@@ -67,8 +67,8 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
           index={index}
           modelLabel={model?.label ?? modelId}
           saving={isSaving}
-          onPick={pick}
-          onReset={level === undefined ? undefined : () => pick(null)}
+          onPick={saveLevel}
+          onReset={level === undefined ? undefined : () => saveLevel(null)}
         />
         <p className="mt-3 text-ink-secondary text-sm">{translate("composer.effort.note", { name })}</p>
       </Popover>

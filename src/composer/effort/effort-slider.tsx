@@ -35,21 +35,21 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
     const fraction = usable > 0 ? (clientX - left - MARGIN - THUMB / 2) / usable : 0;
     return Math.min(levels.length - 1, Math.round(Math.min(1, Math.max(0, fraction)) * last));
   }
-  function pick(stop: number) {
+  function pickStop(stop: number) {
     const level = levels[stop];
     if (level !== undefined && stop !== index) onPick(level);
   }
-  function drop() {
+  function finishDrag() {
     if (dragged === undefined) return;
     setDragged(undefined);
-    pick(dragged);
+    pickStop(dragged);
   }
   function handleKeyDown(event: KeyboardEvent) {
     const step = STEPS[event.key];
     if (step === undefined) return;
     event.preventDefault();
     const from = index < 0 ? Math.floor(last / 2) : index;
-    pick(Math.min(levels.length - 1, Math.max(0, from + step)));
+    pickStop(Math.min(levels.length - 1, Math.max(0, from + step)));
   }
   return (
     <>
@@ -64,7 +64,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
             label={translate("composer.effort.reset")}
             disabled={saving}
             onClick={() => {
-              track.current?.focus(); // the reset button is about to unmount
+              track.current?.focus(); // keeps focus in the slider, because the reset button is about to unmount
               onReset();
             }}
           />
@@ -86,7 +86,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
           setDragged(stopAt(event));
         }}
         onPointerMove={(event) => dragged !== undefined && setDragged(stopAt(event))}
-        onLostPointerCapture={drop}
+        onLostPointerCapture={finishDrag}
         className="relative h-8 cursor-pointer touch-none rounded-full bg-inset"
       >
         {shown >= 0 && (
@@ -121,7 +121,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
           <button
             key={level}
             type="button"
-            onClick={() => pick(stop)}
+            onClick={() => pickStop(stop)}
             style={{ left: edgeOffset(stop, levels.length) ?? stopOffset(stop / last) }}
             className={classNames(
               "absolute whitespace-nowrap rounded-xs",

@@ -3,7 +3,7 @@ import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 
-/** More than one line shows. */
+/** The maximum length of a quote, which is more than fits on its single line. */
 const MAX_QUOTED_LENGTH = 500;
 /** Matches an attachment tag anywhere in the text, even one that spans several lines. */
 const ATTACHMENT_TAG = /<attached-(image|file)\s+path="[^"]*"(?:\s+name="[^"]*")?\s*\/>/g;

@@ -24,7 +24,7 @@ function renderNode(node: Nodes): ReactNode {
     case "inlineCode":
       return <code className="fact">{node.value}</code>;
     case "delete":
-      return "…"; // a spoiler
+      return "…"; // hides a spoiler
     case "image":
       return node.alt;
     case "paragraph":

@@ -5,10 +5,10 @@ import type { OutboxItem } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import {
   addToOutbox,
-  awaitOutboxItem,
   moveDraftToOutbox,
   removeOutboxItem,
   restoreSentMessage,
+  setOutboxItemAwaited,
 } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
@@ -48,7 +48,7 @@ export function sendDraft({ conversation, engines, threads, dispatch }: SendCont
   if (!messages.some(({ id }) => id === draft.replyToId)) writeDraft(draftId, { replyToId: undefined });
   const sent = moveDraftToOutbox(draftId, threadId, requestText);
   setAttachNotice(draftId, null);
-  post(conversation, sent.item, dispatch, () => restoreSentMessage(sent));
+  postToBackend(conversation, sent.item, dispatch, () => restoreSentMessage(sent));
   const queued = sending === "waits";
   trackEvent(
     "message_sent",
@@ -66,7 +66,7 @@ export function sendVoiceMessage(
   const { draftId, threadId } = conversation;
   const item = addToOutbox(draftId, { threadId, replyToId: readDraft(draftId).replyToId, ...message });
   writeDraft(draftId, { replyToId: undefined });
-  post(conversation, item, dispatch, () => awaitOutboxItem(draftId, item.sendId, false));
+  postToBackend(conversation, item, dispatch, () => setOutboxItemAwaited(draftId, item.sendId, false));
   trackEvent("message_sent", { voice: true });
 }
 
@@ -84,11 +84,11 @@ export function resendOutboxItem(
     dispatch({ type: "error", message: translate("composer.error.noImages") });
     return;
   }
-  awaitOutboxItem(draftId, sendId, true);
-  post(conversation, item, dispatch, () => awaitOutboxItem(draftId, sendId, false));
+  setOutboxItemAwaited(draftId, sendId, true);
+  postToBackend(conversation, item, dispatch, () => setOutboxItemAwaited(draftId, sendId, false));
 }
 
-function post(
+function postToBackend(
   { recipient, draftId }: Conversation,
   { sendId, requestText: text, replyToId, threadId, channelMode }: OutboxItem,
   dispatch: SendContext["dispatch"],

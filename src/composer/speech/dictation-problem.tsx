@@ -1,6 +1,6 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import type { VoiceProblem } from "@/lib/voice/microphone-error";
 import { Banner, Button } from "@/ui";
 
@@ -16,7 +16,7 @@ export function DictationProblem({ problem }: { readonly problem?: VoiceProblem 
         action={
           settingsPane &&
           openSettings && (
-            <Button onClick={() => reportSettingsPage(openSettings(settingsPane))}>
+            <Button onClick={() => reportIfSettingsPageFails(openSettings(settingsPane))}>
               {translate("composer.dictation.openSettings")}
             </Button>
           )

@@ -39,7 +39,7 @@ export function useSuggestions(
     setTrigger(next);
     setChosen(0);
   }
-  function pick(suggestion: Suggestion) {
+  function insertSuggestion(suggestion: Suggestion) {
     if (!field.current || !trigger) return;
     typeText(field.current, suggestedText(suggestion), trigger.start, field.current.selectionStart);
     if (suggestion.kind === "command") writeDraft(draftId, { channelMode: "chat" });
@@ -51,7 +51,7 @@ export function useSuggestions(
     const { length } = suggestions;
     if (key === "ArrowDown") setChosen((chosen + 1) % length);
     else if (key === "ArrowUp") setChosen((chosen + length - 1) % length);
-    else if (key === "Enter" || key === "Tab") pick(suggestion);
+    else if (key === "Enter" || key === "Tab") insertSuggestion(suggestion);
     else if (key === "Escape") {
       dismissed.current = trigger?.start;
       setTrigger(null);
@@ -63,7 +63,7 @@ export function useSuggestions(
     refresh,
     close: () => setTrigger(null),
     handleKeyDown,
-    list: isOpen ? { id: listId, suggestions, chosen, onChoose: setChosen, onPick: pick } : undefined,
+    list: isOpen ? { id: listId, suggestions, chosen, onChoose: setChosen, onPick: insertSuggestion } : undefined,
     /** ARIA attributes for the text field, which keeps focus while the list is open. */
     fieldProps: {
       "aria-autocomplete": "list",

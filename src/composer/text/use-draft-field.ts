@@ -14,7 +14,7 @@ export function useDraftField(field: RefObject<HTMLTextAreaElement | null>, draf
     if (!element) return undefined;
     const history = guardUndoHistory(element);
     let shown: string | undefined;
-    const show = () => {
+    const showDraft = () => {
       const { text } = readDraft(draftId);
       if (text === shown) return;
       shown = text;
@@ -25,12 +25,12 @@ export function useDraftField(field: RefObject<HTMLTextAreaElement | null>, draf
       element.dir = textDirection(text);
       if (!SUPPORTS_FIELD_SIZING) fitHeight(element);
     };
-    show();
+    showDraft();
     if (shownId.current !== draftId) history.reset();
     shownId.current = draftId;
     const saveDraft = () => editDraft(draftId, { text: element.value });
     element.addEventListener("input", saveDraft);
-    const unsubscribe = subscribeDraft(draftId, show);
+    const unsubscribe = subscribeDraft(draftId, showDraft);
     return () => {
       element.removeEventListener("input", saveDraft);
       history.dispose();

@@ -16,8 +16,8 @@ export function useDraftMigration(recipient: Recipient, draftId: string): void {
     if (botId === undefined || isWaiting) return undefined;
     moveDraft(`bot:${botId}`, draftId);
     const threadless = botDraftId(botId, "");
-    const move = () => moveDraft(threadless, draftId);
-    move();
-    return subscribeDraft(threadless, move);
+    const moveThreadlessDraft = () => moveDraft(threadless, draftId);
+    moveThreadlessDraft();
+    return subscribeDraft(threadless, moveThreadlessDraft);
   }, [botId, draftId, isWaiting]);
 }

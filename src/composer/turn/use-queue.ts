@@ -45,13 +45,13 @@ export function useQueue({ recipient, threadId, sending, approvals, isLocked }: 
     if (firstId === undefined) return;
     steerDeadline.current = 0;
     setSteeredId(firstId);
-    const done = () => setSteeredId(undefined);
+    const clearSteered = () => setSteeredId(undefined);
     if (recipient.kind === "group") {
-      dispatch({ type: "interruptGroup", groupId: recipient.group.id, threadId, onError: done });
+      dispatch({ type: "interruptGroup", groupId: recipient.group.id, threadId, onError: clearSteered });
       return;
     }
-    const turn = { botId: recipient.bot.id, threadId, onError: done };
-    if (sending === "steers") dispatch({ type: "steerQueued", queueId: firstId, onSettled: done, ...turn });
+    const turn = { botId: recipient.bot.id, threadId, onError: clearSteered };
+    if (sending === "steers") dispatch({ type: "steerQueued", queueId: firstId, onSettled: clearSteered, ...turn });
     else dispatch({ type: "interrupt", ...turn });
   }
   return {

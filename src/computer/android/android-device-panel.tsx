@@ -21,7 +21,7 @@ export function AndroidDevicePanel({ status: { devices } }: { readonly status: A
   if (!device) return null;
   const name = nameOf(device);
 
-  function send(event: AndroidInputEvent) {
+  function sendInput(event: AndroidInputEvent) {
     if (serial) {
       desktopBridge()
         ?.androidDevice?.input(serial, event)
@@ -57,10 +57,10 @@ export function AndroidDevicePanel({ status: { devices } }: { readonly status: A
         )}
         {serial ? (
           <>
-            <AndroidScreen key={serial} name={name} picture={picture} onInput={send} />
+            <AndroidScreen key={serial} name={name} picture={picture} onInput={sendInput} />
             <div className="flex justify-center gap-2">
               {BUTTONS.map((key) => (
-                <Button key={key} onClick={() => send({ type: "key", key })}>
+                <Button key={key} onClick={() => sendInput({ type: "key", key })}>
                   {translate(`computer.android.${key}`)}
                 </Button>
               ))}

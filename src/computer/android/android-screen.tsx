@@ -58,23 +58,23 @@ export function AndroidScreen({ name, picture, onInput }: AndroidScreenProps) {
   useEffect(() => {
     let sum = { x: 0, y: 0 };
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const end = () => {
+    const finishScroll = () => {
       const { x, y } = sum;
       sum = { x: 0, y: 0 };
       scroll(x, y);
     };
     // React's wheel listeners are passive, so they cannot keep the page from scrolling.
-    const add = (event: WheelEvent) => {
+    const addWheelDelta = (event: WheelEvent) => {
       if (!image.current?.naturalWidth) return;
       event.preventDefault();
       sum = { x: sum.x + event.deltaX, y: sum.y + event.deltaY };
       clearTimeout(timer);
-      timer = setTimeout(end, SCROLL_END_MS);
+      timer = setTimeout(finishScroll, SCROLL_END_MS);
     };
     const target = screen.current;
-    target?.addEventListener("wheel", add, { passive: false });
+    target?.addEventListener("wheel", addWheelDelta, { passive: false });
     return () => {
-      target?.removeEventListener("wheel", add);
+      target?.removeEventListener("wheel", addWheelDelta);
       clearTimeout(timer);
     };
   }, []);

@@ -211,7 +211,7 @@ export function isReadyBox(state: string | undefined): boolean {
   return state !== undefined && READY_BOX_STATES.includes(state);
 }
 
-/** Whether a running turn holds the hosted computer. */
+/** Whether the request failed because a running turn is using the hosted computer. */
 function isBusyTurnConflict({ status = 409, message }: Failure): boolean {
   return status === 409 && message.includes(BUSY_TURN_MESSAGE);
 }

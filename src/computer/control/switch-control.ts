@@ -11,7 +11,10 @@ const snapshot = z.object({
 /** Who controls a bot's computer, as reported in the response to a control request. */
 export type ControlSnapshot = z.infer<typeof snapshot>;
 
-/** Throws if a field has an unexpected type: whether the user holds the controls must never be guessed. */
+/**
+ * Parses the response to a control request. Throws if a field has an unexpected type, because it must be certain
+ * whether the user has control.
+ */
 export function readControlSnapshot(response: unknown): ControlSnapshot {
   return snapshot.parse(response);
 }

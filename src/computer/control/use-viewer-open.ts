@@ -12,16 +12,16 @@ export function useViewerOpen(botId: string): boolean {
     if (!viewer) return undefined;
     const order = createResponseOrder();
     const isCurrent = order.begin();
-    const follow = ({ open, contextId }: ViewerState) => {
+    const updateOpen = ({ open, contextId }: ViewerState) => {
       if (contextId === botId || (!open && !contextId)) setOpen(open);
     };
     const unsubscribe = viewer.onState((state) => {
       order.supersede();
-      follow(state);
+      updateOpen(state);
     });
     viewer
       .currentState()
-      .then((state) => isCurrent() && follow(state))
+      .then((state) => isCurrent() && updateOpen(state))
       .catch(ignored("the next state that the shell sends shows whether it is open"));
     return () => {
       unsubscribe();

@@ -34,20 +34,20 @@ export function EntryTile({ entry: { name, path, type, ignored }, layout, isOpen
     >
       {/* An ignored entry dims its icon and takes the secondary ink, which keeps the name readable. */}
       <span className={classNames("grid flex-none place-items-center", isTall && "size-12", ignored && "opacity-60")}>
-        {icon()}
+        {renderIcon()}
       </span>
       <span className={classNames("min-w-0", isTall ? "w-full" : "flex-1", isList && "flex items-center gap-3")}>
         <FileName
           name={shownName}
           className={classNames("flex-1", isTall && "justify-center", ignored ? "text-ink-secondary" : "font-medium")}
-        />
+        />{" "}
         <span className="block max-w-full flex-none truncate text-ink-secondary text-sm">{kind}</span>
       </span>
       {isList && (isOpening ? <Spinner className="size-3" /> : <ChevronRight className="size-3 text-ink-tertiary" />)}
     </button>
   );
 
-  function icon() {
+  function renderIcon() {
     if (isFolder) {
       return (
         <Plate size={isList ? "medium" : "large"}>

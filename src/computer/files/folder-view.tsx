@@ -74,11 +74,11 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
         value={search}
         onChange={({ target }) => browser.setSearch(target.value)}
       />
-      {body()}
+      {renderBody()}
     </>
   );
 
-  function body(): ReactNode {
+  function renderBody(): ReactNode {
     if (rows?.length) {
       return (
         <EntryList

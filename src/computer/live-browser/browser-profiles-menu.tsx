@@ -51,7 +51,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
     store.dispatch({ type: "configStatus", config });
   }
 
-  function run(request: () => Promise<void>, onDone?: () => void): Promise<void> {
+  function runChange(request: () => Promise<void>, onDone?: () => void): Promise<void> {
     setMessage("");
     return action.run(async () => {
       try {
@@ -70,7 +70,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
     }, onDone);
   }
   const saveList = (wanted: readonly Profile[], onDone: () => void) =>
-    run(() => {
+    runChange(() => {
       const entries = (list: readonly Profile[]) => list.map(({ id, name }) => ({ id, name }));
       const json = { browserProfiles: entries(wanted), expectedBrowserProfiles: entries(profiles) };
       return loadConfig({ method: "PATCH", json });
@@ -112,9 +112,9 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
     });
   }
 
-  async function choose(chosen: string) {
+  async function chooseProfile(chosen: string) {
     if (isLocked || !bot || bot.busy || chosen === (bot.browserProfile ?? "")) return;
-    await run(async () => {
+    await runChange(async () => {
       await store.flushBotPatches(bot.id);
       const json = { browserProfile: chosen || null };
       const saved = await fetchLocalApi<{ bot: Bot }>(`/api/bots/${encodeURIComponent(bot.id)}`, {
@@ -128,7 +128,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
   if (session && !isAdmin) return <p className="text-ink-secondary">{translate("settings.profiles.ownerOnly")}</p>;
   return (
     <div aria-busy={isRunning} className="flex flex-col gap-4">
-      {bot && <ProfileChoice bot={bot} profiles={profiles} disabled={isLocked || bot.busy} onChoose={choose} />}
+      {bot && <ProfileChoice bot={bot} profiles={profiles} disabled={isLocked || bot.busy} onChoose={chooseProfile} />}
       <details open={!bot} className="group">
         <summary className="flex w-fit list-none items-center gap-1 font-medium">
           {translate("settings.profiles.manage")}

@@ -52,7 +52,7 @@ export function BrowserToolbar({
     const wanted = address.trim();
     if (driving && wanted) void session.run({ type: "navigate", url: withScheme(wanted) });
   }
-  const step = (type: "back" | "forward" | "reload") => ({
+  const navigationProps = (type: "back" | "forward" | "reload") => ({
     disabled: !driving,
     onClick: () => void session.run({ type }),
   });
@@ -107,9 +107,9 @@ export function BrowserToolbar({
           navigate();
         }}
       >
-        <IconButton icon={<ArrowLeft />} label="Back" {...step("back")} />
-        <IconButton icon={<ArrowRight />} label="Forward" {...step("forward")} />
-        <IconButton icon={<RotateCw />} label="Reload page" {...step("reload")} />
+        <IconButton icon={<ArrowLeft />} label="Back" {...navigationProps("back")} />
+        <IconButton icon={<ArrowRight />} label="Forward" {...navigationProps("forward")} />
+        <IconButton icon={<RotateCw />} label="Reload page" {...navigationProps("reload")} />
         <TextField
           ref={addressField}
           label="Browser address"

@@ -27,7 +27,7 @@ export function createBrowserInputQueue(
   let isStopped = false;
   let delivery: Promise<void> | undefined;
 
-  function stop(error: unknown): void {
+  function stopWithError(error: unknown): void {
     waiting = waiting.filter(isRelease);
     if (isStopped) return;
     isStopped = true;
@@ -39,16 +39,16 @@ export function createBrowserInputQueue(
       try {
         await send(event);
       } catch (error) {
-        if (own === generation) stop(error);
+        if (own === generation) stopWithError(error);
       }
     }
   }
 
-  function start(): void {
+  function startDelivery(): void {
     if (delivery || waiting.length === 0) return;
     delivery = deliver(generation).then(() => {
       delivery = undefined;
-      start();
+      startDelivery();
     });
   }
 
@@ -61,7 +61,7 @@ export function createBrowserInputQueue(
       waiting.splice(motion, 1);
       return true;
     }
-    stop(new Error(TOO_SLOW));
+    stopWithError(new Error(TOO_SLOW));
     return isRelease(event) && waiting.length < INPUT_QUEUE_LIMIT;
   }
 
@@ -71,11 +71,11 @@ export function createBrowserInputQueue(
       const merged = mergeMotion(waiting.at(-1), event);
       if (merged) waiting[waiting.length - 1] = merged;
       else if (makeRoom(event)) waiting.push(event);
-      start();
+      startDelivery();
     },
     async drain() {
       waiting = waiting.filter((event) => !isMotion(event));
-      for (start(); delivery; start()) await delivery;
+      for (startDelivery(); delivery; startDelivery()) await delivery;
     },
     clear() {
       generation++;

@@ -84,10 +84,10 @@ export function LiveBrowserFrame({
   });
   useEffect(() => {
     // React's wheel listeners are passive, so they cannot keep the page from scrolling.
-    const handle = (event: WheelEvent) => sendWheel(event);
+    const handleWheel = (event: WheelEvent) => sendWheel(event);
     const image = picture.current;
-    image?.addEventListener("wheel", handle, { passive: false });
-    return () => image?.removeEventListener("wheel", handle);
+    image?.addEventListener("wheel", handleWheel, { passive: false });
+    return () => image?.removeEventListener("wheel", handleWheel);
   }, []);
 
   function handlePointerDown(event: PointerEvent<HTMLElement>) {

@@ -28,9 +28,9 @@ function PermissionsPrompt() {
     if (!isAway) return undefined;
     const listening = new AbortController();
     const { signal } = listening;
-    const handle = () => retryOnReturn();
-    window.addEventListener("focus", handle, { signal });
-    document.addEventListener("visibilitychange", handle, { signal });
+    const handleReturn = () => retryOnReturn();
+    window.addEventListener("focus", handleReturn, { signal });
+    document.addEventListener("visibilitychange", handleReturn, { signal });
     return () => listening.abort();
   }, [isAway]);
 

@@ -26,20 +26,20 @@ export function useScreenShare(isAvailable: boolean) {
     stream.current = undefined;
     if (video.current) video.current.srcObject = null;
   }
-  function finish(phase: SharePhase, messageKey: MessageKey): void {
+  function finishShare(phase: SharePhase, messageKey: MessageKey): void {
     endStream();
     setState({ phase, messageKey });
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reads refs only
   useEffect(() => endStream, []);
 
-  async function start(): Promise<void> {
+  async function startShare(): Promise<void> {
     const beginIntent = desktopBridge()?.beginScreenPreviewIntent;
     const devices = navigator.mediaDevices;
     if (!isAvailable || !beginIntent || !devices?.getDisplayMedia) {
-      return finish("unavailable", "computer.screen.unavailable");
+      return finishShare("unavailable", "computer.screen.unavailable");
     }
-    finish("requesting", "computer.screen.waiting");
+    finishShare("requesting", "computer.screen.waiting");
     const attempt = attempts.current;
     const isCurrent = () => attempts.current === attempt;
     const result = await requestScreenShare({
@@ -53,17 +53,19 @@ export function useScreenShare(isAvailable: boolean) {
     if (!result.ok) return setState(result);
     stream.current = result.stream;
     const [track] = result.stream.getVideoTracks();
-    track?.addEventListener("ended", () => isCurrent() && finish("ended", "computer.screen.ended"), { once: true });
+    track?.addEventListener("ended", () => isCurrent() && finishShare("ended", "computer.screen.ended"), {
+      once: true,
+    });
     try {
       if (!video.current) throw new Error("The preview has no video element");
       video.current.srcObject = result.stream;
       await video.current.play();
     } catch {
-      if (isCurrent()) finish("error", "computer.screen.displayFailed");
+      if (isCurrent()) finishShare("error", "computer.screen.displayFailed");
       return;
     }
     if (isCurrent()) setState({ phase: "streaming", messageKey: "computer.screen.active", source: track?.label });
   }
 
-  return { ...state, video, start, stop: () => finish("idle", "computer.screen.idle") };
+  return { ...state, video, start: startShare, stop: () => finishShare("idle", "computer.screen.idle") };
 }

@@ -44,7 +44,7 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
   const botId = bot?.id;
   const name = bot?.name;
   const isOpen = state.view.open;
-  const change = (changes: Partial<NativeViewState>) => setState((current) => ({ ...current, ...changes }));
+  const updateState = (changes: Partial<NativeViewState>) => setState((current) => ({ ...current, ...changes }));
   const isObscured = useEffectEvent(() => obscured);
 
   const refresh = useCallback(
@@ -63,7 +63,7 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
     const workspace = desktopBridge()?.zoravarWorkspace;
     await workspace?.close(viewId).catch(ignored("opening the view replaces the one that is left"));
     if (signal.aborted || !botId) return;
-    if (!workspace) return change({ error: "The two-desktop workspace requires the Orvane Zoravar desktop app." });
+    if (!workspace) return updateState({ error: "The two-desktop workspace requires the Orvane Zoravar desktop app." });
     try {
       const url = (await refresh(signal))?.viewerUrl;
       if (!url || signal.aborted) return;
@@ -71,7 +71,7 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
       if (signal.aborted) return;
       const bounds = boundsOf(placeholder.current);
       if (!bounds) {
-        return change({ error: "The viewer area is not laid out yet. Retry after resizing the window." });
+        return updateState({ error: "The viewer area is not laid out yet. Retry after resizing the window." });
       }
       const answer = await workspace.open({ contextId: viewId, url, title: `${name}'s Local VM`, bounds });
       if (signal.aborted) {
@@ -79,10 +79,10 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
         return;
       }
       const view = viewStateSchema.parse(answer);
-      change({ view });
+      updateState({ view });
       await workspace.layout([{ contextId: viewId, bounds, visible: view.open && !isObscured() }]);
     } catch {
-      if (!signal.aborted) change({ error: "Orvane Zoravar could not connect this Local VM viewer." });
+      if (!signal.aborted) updateState({ error: "Orvane Zoravar could not connect this Local VM viewer." });
     }
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another bot, name or attempt opens the view anew
@@ -118,7 +118,7 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
 
   useEffect(() => {
     if (!isOpen) return undefined;
-    const place = () => {
+    const updateBounds = () => {
       const bounds = boundsOf(placeholder.current);
       if (!bounds) return;
       desktopBridge()
@@ -130,14 +130,14 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
           })),
         );
     };
-    const frame = requestAnimationFrame(place);
-    const observer = new ResizeObserver(place);
+    const frame = requestAnimationFrame(updateBounds);
+    const observer = new ResizeObserver(updateBounds);
     if (placeholder.current) observer.observe(placeholder.current);
-    window.addEventListener("resize", place);
+    window.addEventListener("resize", updateBounds);
     return () => {
       cancelAnimationFrame(frame);
       observer.disconnect();
-      window.removeEventListener("resize", place);
+      window.removeEventListener("resize", updateBounds);
     };
   }, [isOpen, obscured, viewId, placeholder]);
 

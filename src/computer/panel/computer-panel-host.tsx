@@ -17,7 +17,10 @@ interface ComputerPanelHostProps {
   readonly onOpenWorkspace?: (botId: string) => void;
 }
 
-/** The selected bot's computer panel, while it is open. In a window for another host, it is a simpler aside. Render it as a later sibling of the main pane. */
+/**
+ * The selected bot's computer panel, while it is open. In a window for another host, a simpler panel is shown. Render
+ * it as a later sibling of the main pane.
+ */
 export function ComputerPanelHost(props: ComputerPanelHostProps) {
   const isOpen = useAppStore(({ computerOpen }) => computerOpen);
   return isOpen && <OpenPanel {...props} />;

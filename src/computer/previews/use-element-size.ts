@@ -12,14 +12,14 @@ export function useElementSize(ref: RefObject<HTMLElement | null>): Size {
   useLayoutEffect(() => {
     const element = ref.current;
     if (!element) return;
-    const measure = () => {
+    const measureSize = () => {
       // A hidden element keeps its last size, so that its content and scroll position survive.
       if (element.clientWidth === 0) return;
       setWidth(element.clientWidth);
       setHeight(element.clientHeight);
     };
-    measure();
-    const observer = new ResizeObserver(measure);
+    measureSize();
+    const observer = new ResizeObserver(measureSize);
     observer.observe(element);
     return () => observer.disconnect();
   }, [ref]);

@@ -18,21 +18,21 @@ export function liveZoravarUrl(link: unknown, origin = location.origin): string 
  * released. Rejects with a message for the user.
  */
 export async function openRemoteDesktop({ id, name }: Pick<Bot, "id" | "name">): Promise<void> {
-  const post = <Result>(action: string, json: object) =>
+  const postToComputer = <Result>(action: string, json: object) =>
     fetchLocalApi<Result>(`/api/bots/${encodeURIComponent(id)}/computer/${action}`, { method: "POST", json });
   let isTaken = false;
   try {
     const viewer = desktopBridge()?.zoravarViewer;
     if (!viewer) throw new Error("The desktop viewer is unavailable in this build");
-    await post("control", { action: "take" });
+    await postToComputer("control", { action: "take" });
     isTaken = true;
-    const { joinUrl } = await post<{ readonly joinUrl?: unknown }>("join", {});
+    const { joinUrl } = await postToComputer<{ readonly joinUrl?: unknown }>("join", {});
     if (!(await viewer.open(liveZoravarUrl(joinUrl), `${name}'s live desktop`, id))) {
       throw new Error("Orvane Zoravar could not open the live desktop");
     }
   } catch (error) {
-    if (isTaken) await post("control", { action: "release" }).catch(reportReleaseFailure);
-    await post("viewer-close", {}).catch(ignored("the user learns that the desktop did not open"));
+    if (isTaken) await postToComputer("control", { action: "release" }).catch(reportReleaseFailure);
+    await postToComputer("viewer-close", {}).catch(ignored("the user learns that the desktop did not open"));
     throw error;
   }
 }

@@ -1,7 +1,8 @@
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { atTimeOfDay } from "@/lib/schedules/dates";
 import { describeRoutineSchedule } from "@/lib/schedules/describe";
-import { isWorkWeek, shortWeekdayNames } from "@/lib/schedules/weekdays";
+import { listWeekdays } from "@/lib/schedules/weekday-names";
+import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { isSameDay } from "@/lib/time/date-format";
 import { shortDateTime } from "@/lib/time/recency";
@@ -32,5 +33,5 @@ function intervalText(minutes: number): string {
 
 function daysText({ weekdays }: Extract<Schedule, { type: "daily" }>): string {
   if (weekdays.length === 7) return "Every day";
-  return isWorkWeek(weekdays) ? "Weekdays" : shortWeekdayNames(weekdays);
+  return isWorkWeek(weekdays) ? "Weekdays" : listWeekdays(weekdays);
 }

@@ -4,7 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { localControlUnavailableReason } from "@/lib/computer/local-control-reason";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { Button, Spinner } from "@/ui";
 import type { ComputerCheck } from "../check/use-computer-check";
 import type { ThreadComputer } from "../check/use-thread-computer";
@@ -85,15 +85,17 @@ function Message({ thread, check: { phase }, misses, vmSetup }: ScreenAreaProps 
       ) : (
         <Monitor className="size-5" />
       )}
-      <p role="status">{needsPermission ? translate("computer.needsScreenPerm") : text()}</p>
+      <p role="status">{needsPermission ? translate("computer.needsScreenPerm") : statusText()}</p>
       {needsPermission && openSettings && (
-        <Button onClick={() => reportSettingsPage(openSettings("screen"))}>{translate("computer.openSettings")}</Button>
+        <Button onClick={() => reportIfSettingsPageFails(openSettings("screen"))}>
+          {translate("computer.openSettings")}
+        </Button>
       )}
       {phase === "vm-unavailable" && vmSetup}
     </div>
   );
 
-  function text(): string {
+  function statusText(): string {
     switch (phase) {
       case "off":
         return translate("computer.phase.off");

@@ -40,7 +40,7 @@ export function useDestination(thread: ThreadComputer): Destination {
   function save(patch: BotPatch) {
     dispatch({ type: "updateBot", botId: bot.id, patch });
   }
-  function choose(place: ComputerPlace) {
+  function chooseDestination(place: ComputerPlace) {
     if (place === current) return;
     if (place === "local" && effectiveApprovalMode(bot) === "auto") setAskingAboutAuto(true);
     else if (place === "browser") save({ computer: place, browser: true });
@@ -55,7 +55,7 @@ export function useDestination(thread: ThreadComputer): Destination {
       }}
     />
   );
-  return { current, problems, choose, save, warning };
+  return { current, problems, choose: chooseDestination, save, warning };
 }
 
 /** The reasons why destinations cannot be chosen, by destination. */

@@ -66,12 +66,12 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
     const own = check.identity;
     setAction(wanted);
     check.clearError();
-    const request = (step: "run" | "remove") =>
+    const requestVmStep = (step: "run" | "remove") =>
       fetchLocalApi(`/api/bots/${encodeURIComponent(id)}/local-computer/${step}`, { method: "POST", json: {} });
     try {
-      if (wanted !== "vm-create") await request("remove");
+      if (wanted !== "vm-create") await requestVmStep("remove");
       if (wanted !== "vm-delete") {
-        const vm = readLocalVmStatus(await request("run"));
+        const vm = readLocalVmStatus(await requestVmStep("run"));
         if (identity.current === own) check.show({ phase: vm.ready ? "vm" : "checking", vm });
       }
     } catch (failure) {

@@ -46,7 +46,7 @@ export function connectShell(
     let hasFailed = false;
     let resizeTimer: ReturnType<typeof setTimeout> | undefined;
 
-    const send = (text: string) => {
+    const sendInput = (text: string) => {
       if (socket.readyState !== WebSocket.OPEN) return;
       // A real terminal also flushes its output on an interrupt.
       if (text === CTRL_C) output.interrupt();
@@ -59,7 +59,7 @@ export function connectShell(
         if (socket.readyState === WebSocket.OPEN) resizePty(pty);
       }, RESIZE_DEBOUNCE_MS);
     };
-    const subscriptions = [terminal.onData(send), terminal.onResize(scheduleResize)];
+    const subscriptions = [terminal.onData(sendInput), terminal.onResize(scheduleResize)];
 
     socket.onopen = () => {
       hasOpened = true;

@@ -27,7 +27,10 @@ const TERMINAL_THEME: ITheme = {
   brightWhite: "#fafafa",
 };
 
-/** Set once it has loaded: a terminal measures its font only when that changes. */
+/**
+ * The terminal's font. Apply it only after it has loaded, because the terminal measures characters only when the font
+ * option changes.
+ */
 export const TERMINAL_FONT = '"Commit Mono", ui-monospace, Menlo, Consolas, monospace';
 
 export const TERMINAL_OPTIONS: ITerminalOptions = {

@@ -46,7 +46,7 @@ export class ComputerInventory<Computer> {
     return this.state.get().response?.instances ?? [];
   }
 
-  /** Shows that the list is being loaded. Returns the function that cancels it. */
+  /** Loads the list with a loading state. Returns the function that cancels the load. */
   load(): () => void {
     const controller = new AbortController();
     const { signal } = controller;
@@ -74,8 +74,8 @@ export class ComputerInventory<Computer> {
   }
 
   /**
-   * Does nothing while another computer is being changed. Never rejects. `title` names the change in the notice that
-   * shows its failure once the list is gone.
+   * Runs an action that changes a computer. Does nothing while another computer is being changed. Never rejects: an
+   * error is shown in the list or, if that is gone, in a notice with this `title`.
    */
   async change(key: string, action: string, title: string, work: () => Promise<void>): Promise<void> {
     if (this.state.get().change) return;

@@ -53,7 +53,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
   const policy = useAction({ key: "local vm policy", title: translate("vm.isolation.title") });
   const [pendingPolicy, setPendingPolicy] = useState<VmPolicy>();
 
-  async function request(step: VmRequest) {
+  async function runVmRequest(step: VmRequest) {
     replace(await requestVmAction(step));
   }
   async function storePolicy({ mode, maxInstances }: VmPolicy) {
@@ -85,9 +85,9 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
       await action.run(name, async () => {
         announce("");
         if (name === "recreate") {
-          await request("remove");
-          await request("run");
-        } else await request(name);
+          await runVmRequest("remove");
+          await runVmRequest("run");
+        } else await runVmRequest(name);
         await reload();
         announce(resultText(name));
       });
@@ -95,8 +95,8 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
     async savePolicy(choice) {
       action.clearError();
       setPendingPolicy(choice);
-      const end = () => setPendingPolicy((current) => (current === choice ? undefined : current));
-      await policy.runNext(() => storePolicy(choice).finally(end));
+      const clearPendingPolicy = () => setPendingPolicy((current) => (current === choice ? undefined : current));
+      await policy.runNext(() => storePolicy(choice).finally(clearPendingPolicy));
     },
   };
 }

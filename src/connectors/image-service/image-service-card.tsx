@@ -13,7 +13,7 @@ import { KeyForm } from "./key-form";
 export interface ImageServiceCardProps {
   readonly botId: string;
   readonly botName: string;
-  /** Hides the card unless the service matches. */
+  /** The search text. The card is hidden if the service does not match it. */
   readonly search?: string;
   readonly connectedOnly?: boolean;
   readonly onShownChange?: (isShown: boolean) => void;

@@ -19,7 +19,7 @@ interface ImportBoxProps {
   readonly onImport: () => void;
 }
 
-/** Takes the MCP configuration of another app. */
+/** The form that imports the MCP configuration of another app. */
 export function ImportBox({ json, onChange, isImporting, isBusy, onCancel, onImport }: ImportBoxProps) {
   function submit(event: SubmitEvent) {
     event.preventDefault();

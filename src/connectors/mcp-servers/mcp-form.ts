@@ -41,8 +41,8 @@ export type McpServerBody =
   | { readonly command: string; readonly args: readonly string[]; readonly env: McpSecrets };
 
 /**
- * Reads the form for the listed server that it changes, or for a new one. Throws a user-facing error if a field is not
- * valid.
+ * Converts the form to a request body, for the listed server that it changes or for a new one. Throws a user-facing
+ * error if a field is not valid.
  */
 export function buildMcpServerBody(form: McpServerForm, listed?: McpServer): McpServerBody {
   const name = form.name.trim();
@@ -58,7 +58,7 @@ export function buildMcpServerBody(form: McpServerForm, listed?: McpServer): Mcp
   return { command, args: splitMcpArgs(form.args), env: parseMcpEnvLines(form.env, savedNames) };
 }
 
-/** The form of a listed server. A saved secret shows as its name without a value. */
+/** Fills the form from a listed server. Saved secrets appear as names without values. */
 export function mcpServerToForm(server: McpServer): McpServerForm {
   const { name } = server;
   if (isUrlMcpServer(server)) {

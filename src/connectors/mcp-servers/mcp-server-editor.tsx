@@ -6,7 +6,7 @@ import type { McpServer } from "./mcp-server";
 
 const NAME_MAX = 32;
 
-/** For values that are not prose. They may be secrets. */
+/** Turns off text correction for fields that contain code or secrets. */
 const CODE_PROPS = { autoCapitalize: "off", autoComplete: "off", autoCorrect: "off", spellCheck: false } as const;
 
 interface McpServerEditorProps {

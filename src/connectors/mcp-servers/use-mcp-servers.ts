@@ -25,7 +25,7 @@ export function useMcpServers() {
   const [notice, setNotice] = useState("");
   const [probes, setProbes] = useState<ReadonlyMap<string, McpProbe>>(new Map());
 
-  async function request<List extends ServerList>(path: string, options?: LocalRequest): Promise<List> {
+  async function requestServers<List extends ServerList>(path: string, options?: LocalRequest): Promise<List> {
     const list = await fetchLocalApi<List>(`/api/mcp/servers${path}`, options);
     setServers(list.servers ?? []);
     return list;
@@ -37,7 +37,7 @@ export function useMcpServers() {
     });
   }
 
-  const load = () => run("load", () => request(""));
+  const load = () => run("load", () => requestServers(""));
   const loadAtStart = useEffectEvent(load);
   useEffect(() => void loadAtStart(), []);
 
@@ -60,7 +60,7 @@ export function useMcpServers() {
     importMcpServers: (json: string, onDone: () => void) =>
       run("import", async () => {
         setNotice("");
-        const { added = [] } = await request<ServerList & { added?: readonly string[] }>("/import", {
+        const { added = [] } = await requestServers<ServerList & { added?: readonly string[] }>("/import", {
           method: "POST",
           json: { json },
         });
@@ -74,12 +74,12 @@ export function useMcpServers() {
         setNotice("");
         const body = buildMcpServerBody(form, listed);
         if (listed) {
-          await request(pathOf(listed.name), { method: "PUT", json: { ...body, enabled: listed.enabled } });
+          await requestServers(pathOf(listed.name), { method: "PUT", json: { ...body, enabled: listed.enabled } });
           setProbe(listed.name); // the last test used the previous settings
           setNotice(translate("mcp.updated", { name: listed.name }));
         } else {
           const name = form.name.trim();
-          const list = await request("", { method: "POST", json: { name, ...body }, attemptId });
+          const list = await requestServers("", { method: "POST", json: { name, ...body }, attemptId });
           // The platform turns a new server on at once.
           const isOn = list.servers?.some((server) => server.name === name && server.enabled);
           setNotice(isOn ? toggledText(name, true) : translate("mcp.saved", { name }));
@@ -89,14 +89,14 @@ export function useMcpServers() {
 
     toggleMcpServer: ({ name, enabled }: McpServer) =>
       run(`toggle ${name}`, async () => {
-        await request(pathOf(name), { method: "PATCH", json: { enabled: !enabled } });
+        await requestServers(pathOf(name), { method: "PATCH", json: { enabled: !enabled } });
         setNotice(toggledText(name, !enabled));
       }),
 
     deleteMcpServer: ({ name }: McpServer, onDone: () => void) =>
       run(`remove ${name}`, async () => {
         setNotice(""); // the notice may be about this server
-        await request(pathOf(name), { method: "DELETE" });
+        await requestServers(pathOf(name), { method: "DELETE" });
         setProbe(name);
         onDone();
       }),

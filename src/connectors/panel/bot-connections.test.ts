@@ -45,7 +45,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Every test has its own bot, because what is known of a bot outlives its panel. */
+/** Every test uses its own bot, because a bot's cached services outlive its panel. */
 async function openPanel(services: ConnectedServices = {}) {
   api["GET /api/connectors/connected"] = () => ({ services });
   bots += 1;

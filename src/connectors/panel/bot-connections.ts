@@ -41,7 +41,7 @@ interface ConnectorCatalog {
 interface LabelForm {
   readonly slug: string;
   readonly label: string;
-  /** Stays the same until the account is being connected, so that a retry does not connect a second one. */
+  /** The id of the connection request. It stays the same for retries, so that they do not connect a second account. */
   readonly attemptId: string;
 }
 

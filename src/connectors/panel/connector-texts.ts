@@ -1,5 +1,5 @@
 import type { ConnectorAccount } from "@/lib/connectors/connector-state";
-import { quoted, withRemark } from "@/lib/language/punctuation";
+import { inQuotationMarks, withParenthesis } from "@/lib/language/punctuation";
 import { translate } from "@/lib/language/translate";
 import type { ConnectionCheckState } from "./bot-connections";
 
@@ -25,7 +25,7 @@ export function connectorActionLabel(check: ConnectionCheckState, flags: ActionF
 }
 
 export function disconnectConfirmText(service: string, { id, alias }: ConnectorAccount): string {
-  const identity = alias ? withRemark(quoted(alias), id) : quoted(id);
+  const identity = alias ? withParenthesis(inQuotationMarks(alias), id) : inQuotationMarks(id);
   return translate("connectors.disconnectConfirm", { identity, service });
 }
 

@@ -1,6 +1,6 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { moverOf } from "../canvas/gestures/layer-mover";
+import { createLayerMover } from "../canvas/gestures/layer-mover";
 import { boxesInFrame, containingBlockOf, findLayerElement, innerSizeOf, outerSizeOf } from "../canvas/measure";
 import { mainsByRef } from "../model/components/component-graph";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
@@ -32,7 +32,10 @@ export function duplicateSelection(session: DesignSession): void {
   commitNewLayers(session, { board, nodes: copies.ids }, () => copies.tree);
 }
 
-/** Moves the selection by pixels. A layer in the flow of a flex or grid frame moves by one place instead. */
+/**
+ * Moves the selected layers by a number of pixels. A layer in the flow of a flex or grid frame changes places with a
+ * sibling instead.
+ */
 export function nudgeSelection(session: DesignSession, dx: number, dy: number): void {
   const selected = selectedLayers(session);
   if (!selected) {
@@ -57,8 +60,8 @@ export function nudgeSelection(session: DesignSession, dx: number, dy: number): 
 function movePatch({ board, tree }: SelectedLayers, layer: DesignNode, by: Point): StylePatch {
   const parent = findParent(tree, layer.id)?.parent;
   const element = findLayerElement(board, layer.id);
-  if (parent && element) return moverOf(layer, parent, element)(by);
-  // A hidden or off-screen layer cannot be measured, so only plain offsets can be shifted.
+  if (parent && element) return createLayerMover(layer, parent, element)(by);
+  // A hidden or off-screen layer cannot be measured. Only offsets without constraints can then be changed.
   return isAbsolute(layer) && !hasConstraints(layer.style) ? shiftOffsets(layer, by) : {};
 }
 
@@ -112,7 +115,7 @@ export function reorderSelection(session: DesignSession, direction: 1 | -1): voi
  */
 function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 1 | -1): DesignNode {
   const moving = new Set(ids);
-  function step(parent: DesignNode): DesignNode {
+  function stepChildren(parent: DesignNode): DesignNode {
     const leaderFirst = direction === 1 ? (parent.children?.toReversed() ?? []) : (parent.children ?? []);
     const stepped: DesignNode[] = [];
     for (const child of leaderFirst) {
@@ -124,7 +127,7 @@ function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 
     return { ...parent, children: direction === 1 ? stepped.reverse() : stepped };
   }
   const parentIds = new Set(ids.flatMap((id) => findParent(tree, id)?.parent.id ?? []));
-  return [...parentIds].reduce((result, id) => updateNode(result, id, step), tree);
+  return [...parentIds].reduce((result, id) => updateNode(result, id, stepChildren), tree);
 }
 
 /** Turns a single selected plain frame into a flex frame; otherwise wraps the selected siblings in a new flex frame. */

@@ -77,8 +77,8 @@ export function insertBoards(session: DesignSession, copies: readonly BoardCopy[
   const entries = copies.map(({ entry, tree }) => {
     const id = taken.has(entry.id) ? newDesignId("board", taken) : entry.id;
     taken.add(id);
-    const asCopy = (layer: DesignNode) => withInstancesOfMains(layer, entry.id, mains);
-    artboards.set(id, id === entry.id ? tree : mapChildren(tree, asCopy));
+    const prepareCopy = (layer: DesignNode) => withInstancesOfMains(layer, entry.id, mains);
+    artboards.set(id, id === entry.id ? tree : mapChildren(tree, prepareCopy));
     return fitBoardLimits({ ...entry, id, x: entry.x - bounds.x + corner.x, y: entry.y - bounds.y + corner.y });
   });
   const manifest = updatePage(snapshot.manifest, page.id, () => ({

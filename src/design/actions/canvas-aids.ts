@@ -14,7 +14,7 @@ export function toggleLayoutGrids(session: DesignSession): void {
   showHint(session, isOn ? shown : "Layout grids hidden");
 }
 
-/** Moves a board's guide from one offset to another. Without `from` it adds one; without `to` it removes one. */
+/** Moves a board's guide from one offset to another. Without `from`, a guide is added; without `to`, it is removed. */
 export function moveGuide(
   session: DesignSession,
   boardId: string,

@@ -71,7 +71,7 @@ export async function cutSelection(session: DesignSession): Promise<void> {
 }
 
 /**
- * Pastes into the selected board, or else into the first board of the page. Copied boards become boards again, unless
+ * Pastes into the selected board, or else into the first board of the page. Copied boards are pasted as boards, unless
  * another board or a layer is selected.
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
@@ -178,11 +178,11 @@ function pastePlace(
   selected: readonly DesignNode[],
   copied: readonly DesignNode[],
 ): { readonly parentId: string; readonly index: number } {
-  const atEndOf = (frame: DesignNode) => ({ parentId: frame.id, index: frame.children?.length ?? 0 });
+  const placeAtEndOf = (frame: DesignNode) => ({ parentId: frame.id, index: frame.children?.length ?? 0 });
   const [layer] = selected;
-  if (!layer || selected.length > 1) return atEndOf(tree);
+  if (!layer || selected.length > 1) return placeAtEndOf(tree);
   const instance = nodesOnPath(tree, layer.id).find(({ instanceOf }) => instanceOf);
-  if (!instance && layer.type === "frame" && !copied.some(({ id }) => id === layer.id)) return atEndOf(layer);
+  if (!instance && layer.type === "frame" && !copied.some(({ id }) => id === layer.id)) return placeAtEndOf(layer);
   const location = findParent(tree, (instance ?? layer).id);
-  return location ? { parentId: location.parent.id, index: location.index + 1 } : atEndOf(tree);
+  return location ? { parentId: location.parent.id, index: location.index + 1 } : placeAtEndOf(tree);
 }

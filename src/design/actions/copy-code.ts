@@ -23,8 +23,8 @@ export function boardCodeSource(session: DesignSession, boardId: string | undefi
   if (!tree || !snapshot) return undefined;
   const { name, mode, width, height } = { name: tree.name, mode: undefined, ...boardEntry(session, boardId) };
   const board = width !== undefined && height !== undefined ? { width, height } : undefined;
-  const mains = (ref: string) => resolveComponentRef(snapshot.artboards, ref);
-  return { nodes: [tree], options: { name, mode, board, tokens: snapshot.tokens, mains } };
+  const findMainComponent = (ref: string) => resolveComponentRef(snapshot.artboards, ref);
+  return { nodes: [tree], options: { name, mode, board, tokens: snapshot.tokens, mains: findMainComponent } };
 }
 
 /**

@@ -163,7 +163,7 @@ function offsetInContainingBlock(boardId: string, frameId: string): Point | null
 /** Properties that take effect only once a frame has a `position`. */
 const DORMANT_PROPERTIES = ["inset", "left", "top", "right", "bottom", "z-index"];
 
-/** Whether `position: relative` on a static frame would move nothing. */
+/** Whether a static frame can be given `position: relative` without moving anything. */
 function canBecomeRelative(frame: DesignNode): boolean {
   return !DORMANT_PROPERTIES.some((property) => frame.style[property]) && !holdsAbsoluteLayers(frame);
 }

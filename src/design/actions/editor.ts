@@ -14,8 +14,8 @@ export function setTool({ editor }: DesignSession, tool: DesignTool): void {
 }
 
 /**
- * Shows a short message over the canvas, which disappears after a moment. For the outcome of work that can end after
- * the user has left the design, use `showNotice` or `showError`.
+ * Shows a short message on the canvas, which disappears after a moment. For the result of an operation that may end
+ * after the user has left the design, use `showNotice` or `showError` instead.
  */
 export function showHint({ editor }: DesignSession, hint: string): void {
   editor.set({ hint });
@@ -26,7 +26,7 @@ export function toggleInspiration({ editor }: DesignSession): void {
   editor.set({ inspirationOpen: !editor.get().inspirationOpen, historyOpen: false, editing: null });
 }
 
-/** Opens the actions menu at a point of the window. The caller selects the target first. */
+/** Opens the context menu at a point of the window. The caller must select the menu's target first. */
 export function openContextMenu({ editor }: DesignSession, contextMenu: NonNullable<EditorState["contextMenu"]>): void {
   editor.set({ contextMenu });
 }

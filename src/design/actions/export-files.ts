@@ -3,7 +3,7 @@ import type { PictureExport } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
-import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import type { Size } from "../model/geometry";
@@ -93,7 +93,7 @@ export async function exportVideo(session: DesignSession, seconds: number): Prom
     const html = playingBoardHtml(board, tree, tokens);
     const isCancelled = () => recording.get().isCancelled;
     const request = { folder, name, html, width, height, seconds };
-    const saved = isCancelled() ? null : await confirmLeavingDuring(bridge.exportVideo(request));
+    const saved = isCancelled() ? null : await confirmPageCloseDuring(bridge.exportVideo(request));
     if (saved) showNotice({ text: `Exported ${name} as a WebM video${missingPicturesText(saved.missing)}` });
     else if (isCancelled()) showNotice({ text: "Video cancelled, nothing saved" });
   } catch (error) {

@@ -9,7 +9,7 @@ export function linkLayer(session: DesignSession, { board, node }: LayerRef, to:
   commitBoard(session, board, (tree) => updateNode(tree, node, (layer) => linkNodeTo(layer, to)));
 }
 
-/** Makes Present open on this board of the current page. */
+/** Sets the board of the current page with which Present starts. */
 export function setPageStart(session: DesignSession, start: string): void {
   commitManifest(session, (manifest) =>
     updatePage(manifest, currentPage(session)?.id, (page) => (page.start === start ? page : { ...page, start })),

@@ -45,7 +45,7 @@ export function createTextStyle(session: DesignSession, name: string): void {
 
 /** Adds a text style and returns its slug. */
 export function addTextStyle(session: DesignSession): string {
-  const slug = freeStyleSlug(tokensOf(session), "Text");
+  const slug = freeStyleSlug(getTokens(session), "Text");
   updateTokens(session, (tokens) => withTextStyle(tokens, slug, NEW_TEXT_STYLE));
   return slug;
 }
@@ -63,7 +63,7 @@ function withTextStyle(tokens: string, slug: string, values: DesignStyle): strin
  */
 export function setTextStyle(session: DesignSession, slug: string, property: string, value: string | null, mode = "") {
   const token = textStyleToken(slug, property);
-  function follow(style: DesignStyle): DesignStyle {
+  function updateFollower(style: DesignStyle): DesignStyle {
     const refersToToken = varNameOf(style[property]) === token;
     if (value === null) return refersToToken ? setStyleEntries(style, { [property]: null }) : style;
     return textStyleOfLayer(style) === slug && !refersToToken ? { ...style, [property]: referenceTo(token) } : style;
@@ -71,12 +71,12 @@ export function setTextStyle(session: DesignSession, slug: string, property: str
   session.document.commit((snapshot) => {
     const tokens = setTokenValue(snapshot.tokens, mode, token, value);
     const keepsProperties = mode !== "" || tokenValues(snapshot.tokens).has(token) === (value !== null);
-    return keepsProperties ? withTokens(snapshot, tokens) : restyleDesign(snapshot, tokens, follow);
+    return keepsProperties ? withTokens(snapshot, tokens) : restyleDesign(snapshot, tokens, updateFollower);
   }, `text-style:${slug}:${property}:${mode}`);
 }
 
 export function renameTextStyle(session: DesignSession, slug: string, name: string): void {
-  const renamed = freeStyleSlug(tokensOf(session), name, slug);
+  const renamed = freeStyleSlug(getTokens(session), name, slug);
   const names = TEXT_STYLE_PROPS.map((prop) => [textStyleToken(slug, prop), textStyleToken(renamed, prop)] as const);
   session.document.commit((snapshot) => renameTokens(snapshot, names));
 }
@@ -88,7 +88,7 @@ export function deleteTextStyle({ document }: DesignSession, slug: string): void
 
 /** Creates a colour style and returns the `var()` reference to it. */
 export function createColorStyle(session: DesignSession, name: string, value: string): string {
-  const token = freeColorToken(tokensOf(session), name);
+  const token = freeColorToken(getTokens(session), name);
   updateTokens(session, (tokens) => setTokenValue(tokens, "", token, value));
   return referenceTo(token);
 }
@@ -105,6 +105,6 @@ export function deleteColorStyle({ document }: DesignSession, token: string): vo
   document.commit((snapshot) => deleteTokens(snapshot, [token]));
 }
 
-function tokensOf({ document }: DesignSession): string {
+function getTokens({ document }: DesignSession): string {
   return document.get().snapshot?.tokens ?? "";
 }

@@ -1,6 +1,7 @@
 /*
- * Styles name the design's own pictures as `url(assets/…)`, which the app's page cannot load. On the canvas, a variable
- * of the page stands for each of them. It is set once the picture has been read, so no layer has to render again.
+ * Styles refer to the design's own images as `url(assets/…)`, which the app's page cannot load. On the canvas, each of
+ * these images is replaced by a CSS variable of the page. The variable is set once the image has been read, so that no
+ * layer has to be rendered again.
  */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignSession } from "../model/session";
@@ -9,9 +10,9 @@ import { awaitDesignAsset } from "../use-design-asset-src";
 const PREFIX = "--design-asset-";
 const ASSET_URL = new RegExp(`url\\(\\s*(["']?)(${ASSETS_DIR}/[\\w.-]{1,120})\\1\\s*\\)`, "gi");
 
-/** The names of the variables, by folder and picture. */
+/** The names of the variables, by folder and image. */
 const variables = new Map<string, string>();
-/** The pictures by the address that their variable holds. */
+/** The images, by the blob URL in their variable. */
 const sources = new Map<string, string>();
 let count = 0;
 
@@ -19,31 +20,31 @@ export function isAssetVariable(name: string): boolean {
   return name.startsWith(PREFIX);
 }
 
-/** Replaces the `url(assets/…)` sources in CSS by the variables that hold their pictures. */
+/** Replaces the `url(assets/…)` sources in CSS with the variables that contain the images. */
 export function withAssetVariables(css: string, session: DesignSession | null): string {
   if (!session || !css.includes(`${ASSETS_DIR}/`)) return css;
-  return css.replace(ASSET_URL, (_url, _quote, source) => `var(${variableOf(session, source)}, none)`);
+  return css.replace(ASSET_URL, (_url, _quote, source) => `var(${assetVariableName(session, source)}, none)`);
 }
 
-/** Replaces the blob URLs in computed CSS by the design's own `assets/…` sources. */
+/** Replaces the blob URLs in computed CSS with the design's own `assets/…` sources. */
 export function withAssetSources(css: string): string {
   return css.replace(/blob:[^\s"')]+/g, (address) => sources.get(address) ?? address);
 }
 
-function variableOf(session: DesignSession, source: string): string {
+function assetVariableName(session: DesignSession, source: string): string {
   const key = `${session.folder}\n${source}`;
   const known = variables.get(key);
   if (known) return known;
   const name = `${PREFIX}${++count}`;
   variables.set(key, name);
-  // A missing picture is read again with the layer's next change.
+  // A missing image is read again when the layer next changes.
   setVariable(name, session, source).catch(() => variables.delete(key));
   return name;
 }
 
 /**
- * The variable holds a blob URL, because it is short: with a data URL, each step of a drag would parse the whole
- * picture again.
+ * Reads an image and sets its variable to a blob URL. A data URL would be so long that each step of a drag would parse
+ * the whole image again.
  */
 async function setVariable(name: string, session: DesignSession, source: string): Promise<void> {
   const picture = await fetch(await awaitDesignAsset(session, source));

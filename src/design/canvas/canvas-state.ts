@@ -7,10 +7,10 @@ import type { EvenLayers } from "../model/spacing/spacing-layout";
 import { createStore, subscribeToAll, type WritableStore } from "../model/store";
 import type { Anchor, AnchorRef } from "../model/vector/anchors";
 
-/** What the running gesture shows, in page coordinates. */
+/** The marks that the current gesture shows, in page coordinates. */
 export interface GestureFeedback {
   readonly cursor?: string;
-  /** The marquee, or the layer being drawn. */
+  /** The area of the marquee, or of the layer that is being drawn. */
   readonly area?: Box;
   readonly snapLines?: readonly Line[];
   readonly gapMarks?: readonly Mark[];
@@ -18,7 +18,7 @@ export interface GestureFeedback {
   readonly label?: PointerLabel;
   readonly guide?: GuideDrag;
   readonly spacing?: { readonly handle: string; readonly layout?: EvenLayers; readonly label?: PointerLabel };
-  /** A prototype link that is being drawn. */
+  /** A prototype link that the user is drawing. */
   readonly link?: { readonly at: Point; readonly target?: DesignArtboard };
 }
 
@@ -27,14 +27,14 @@ interface PointerLabel {
   readonly at: Point;
 }
 
-/** Offsets count from the board's corner. */
+/** The drag of a ruler guide. Offsets are relative to the board's corner. */
 export interface GuideDrag {
   readonly board: DesignArtboard;
   readonly axis: Axis;
-  /** Null for a new guide. */
+  /** The guide's offset before the drag; null for a new guide. */
   readonly from: number | null;
   readonly at: number;
-  /** Releasing here removes the guide. */
+  /** Whether the guide would be removed if it were released here. */
   readonly off: boolean;
 }
 
@@ -42,29 +42,35 @@ export interface GuideDrag {
 export interface PenPath {
   readonly board: string;
   readonly parent: string;
-  /** In page coordinates. */
+  /** The path's anchors, in page coordinates. */
   readonly anchors: readonly Anchor[];
   /** Converts a page point to the parent's inner coordinates. */
   readonly toParent: (point: Point) => Point;
 }
 
-/** The state that only the canvas needs; it ends with the canvas. */
+/** State that only the canvas uses. It is discarded when the canvas is unmounted. */
 export interface CanvasState {
   readonly size: Size;
-  /** What a press would select; `node` is null where that is the board itself. */
+  /** The board or layer that a press would select. `node` is null for the board itself. */
   readonly hover: { readonly board: string; readonly node: string | null } | null;
   readonly isSpaceHeld: boolean;
   readonly isAltHeld: boolean;
-  /** Null between gestures. */
+  /** The marks of the current gesture; null if there is none. */
   readonly gesture: GestureFeedback | null;
-  /** Grows when layers may have moved without an edit, such as when a font or picture arrives. */
+  /**
+   * A counter that increases when layers may have moved without an edit, for example because a font or image has
+   * loaded.
+   */
   readonly layoutRevision: number;
   readonly pen: PenPath | null;
-  /** In the point editor. */
+  /** The anchor that is selected in the point editor. */
   readonly selectedAnchor: AnchorRef | null;
 }
 
-/** A session with the state of its canvas, so that every action accepts it too. */
+/**
+ * A design session together with the state of its canvas. It extends `DesignSession`, so that every editing action
+ * accepts it.
+ */
 export interface Canvas extends DesignSession {
   readonly state: WritableStore<CanvasState>;
 }
@@ -83,7 +89,10 @@ export function createCanvas(session: DesignSession): Canvas {
   return { ...session, state };
 }
 
-/** Reads from any of the four stores. `select` must return the same object for as long as its result is equal. */
+/**
+ * Subscribes a component to all four stores of the canvas. `select` must return the same object as long as its result
+ * is equal.
+ */
 export function useCanvasValue<Value>(canvas: Canvas, select: (canvas: Canvas) => Value): Value {
   const subscribe = useCallback(
     (listener: () => void) => subscribeToAll([canvas.document, canvas.editor, canvas.viewport, canvas.state], listener),

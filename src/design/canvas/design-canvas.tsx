@@ -13,7 +13,7 @@ import { Overlays } from "./overlays/overlays";
 import { useLayoutChanges } from "./use-layout-changes";
 import "./canvas.css";
 
-/** The boards of the current page at the viewport's pan and zoom. It fills its positioned parent. */
+/** The canvas with the boards of the current page. It fills its positioned parent. */
 export function DesignCanvas() {
   const session = useDesignSession();
   const canvas = useMemo(() => createCanvas(session), [session]);

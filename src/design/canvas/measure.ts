@@ -1,6 +1,7 @@
 /*
- * The only module that finds and measures the elements of boards and layers. Its results allow for the zoom, for
- * borders and for transforms on a layer and its ancestors. "Inner" coordinates start inside an element's border.
+ * The only module that finds and measures the elements of boards and layers. Results take the zoom, borders, and
+ * transforms of a layer and its ancestors into account. "Inner" coordinates are relative to the inside of an element's
+ * border.
  */
 import type { DesignNode } from "@shared/design/types";
 import { cssWords } from "../model/css-values";
@@ -23,7 +24,7 @@ const CANVAS = "[data-design-canvas]";
 const BOARD = "[data-design-artboard]";
 const LAYER = "[data-node]";
 
-/** A board and its innermost layer at some place; `leaf` is null on the board's own surface. */
+/** A board and its innermost layer at a point; `leaf` is null for the board's own surface. */
 export interface CanvasTarget {
   readonly board: string;
   readonly leaf: string | null;
@@ -36,7 +37,7 @@ export interface Insets {
   readonly left: number;
 }
 
-/** A layer's untransformed box in its positioning parent, and that parent's inner and outer size. */
+/** A layer's box in its positioning parent before transforms, and that parent's inner and outer size. */
 export interface MeasuredLayer extends Box {
   readonly parentWidth: number;
   readonly parentHeight: number;
@@ -44,7 +45,7 @@ export interface MeasuredLayer extends Box {
   readonly parentOuterHeight: number;
 }
 
-/** A box that is flipped upside down if `isMirrored`, then turned about its centre by `angle` degrees. */
+/** A transformed box: flipped upside down if `isMirrored`, then rotated around its centre by `angle` degrees. */
 export interface TurnedBox extends Box {
   readonly angle: number;
   readonly isMirrored: boolean;
@@ -54,13 +55,16 @@ export function findCanvasElement(): HTMLElement | null {
   return document.querySelector<HTMLElement>(CANVAS);
 }
 
-/** Null while the board is not mounted. */
+/** Returns a board's element; null while the board is not mounted. */
 export function findBoardElement(board: string): Element | null {
   const canvas = findCanvasElement();
   return canvas && findMarked(canvas, "data-design-artboard", board);
 }
 
-/** Null for a layer that has no box, such as a hidden one. Layer ids repeat across boards. */
+/**
+ * Returns a layer's element; null for a layer that has no box, such as a hidden one. The board is required because
+ * layer ids are unique only within a board.
+ */
 export function findLayerElement(board: string, id: string): Element | null {
   const boardElement = findBoardElement(board);
   const element = boardElement && findMarked(boardElement, "data-node", id);
@@ -69,7 +73,10 @@ export function findLayerElement(board: string, id: string): Element | null {
 
 const indexes = new WeakMap<Element, ReadonlyMap<string | null, Element>>();
 
-/** Indexed, because a query walks thousands of layers and overlays look theirs up on every frame of a drag. */
+/**
+ * Finds an element by its data attribute. An index is used, because a query would search thousands of layers, and
+ * overlays look up elements in every frame of a drag.
+ */
 function findMarked(scope: Element, attribute: string, id: string): Element | null {
   const known = indexes.get(scope)?.get(id);
   if (known?.isConnected && known.getAttribute(attribute) === id) return known;
@@ -84,19 +91,22 @@ export function targetAt(element: Element): CanvasTarget | null {
   return board ? { board, leaf: element.closest(LAYER)?.getAttribute("data-node") ?? null } : null;
 }
 
-/** Looks through the overlays. */
+/** Returns the board and layer at a point of the window, ignoring the overlays above them. */
 export function targetAtPoint(client: Point): CanvasTarget | null {
   const element = document.elementsFromPoint(client.x, client.y).find((hit) => hit.closest(`${CANVAS} ${BOARD}`));
   return element ? targetAt(element) : null;
 }
 
-/** The bounding box in client coordinates. */
+/** Returns the bounding box in client coordinates. */
 export function clientBoxOf(element: Element): Box {
   const { x, y, width, height } = element.getBoundingClientRect();
   return { x, y, width, height };
 }
 
-/** The bounding boxes of the matching layers that have one, relative to a container outside the canvas. */
+/**
+ * Returns the bounding boxes of all layers that match a selector, relative to a container outside the canvas. Layers
+ * without a box are left out.
+ */
 export function layerBoxesIn(container: Element, selector: string): Box[] {
   const origin = clientBoxOf(container);
   return Array.from(container.querySelectorAll(selector), clientBoxOf)
@@ -104,15 +114,15 @@ export function layerBoxesIn(container: Element, selector: string): Box[] {
     .map((box) => ({ ...box, ...vectorBetween(origin, box) }));
 }
 
-/** The canvas in client coordinates; empty while it is not mounted. */
+/** Returns the canvas's box in client coordinates; empty while the canvas is not mounted. */
 export function canvasBox(): Box {
   const canvas = findCanvasElement();
   return canvas ? clientBoxOf(canvas) : { x: 0, y: 0, width: 0, height: 0 };
 }
 
 /**
- * The largest part of the canvas that the agent's panel leaves free, in surface coordinates: above the panel, or beside
- * it while its chat is open in a low window.
+ * Returns the largest part of the canvas that the agent's panel does not cover, in surface coordinates. It is above the
+ * panel or, if the chat is open in a low window, next to it.
  */
 export function freeCanvasArea(): Box {
   const { width, height } = canvasBox();
@@ -130,7 +140,10 @@ export function freeCanvasArea(): Box {
   return parts.reduce((best, part) => (shorterSide(part) > shorterSide(best) ? part : best));
 }
 
-/** The middle of the part of a frame that the user sees, or of the whole frame, in its inner coordinates. */
+/**
+ * Returns the centre of the visible part of a frame, in its inner coordinates; the centre of the whole frame if no part
+ * is visible.
+ */
 export function visibleCentreOf(frame: Element): Point {
   const [box, area, canvas] = [clientBoxOf(frame), freeCanvasArea(), canvasBox()];
   const free = moveBox(area, canvas);
@@ -152,7 +165,7 @@ export function pageBoxOf(element: Element, viewport: CanvasViewport): Box {
   return toPageBox(surfaceBoxOf(element), viewport);
 }
 
-/** The area inside the border and the padding; null if they leave none. */
+/** Returns the area inside an element's border and padding; null if there is none. */
 export function pageContentBoxOf(element: Element, viewport: CanvasViewport): Box | null {
   const box = pageBoxOf(element, viewport);
   const [border, padding] = [bordersOf(element), paddingOf(element)];
@@ -161,7 +174,7 @@ export function pageContentBoxOf(element: Element, viewport: CanvasViewport): Bo
   return { x: box.x + border.left + padding.left, y: box.y + border.top + padding.top, ...size };
 }
 
-/** The element's own outline on the surface: for a rotated layer, smaller than its bounding box. */
+/** Returns the element's own outline on the surface. For a rotated layer, it is smaller than the bounding box. */
 export function turnedBoxOf(element: Element): TurnedBox {
   const bounds = surfaceBoxOf(element);
   const { a, b, c, d } = screenTransformOf(element);
@@ -171,11 +184,11 @@ export function turnedBoxOf(element: Element): TurnedBox {
   return { ...boxAround(centerOf(bounds), size), angle: toDegrees(Math.atan2(b, a)), isMirrored: a * d < b * c };
 }
 
-/** The layout size including the border, in design pixels and before transforms. */
+/** Returns the layout size including the border, in design pixels and before transforms. */
 export function outerSizeOf(element: Element): Size {
   const style = getComputedStyle(element);
   const size = { width: Number.parseFloat(style.width), height: Number.parseFloat(style.height) };
-  // An inline element has no computed size, only the rounded layout size.
+  // An inline element has no computed size, so use the rounded layout size.
   if (element instanceof HTMLElement && (style.display === "inline" || Number.isNaN(size.width + size.height))) {
     return { width: element.offsetWidth, height: element.offsetHeight };
   }
@@ -183,7 +196,10 @@ export function outerSizeOf(element: Element): Size {
   return { width: size.width + extra.width, height: size.height + extra.height };
 }
 
-/** How much larger the element is than its `width` and `height` say: nothing, unless they size its content box. */
+/**
+ * Returns the difference between an element's outer size and its `width` and `height`. It is 0 unless the element has
+ * `box-sizing: content-box`.
+ */
 export function sizeOutsideOf(element: Element): Size {
   const none = { width: 0, height: 0 };
   if (getComputedStyle(element).boxSizing === "border-box") return none;
@@ -202,7 +218,7 @@ export function bordersOf(element: Element): Insets {
   return readInsets(element, (side) => `border-${side}-width`);
 }
 
-/** The gaps between columns (`x`) and between rows (`y`). */
+/** Returns the gaps between columns (`x`) and between rows (`y`). */
 export function gapsOf(element: Element): Point {
   const { columnGap, rowGap } = getComputedStyle(element);
   return { x: Number.parseFloat(columnGap) || 0, y: Number.parseFloat(rowGap) || 0 };
@@ -210,8 +226,8 @@ export function gapsOf(element: Element): Point {
 
 function readInsets(element: Element, property: (side: keyof Insets) => string): Insets {
   const style = getComputedStyle(element);
-  const read = (side: keyof Insets) => Number.parseFloat(style.getPropertyValue(property(side))) || 0;
-  return { top: read("top"), right: read("right"), bottom: read("bottom"), left: read("left") };
+  const readSide = (side: keyof Insets) => Number.parseFloat(style.getPropertyValue(property(side))) || 0;
+  return { top: readSide("top"), right: readSide("right"), bottom: readSide("bottom"), left: readSide("left") };
 }
 
 function withInsets({ width, height }: Size, { top, right, bottom, left }: Insets, sign: 1 | -1): Size {
@@ -233,14 +249,17 @@ export function travelConverterOf(element: Element): (travel: Point) => Point {
   return ({ x, y }) => ({ x: a * x + c * y, y: b * x + d * y });
 }
 
-/** Converts the coordinates of a vector layer's paths to surface coordinates. Null for any other layer. */
+/**
+ * Returns the matrix that converts the coordinates of a vector layer's paths to surface coordinates; null for any other
+ * layer.
+ */
 export function vectorToSurfaceOf(element: Element): DOMMatrix | null {
   const toClient = element instanceof SVGSVGElement ? element.getScreenCTM() : null;
   const { x, y } = canvasBox();
   return toClient && new DOMMatrix().translate(-x, -y).multiply(toClient);
 }
 
-/** Where the element is laid out in the frame's inner coordinates, before its own transform. */
+/** Returns the element's box in the frame's inner coordinates, before its own transform. */
 export function boxInFrame(element: Element, frame: Element): Box {
   const size = outerSizeOf(element);
   const seen = boxAround(pointInFrame(frame, centerOf(clientBoxOf(element))), size);
@@ -248,7 +267,7 @@ export function boxInFrame(element: Element, frame: Element): Box {
   return moveBox(seen, vectorBetween(ownTransformOf(element).transformPoint(center), center));
 }
 
-/** The boxes of those layers that have one, by id, in the frame's inner coordinates. */
+/** Returns the boxes of layers by id, in the frame's inner coordinates. Layers without a box are left out. */
 export function boxesInFrame(board: string, layers: readonly DesignNode[], frame: Element): Map<string, Box> {
   const boxes = new Map<string, Box>();
   for (const { id } of layers) {
@@ -258,14 +277,18 @@ export function boxesInFrame(board: string, layers: readonly DesignNode[], frame
   return boxes;
 }
 
-/** `x` and `y` are the `left` and `top` that keep the layer in place when it is positioned absolutely. */
+/**
+ * Measures a layer. `x` and `y` are the values of `left` and `top` at which the layer keeps its place when it becomes
+ * absolute.
+ */
 export function measureElement(element: Element, parent = positioningParentOf(element)): MeasuredLayer {
-  // Unlike getComputedStyle, this keeps "auto", which counts as 0 once the layer is absolute.
-  const margin = (side: string) => resolveLength(String(element.computedStyleMap().get(`margin-${side}`)), 0);
+  // In contrast to `getComputedStyle`, the computed style map keeps "auto". It counts as 0, because that is its effect
+  // once the layer is absolute.
+  const marginOf = (side: string) => resolveLength(String(element.computedStyleMap().get(`margin-${side}`)), 0);
   const inner = innerSizeOf(parent);
   const outer = outerSizeOf(parent);
   return {
-    ...moveBox(boxInFrame(element, parent), { x: -margin("left"), y: -margin("top") }),
+    ...moveBox(boxInFrame(element, parent), { x: -marginOf("left"), y: -marginOf("top") }),
     parentWidth: inner.width,
     parentHeight: inner.height,
     parentOuterWidth: outer.width,
@@ -282,10 +305,10 @@ export function measureLayer(board: string, id: string): MeasuredLayer | null {
   return element && measureElement(element);
 }
 
-/** The properties that make an element the containing block of its positioned descendants unless they are "none". */
+/** The properties that, unless they are "none", make an element the containing block of its positioned descendants. */
 const CONTAINING_PROPERTIES = ["transform", "translate", "rotate", "scale", "perspective", "filter", "backdrop-filter"];
 
-/** The element that the offsets of the frame's absolute children count from: the frame itself, or an ancestor. */
+/** Returns the element from which the frame's absolute children are positioned: the frame itself or an ancestor. */
 export function containingBlockOf(frame: Element, isFixed = false): Element {
   const style = getComputedStyle(frame);
   const contains =
@@ -296,14 +319,20 @@ export function containingBlockOf(frame: Element, isFixed = false): Element {
   return contains || !frame.parentElement ? frame : containingBlockOf(frame.parentElement, isFixed);
 }
 
-/** The transforms of the element and its ancestors on the canvas, zoom included. Ignore its translation. */
+/**
+ * Returns the combined transforms of the element and its ancestors on the canvas, including the zoom. The translation
+ * of the result has no meaning.
+ */
 function screenTransformOf(element: Element): DOMMatrix {
   const own = ownTransformOf(element);
   const parent = element.parentElement;
   return parent && !parent.matches(CANVAS) ? screenTransformOf(parent).multiply(own) : own;
 }
 
-/** The element's `translate`, `rotate`, `scale` and `transform`, in the coordinates of its border box. */
+/**
+ * Returns the matrix of the element's `translate`, `rotate`, `scale` and `transform`, in the coordinates of its border
+ * box.
+ */
 export function ownTransformOf(element: Element): DOMMatrix {
   const style = getComputedStyle(element);
   const { translate, rotate, scale, transform } = style;
@@ -321,7 +350,7 @@ export function ownTransformOf(element: Element): DOMMatrix {
     .translate(-originX, -originY);
 }
 
-/** Resolves a computed length: pixels, a percentage of `whole`, or a calc() sum of the two. */
+/** Converts a computed length to pixels. It can be in pixels, a percentage of `whole`, or a calc() sum of the two. */
 function resolveLength(value: string | undefined, whole: number): number {
   const terms = [...(value ?? "").replaceAll(" ", "").matchAll(/(-?[\d.]+(?:e[-+]?\d+)?)(px|%)/g)];
   return terms.reduce((sum, [, amount, unit]) => sum + Number(amount) * (unit === "%" ? whole / 100 : 1), 0);

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect } from "react";
 import { type Canvas, markLayoutChanged } from "./canvas-state";
 import { targetAt } from "./measure";
 
-/** Keeps the canvas state up to date with the canvas's size, late fonts and pictures, and typed text. */
+/** Updates the canvas state when the canvas changes its size, a font or image has loaded, or text is typed. */
 export function useLayoutChanges(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const element = ref.current;

@@ -1,4 +1,4 @@
-/** In the order of every menu and list. */
+/** The formats of code export, in the order of menus and lists. */
 export const CODE_FORMATS = [
   { id: "html", label: "HTML", detail: "One file with inline CSS" },
   { id: "react", label: "React / Next.js", detail: "A component with inline styles" },

@@ -1,4 +1,4 @@
-/* What the writers of component formats get: layers, and what the code around them decides about them. */
+/* The input of the writers for component formats: layers, with the effects of the component's parameters on them. */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 
 export interface CodeLayer extends DesignNode {
@@ -6,26 +6,26 @@ export interface CodeLayer extends DesignNode {
   readonly code?: LayerCode;
 }
 
-/** Each string is the identifier of a parameter of the enclosing component. */
+/** The effects of parameters on a layer. Each string is the identifier of a parameter of the enclosing component. */
 export interface LayerCode {
   readonly text?: string;
   readonly src?: string;
-  /** Declarations that are added to the layer's own. */
+  /** The parameter whose declarations are added to the layer's style. */
   readonly style?: string;
-  /** Whether the layer is shown. */
+  /** The parameter that determines whether the layer is shown. */
   readonly show?: string;
-  /** Replaces the layer, which is only the default. */
+  /** The parameter whose content replaces the layer. The layer itself is the default content. */
   readonly slot?: string;
-  /** The layer is an instance, written as a call of its component. */
+  /** The call that replaces the layer, if it is an instance of a component. */
   readonly call?: ComponentCall;
 }
 
 export interface ComponentCall {
   readonly name: string;
   readonly arguments: readonly CallArgument[];
-  /** What the instance sets on the component's root layer, such as its position. */
+  /** The style that the instance sets on the component's root layer, such as its position. */
   readonly style: DesignStyle;
-  readonly holdsLinks: boolean;
+  readonly containsLinks: boolean;
 }
 
 export type CallArgument = ArgumentValue & { readonly identifier: string };
@@ -36,22 +36,28 @@ export type ArgumentValue =
   | { readonly kind: "style"; readonly value: DesignStyle }
   | { readonly kind: "slot"; readonly value: CodeLayer };
 
-/** A single CSS value, where a format has no styles that can be added. */
+/**
+ * The type of a parameter for a single CSS value. It is used in formats that have no styles to which declarations could
+ * be added.
+ */
 export type NativeValueKind = "color" | "size";
 
 export interface Parameter {
   readonly identifier: string;
   readonly kind: ArgumentValue["kind"];
-  /** Undefined for a style or slot. */
+  /** The parameter's default value; undefined for a style or slot. */
   readonly fallback?: string | boolean;
 }
 
 export interface ComponentDefinition {
   readonly name: string;
   readonly parameters: readonly Parameter[];
-  /** The first is the default: it is shown if no other one's conditions hold. */
+  /**
+   * The component's variants. The first one is the default and is rendered if the conditions of no other variant are
+   * met.
+   */
   readonly variants: readonly ComponentVariant[];
-  /** The names of the components that it calls. */
+  /** The names of the components that this one calls. */
   readonly uses: readonly string[];
 }
 
@@ -60,10 +66,10 @@ export interface ComponentVariant {
   readonly conditions: readonly { readonly identifier: string; readonly value: string }[];
 }
 
-/** No CSS value starts with this character. */
+/** Marks a value as a reference to a parameter. No CSS value starts with this character. */
 const PARAMETER_MARK = "\u0001";
 
-/** A value in a style that stands for a parameter, in formats that cannot add declarations. */
+/** Returns a style value that refers to a parameter, for formats that cannot add declarations. */
 export function parameterValue(identifier: string): string {
   return PARAMETER_MARK + identifier;
 }
@@ -72,7 +78,7 @@ export function parameterOf(value: string | undefined): string | undefined {
   return value?.startsWith(PARAMETER_MARK) ? value.slice(1) : undefined;
 }
 
-/** The layers and all below them that can be shown, also those in the slots of calls. */
+/** Yields the layers and all their descendants that can be visible, including those in the slots of calls. */
 export function* shownLayers(layers: readonly CodeLayer[]): Generator<CodeLayer> {
   for (const layer of layers) {
     if (layer.hidden) continue;
@@ -84,13 +90,13 @@ export function* shownLayers(layers: readonly CodeLayer[]): Generator<CodeLayer>
   }
 }
 
-/** Whether a link is inside the layer, which a page does not allow inside another link. */
-export function holdsLinks({ children = [], spans = [], code }: CodeLayer): boolean {
-  if (code?.call) return code.call.holdsLinks;
+/** Whether the layer contains a link. HTML does not allow a link inside another one. */
+export function containsLinks({ children = [], spans = [], code }: CodeLayer): boolean {
+  if (code?.call) return code.call.containsLinks;
   const inside = Array.from(shownLayers(children));
   return [{ spans }, ...inside].some((layer) => layer.spans?.some(({ href }) => href)) || inside.some(isLink);
 }
 
 function isLink({ link, tag, code }: CodeLayer): boolean {
-  return link !== undefined || tag === "a" || code?.call?.holdsLinks === true;
+  return link !== undefined || tag === "a" || code?.call?.containsLinks === true;
 }

@@ -1,7 +1,7 @@
 import { firstFreeName } from "../model/tokens/style-names";
 import type { CodeFormat } from "./code-formats";
 
-/** Names that mean something else in the exported code. */
+/** Names that already have a meaning in the exported code. */
 const BUILT_IN: Readonly<Partial<Record<CodeFormat, ReadonlySet<string>>>> = {
   vue: new Set(["Component", "KeepAlive", "Suspense", "Teleport", "Transition", "TransitionGroup"]),
   swiftui: new Set([
@@ -14,19 +14,19 @@ const BUILT_IN: Readonly<Partial<Record<CodeFormat, ReadonlySet<string>>>> = {
   ]),
 };
 
-/** An identifier in PascalCase: "my card" gives "MyCard". */
+/** Converts a name to an identifier in PascalCase: "my card" becomes "MyCard". */
 export function componentName(format: CodeFormat, name: string): string {
-  return freeName(format, pascalCase(name), "", () => false);
+  return unusedName(format, pascalCase(name), "", () => false);
 }
 
-/** The name of a component that the exported one calls. In SwiftUI it ends with "View". */
+/** Returns the name for a component that the exported one uses. In SwiftUI, it ends with "View". */
 export function calledComponentName(format: CodeFormat, name: string, isTaken: (name: string) => boolean): string {
   const suffix = format === "swiftui" ? "View" : "";
   const stem = pascalCase(name.replace(/view$/i, suffix ? "" : "$&"));
-  return freeName(format, stem, suffix, isTaken);
+  return unusedName(format, stem, suffix, isTaken);
 }
 
-function freeName(format: CodeFormat, stem: string, suffix: string, isTaken: (name: string) => boolean): string {
+function unusedName(format: CodeFormat, stem: string, suffix: string, isTaken: (name: string) => boolean): string {
   const isUsed = (name: string) => BUILT_IN[format]?.has(name) || isTaken(name);
   return firstFreeName(stem, (candidate) => isUsed(candidate + suffix), "") + suffix;
 }

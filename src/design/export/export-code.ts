@@ -1,4 +1,4 @@
-/* Code export: layers of one board as source text. It is large, so load it with `import()`. */
+/* Exports layers of one board as source code. This module is large, so load it with `import()`. */
 import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { isGoogleFont } from "@shared/design/fonts/catalog";
 import type { FontService } from "@shared/design/fonts/stylesheets";
@@ -24,17 +24,19 @@ import { inlineStyle } from "./markup/jsx";
 import { tailwindClassAttribute } from "./markup/tailwind";
 import { nativeKind } from "./native/native-style";
 import { type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
-import { safeTokens, usedAmong } from "./used-tokens";
+import { filterUsedTokens, safeTokens } from "./used-tokens";
 
-/** Exported code leaves this computer, so the local platform cannot serve its fonts. */
+/**
+ * The public font service. Exported code is used on other computers, which cannot load fonts from the local platform.
+ */
 const PUBLIC_FONT_SERVICE: FontService = {
   fontStylesheetUrl: "https://fonts.googleapis.com",
   fontFilesUrl: "https://fonts.gstatic.com",
 };
 
-/** Names that the code around a component's layers already has a meaning for. */
+/** Identifiers that the code around a component's layers already uses. */
 const RESERVED_IDENTIFIERS = ["style", "modifier", "children", "navigate", "window", "is", "slot"];
-/** Keywords and names of Swift and Kotlin that are free in JavaScript. */
+/** Keywords and built-in names of Swift and Kotlin that are valid identifiers in JavaScript. */
 const NATIVE_KEYWORDS =
   `as associatedtype body density deinit extension fileprivate fun func guard in init inout internal
   is nil null object open operator package precedencegroup repeat rethrows self struct subscript throws typealias val
@@ -82,28 +84,28 @@ function componentSource(
   { name, tokens, mains, fontService = PUBLIC_FONT_SERVICE }: ExportOptions,
 ): ComponentSource {
   const { isNative, effectiveTokens } = prepareOptions;
-  const reset = (layer: DesignNode) => {
+  const resetElement = (layer: DesignNode) => {
     if (isNative) return layer;
     return format === "tailwind" ? withSmallText(layer) : withElementReset(layer);
   };
   const defaults = safeTokens(tokenTables(effectiveTokens).defaults);
   const pageName = componentName(format, name);
   const { roots: layers, definitions } = mains
-    ? withComponents(roots.map(reset), {
+    ? withComponents(roots.map(resetElement), {
         mains,
-        prepare: (main) => prepareLayers([main], prepareOptions).map(reset)[0] ?? main,
+        prepare: (main) => prepareLayers([main], prepareOptions).map(resetElement)[0] ?? main,
         nameOf: (main, isTaken) =>
           calledComponentName(format, main.name, (taken) => taken === pageName || isTaken(taken)),
         reserved: isNative ? [...RESERVED_IDENTIFIERS, ...NATIVE_KEYWORDS] : RESERVED_IDENTIFIERS,
         ...(isNative && { nativeKind: nativeKind(defaults) }),
         rootStyle: format === "vue" || isNative ? undefined : "style",
       })
-    : { roots: roots.map(reset), definitions: [] };
+    : { roots: roots.map(resetElement), definitions: [] };
 
   const everything = [...roots, ...definitions.flatMap(({ variants }) => variants.map(({ root }) => root))];
   const declaredOn = ({ style }: DesignNode, users: readonly DesignNode[]): DesignStyle => {
-    const used = usedAmong(defaults, users);
-    // A variable of the root layer must not change the tokens that refer to it.
+    const used = filterUsedTokens(defaults, users);
+    // A variable that is set on the root layer must not change tokens that refer to it.
     const isChanged = Object.keys(style).some((name) => used.has(name));
     return Object.fromEntries(
       Array.from(used, ([name, value]) => [name, isChanged ? resolveTokens(value, defaults) : value]),
@@ -114,7 +116,8 @@ function componentSource(
     roots: isNative
       ? layers
       : layers.map((layer, index) => {
-          // Of several roots, each declares what it needs itself; its instances hold all their layers here.
+          // With several roots, each one declares the tokens that it needs itself. Its instances contain all of their
+          // layers at this point.
           const users = layers.length > 1 ? roots.slice(index, index + 1) : everything;
           return { ...layer, style: { ...declaredOn(layer, users), ...layer.style } };
         }),

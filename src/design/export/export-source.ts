@@ -4,7 +4,7 @@ import type { TokenValues } from "../model/tokens/token-modes";
 import type { CodeLayer, ComponentDefinition } from "./code-layer";
 
 export interface ExportOptions {
-  /** A layer's or board's name; the component is named after it. */
+  /** The name of the layer or board, from which the component's name is derived. */
   readonly name: string;
   /** The text of tokens.css. */
   readonly tokens: string;
@@ -12,25 +12,28 @@ export interface ExportOptions {
   readonly mode?: string;
   /** The size of the board whose root layer is exported. */
   readonly board?: { readonly width: number; readonly height: number };
-  /** For layers without their board: what `inheritedTextStyle` returns. */
+  /** The style from `inheritedTextStyle`, if layers are exported without their board. */
   readonly inherit?: DesignStyle;
-  /** Finds main components, so that instances become components. Without it they are written as plain layers. */
+  /**
+   * Returns a main component, so that its instances are exported as components. Without this function, they are
+   * exported as plain layers.
+   */
   readonly mains?: (ref: string) => DesignNode | null | undefined;
-  /** Where the page loads its web fonts from. By default the public service. */
+  /** The service from which the page loads its web fonts. The default is the public service. */
   readonly fontService?: FontService;
 }
 
-/** What the writers of components get. */
+/** The input of the writers for component formats. */
 export interface ComponentSource {
   /** The name of the exported component itself. */
   readonly name: string;
   readonly roots: readonly CodeLayer[];
-  /** The components that the layers call. */
+  /** The definitions of the components that the layers call. */
   readonly definitions: readonly ComponentDefinition[];
-  /** In the board's mode, for formats without CSS. */
+  /** The values of the tokens in the board's mode, for formats without CSS. */
   readonly tokens: TokenValues;
-  /** `@keyframes` rules, one per line. */
+  /** The `@keyframes` rules, one per line. */
   readonly keyframes: string;
-  /** `link` elements, one per line. */
+  /** The `link` elements for the fonts, one per line. */
   readonly fontLinks: string;
 }

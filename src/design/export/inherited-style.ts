@@ -1,10 +1,10 @@
-/* The text style and custom properties that exported layers would take from the layers above them. */
+/* The text style and custom properties that exported layers would inherit from their ancestors. */
 import { BOARD_DEFAULTS } from "@shared/design/element-reset";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { descendantsOf, nodesOnPath } from "../model/layer-tree";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
-import { safeTokens, usedAmong } from "./used-tokens";
+import { filterUsedTokens, safeTokens } from "./used-tokens";
 
 const INHERITED_TEXT_PROPERTIES = new Set([
   ...["color", "font-family", "font-size", "font-weight", "font-style", "font-variant", "font-stretch"],
@@ -12,9 +12,9 @@ const INHERITED_TEXT_PROPERTIES = new Set([
   ...["text-align", "text-transform", "text-indent", "text-shadow", "white-space", "word-break", "overflow-wrap"],
   ...["hyphens", "direction", "visibility", "-webkit-font-smoothing"],
 ]);
-/** What the `font` shorthand sets, and so overrides. */
+/** The properties that the `font` shorthand sets, and therefore overrides. */
 const FONT_PROPERTIES = ["font", "font-family", "font-size", "font-weight", "font-style", "line-height"];
-/** Inherited values that any page starts with. The family and the line height are always written. */
+/** The inherited values that every page has by default. The font family and the line height are always written. */
 const PAGE_DEFAULTS: Readonly<Record<string, RegExp>> = {
   "font-size": /^16px$/,
   color: /^(?:#000|#000000|black|rgb\(0,\s*0,\s*0\))$/i,
@@ -22,12 +22,12 @@ const PAGE_DEFAULTS: Readonly<Record<string, RegExp>> = {
   "text-align": /^(?:left|start)$/,
 };
 
-/** What a board gives its root layer. */
+/** The text style that a board's root layer inherits from the board. */
 export const EXPORT_TEXT_DEFAULTS: DesignStyle = Object.fromEntries(
   Object.entries(BOARD_DEFAULTS).filter(([property]) => property !== "background"),
 );
 
-/** What a layer inherits from its ancestors, for exporting it without them. */
+/** Returns the style that a layer inherits from its ancestors, for exporting the layer without them. */
 export function inheritedTextStyle(tree: DesignNode, id: string, tokensCss = ""): DesignStyle {
   const inherited = new Map(Object.entries(EXPORT_TEXT_DEFAULTS));
   for (const { style, mode } of nodesOnPath(tree, id).slice(0, -1)) {
@@ -49,17 +49,20 @@ export function isInherited(property: string): boolean {
 
 interface InheritanceOptions {
   readonly tokens: string;
-  /** Native code sets text styles on the texts alone, so only custom properties are added. */
+  /**
+   * Whether the format is native. Native code sets text styles only on texts, so only custom properties are added to
+   * the root.
+   */
   readonly isNative: boolean;
 }
 
-/** Writes what the root needs of the inherited style into its own. */
+/** Adds the parts of the inherited style that the root layer needs to its own style. */
 export function applyInheritedStyle(root: DesignNode, inherited: DesignStyle, options: InheritanceOptions): DesignNode {
   const takesText = !options.isNative && root.type !== "image" && root.type !== "vector";
   const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
   const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);
-  const used = customProperties.length > 0 ? usedAmong(known, [root]) : known;
-  // A page starts right-to-left text on the right.
+  const used = customProperties.length > 0 ? filterUsedTokens(known, [root]) : known;
+  // Pages align right-to-left text on the right by default.
   const hasDirection = "direction" in inherited || [root, ...descendantsOf(root)].some(({ style }) => style.direction);
   const isPageDefault = (property: string, value: string) =>
     PAGE_DEFAULTS[property]?.test(value) && !(property === "text-align" && hasDirection);

@@ -1,4 +1,4 @@
-/* The pages that the shell renders for pictures and videos. */
+/* Creates the pages that the shell renders for images and videos. */
 import type { DesignArtboard, DesignNode, DesignShader } from "@shared/design/types";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { shaderPaintScript } from "../canvas/shader/shader-paint-script";
@@ -8,17 +8,20 @@ import { exportCode } from "./export-code";
 import { inheritedTextStyle } from "./inherited-style";
 import { withSize } from "./prepare-layers";
 
-/** These depend on the parent that the layer leaves, whose effect is in its size. */
+/**
+ * The properties that depend on the layer's parent, which is not exported. Their effect is included in the measured
+ * size.
+ */
 const PARENT_SIZES = ["min-width", "max-width", "min-height", "max-height", "flex", "flex-grow", "aspect-ratio"];
 
-/** A whole board, with shaders as still gradients. */
+/** Returns a page with a whole board, in which shaders are still gradients. */
 export function boardHtml(board: DesignArtboard, tree: DesignNode, tokens: string): string {
   const { name, width, height, mode } = board;
-  // The page stays on this computer, so it takes its fonts from where the editor does.
+  // The page is only rendered on this computer, so it can use the same font service as the editor.
   return exportCode("html", [tree], { name, tokens, mode, board: { width, height }, fontService: APP_CONFIG });
 }
 
-/** A whole board that plays its shaders too. */
+/** Returns a page with a whole board, in which shaders are animated. */
 export function playingBoardHtml(board: DesignArtboard, tree: DesignNode, tokens: string): string {
   const shaders: DesignShader[] = [];
   const [still = tree] = shadersToFallback([tree], shaders);
@@ -29,13 +32,13 @@ interface LayerOnBoard {
   readonly board: DesignArtboard;
   readonly tree: DesignNode;
   readonly layer: DesignNode;
-  /** Its size on the canvas. */
+  /** The layer's size on the canvas. */
   readonly size: Size;
-  /** Its computed `display`, which its parent may have changed. */
+  /** The layer's computed `display`, which can depend on its parent. */
   readonly display: string;
 }
 
-/** One layer alone, as it looks on its board. */
+/** Returns a page with a single layer that looks the same as on its board. */
 export function layerHtml({ board, tree, layer, size, display }: LayerOnBoard, tokens: string): string {
   const style = Object.entries(withSize(layer, size).style).filter(([property]) => !PARENT_SIZES.includes(property));
   return exportCode("html", [{ ...layer, style: { ...Object.fromEntries(style), display } }], {

@@ -1,4 +1,7 @@
-/* Rewrites layers as plain ones, since exported code has neither the design's files nor its renderer. */
+/*
+ * Replaces layers with plain ones that need neither the design's files nor its renderer, because exported code has
+ * neither.
+ */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import type { Size } from "../model/geometry";
 import { shadersToFallback } from "../model/paint/shaders";
@@ -10,7 +13,7 @@ import { inlineModeTokens } from "./mode-tokens";
 
 export interface PrepareOptions {
   readonly tokens: string;
-  /** The tokens with the values of the exported board's mode. */
+  /** The tokens as CSS, with the values of the exported board's mode. */
   readonly effectiveTokens: string;
   readonly isNative: boolean;
 }
@@ -35,14 +38,14 @@ export function prepareRoots(
   return prepareLayers(roots, options).map((root) => applyInheritedStyle(root, inherited, options));
 }
 
-/** Makes a board's root layer a box of the board's size that stands by itself. */
+/** Gives a board's root layer the size of the board, so that it can be used without it. */
 export function withBoardSize(root: DesignNode, size: Size): DesignNode {
   const { style } = withSize(root, size);
   const hasBackground = "background" in style || "background-color" in style;
   return { ...root, style: { ...style, overflow: "hidden", ...(!hasBackground && { "background-color": "#ffffff" }) } };
 }
 
-/** Replaces a layer's place by a fixed size. Its absolute children still count their offsets from it. */
+/** Replaces a layer's position with a fixed size. Its absolute children are still positioned relative to it. */
 export function withSize(layer: DesignNode, { width, height }: Size): DesignNode {
   const style = Object.fromEntries(Object.entries(layer.style).filter(([property]) => !PLACEMENT.includes(property)));
   const size = { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` };

@@ -4,13 +4,16 @@ import type { TokenValues } from "../model/tokens/token-modes";
 
 const REFERENCE = /var\(\s*(--[\w-]+)/g;
 
-/** The tokens of the table that the trees use, directly or through another token. */
-export function usedAmong(tokens: TokenValues, trees: readonly DesignNode[]): TokenValues {
+/** Returns the tokens in the table that the trees use, directly or through another token. */
+export function filterUsedTokens(tokens: TokenValues, trees: readonly DesignNode[]): TokenValues {
   const names = referencedTokens(trees, [tokens]);
   return new Map([...tokens].filter(([name]) => names.has(name)));
 }
 
-/** Every name that the trees refer to, also through the value that a token has in any of the tables. */
+/**
+ * Returns the names of all tokens to which the trees refer, including references in the values of tokens in any of the
+ * tables.
+ */
 export function referencedTokens(trees: readonly DesignNode[], tables: readonly TokenValues[]): ReadonlySet<string> {
   const names = new Set<string>();
   const pending = [...referencesIn(trees)];
@@ -22,21 +25,21 @@ export function referencedTokens(trees: readonly DesignNode[], tables: readonly 
   return names;
 }
 
-/** Leaves out what the canvas refuses too, such as a token that would end its style element. */
+/** Removes tokens that the canvas rejects too, such as one that would end its style element. */
 export function safeTokens(tokens: TokenValues): TokenValues {
   return new Map([...tokens].filter(([, value]) => safeStyleValue(value) !== undefined));
 }
 
 function referencesIn(trees: readonly DesignNode[]): Set<string> {
   const names = new Set<string>();
-  const addFrom = (value: string | undefined) => {
+  const addReferences = (value: string | undefined) => {
     if (value?.includes("var(")) for (const name of referencedNames(value)) names.add(name);
   };
-  const addStyle = (style: DesignStyle = {}) => Object.values(style).forEach(addFrom);
+  const addStyle = (style: DesignStyle = {}) => Object.values(style).forEach(addReferences);
   function visit({ style, spans = [], paths = [], children = [] }: DesignNode): void {
     addStyle(style);
     for (const span of spans) addStyle(span.style);
-    for (const { fill, stroke } of paths) [fill, stroke].forEach(addFrom);
+    for (const { fill, stroke } of paths) [fill, stroke].forEach(addReferences);
     children.forEach(visit);
   }
   trees.forEach(visit);

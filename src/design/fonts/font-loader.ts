@@ -1,5 +1,7 @@
-/* Loads web fonts, which then stay available until the page closes. A font that cannot be loaded is replaced by its
-   fallback, and requested again when it is next used or the computer is back online. */
+/*
+ * Loads web fonts, which then stay available until the page closes. A font that cannot be loaded is replaced by its
+ * fallback, and requested again when it is next used or the computer is back online.
+ */
 import { mayLoad } from "@shared/design/fonts/catalog";
 import { type FontService, familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
 import type { FontUse } from "@shared/design/fonts/usage";

@@ -16,7 +16,8 @@ interface LandingProps {
 export function Landing({ bridge, recent, onOpen }: LandingProps) {
   const captionId = useId();
   const { error, run } = useAction<string | null>({ title: "The design could not be opened" });
-  const open = (request: () => Promise<string | null>) => void run(request, (folder) => folder && onOpen(folder));
+  const openRequested = (request: () => Promise<string | null>) =>
+    void run(request, (folder) => folder && onOpen(folder));
 
   return (
     <div className="flex w-full max-w-md flex-col items-center text-center">
@@ -28,7 +29,13 @@ export function Landing({ bridge, recent, onOpen }: LandingProps) {
         Artboards made of real HTML and CSS, saved as files in a folder you choose. Prompt an agent to design, or edit
         by hand.
       </p>
-      <Button variant="accent" size="large" icon={<FolderOpen />} className="mt-6" onClick={() => open(bridge.choose)}>
+      <Button
+        variant="accent"
+        size="large"
+        icon={<FolderOpen />}
+        className="mt-6"
+        onClick={() => openRequested(bridge.choose)}
+      >
         Choose a folder
       </Button>
       {error && (
@@ -46,7 +53,7 @@ export function Landing({ bridge, recent, onOpen }: LandingProps) {
               key={folder}
               type="button"
               className="flex w-full items-center gap-3 rounded-md px-2.5 py-1.5 text-start transition-colors hover:bg-raised"
-              onClick={() => open(() => bridge.reopen(folder))}
+              onClick={() => openRequested(() => bridge.reopen(folder))}
             >
               <Folder className="text-ink-secondary" />
               <span className="min-w-0">

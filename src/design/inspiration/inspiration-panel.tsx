@@ -23,7 +23,10 @@ import { ResultDialog } from "./result-dialog";
 import { createInspirationSearch, type InspirationSearch, type SearchState } from "./search";
 import { pickSuggestions } from "./suggestions";
 
-/** Finds real screens and hands them to the agent. It covers the editor's work area and starts afresh each time. */
+/**
+ * Searches for screens of existing products, which can be passed to the agent. The panel covers the editor's work area
+ * and keeps no state when it is closed.
+ */
 export default function InspirationPanel() {
   const session = useDesignSession();
   const field = useRef<HTMLInputElement>(null);
@@ -116,7 +119,7 @@ export default function InspirationPanel() {
   );
 }
 
-/** Undefined until the shell has answered. */
+/** Returns whether the search is available; undefined until the shell has answered. */
 function useAvailability({ inspirationAvailable }: DesignBridge): boolean | undefined {
   const [isAvailable, setAvailable] = useState<boolean>();
   useEffect(() => {
@@ -126,7 +129,7 @@ function useAvailability({ inspirationAvailable }: DesignBridge): boolean | unde
   return isAvailable;
 }
 
-/** Also from the search field, but not while a dialog or menu is open. */
+/** Calls the listener when Escape is pressed, also in the search field, but not while a dialog or menu is open. */
 function useEscape(onEscape: () => void): void {
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== "Escape" || isImeComposing(event) || hasOpenLayer()) return;

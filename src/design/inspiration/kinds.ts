@@ -12,7 +12,10 @@ export const INSPIRATION_KINDS: readonly {
 
 export const PLATFORM_NAMES: Readonly<Record<InspirationPlatform, string>> = { ios: "iOS", web: "Web" };
 
-/** Sections are always parts of websites. Other items may not say what they are for, as long as the search did. */
+/**
+ * Returns the platform of a search result. Sections are always from websites. If another item does not contain its
+ * platform, it is the one that was searched.
+ */
 export function platformOf({ kind, platform }: InspirationItem, searched: InspirationPlatform): InspirationPlatform {
   return kind === "section" ? "web" : (platform ?? searched);
 }

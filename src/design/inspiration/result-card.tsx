@@ -10,7 +10,7 @@ interface ResultCardProps {
   readonly onOpen: () => void;
 }
 
-/** A picture with its name. A press anywhere opens the result. */
+/** A search result as a picture with its name. A click anywhere opens it. */
 export function ResultCard({ item, isPortrait, onOpen }: ResultCardProps) {
   const name = item.name || "Untitled";
   const stepCount = item.screens?.length ?? 0;

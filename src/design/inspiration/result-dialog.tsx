@@ -19,7 +19,7 @@ interface ResultDialogProps {
   readonly onClose: () => void;
 }
 
-/** A result at full size, and what can be done with it. */
+/** Shows a search result at full size, with buttons to use it in the design. */
 export function ResultDialog({ item, platform, onClose }: ResultDialogProps) {
   const titleId = useId();
   const steps = item.screens?.toSorted((one, other) => one.position - other.position) ?? [];
@@ -142,7 +142,7 @@ function Actions({ item, platform }: Pick<ResultDialogProps, "item" | "platform"
   );
 }
 
-/** The same choice as in the agent's panel. */
+/** A picker for the model that rebuilds the design. It shares its choice with the agent's panel. */
 function BuildWith({ isDisabled }: { readonly isDisabled: boolean }) {
   const chat = useAgentChat();
   const engines = useAgentState((state) => state.engines) ?? [];

@@ -52,7 +52,7 @@ test("more screens exclude those shown, more flows are the next page, and nothin
 
 test("the answer to a replaced search is dropped", async () => {
   void search.search("one");
-  search.showPlatform("web"); // Repeats the search.
+  search.showPlatform("web"); // This repeats the search.
   expect(asked[1]).toMatchObject({ query: "one", platform: "web" });
   await answers[1]?.(["new"]);
   await answers[0]?.(["old"]);

@@ -6,9 +6,9 @@ import { createStore, type Store } from "../model/store";
 export interface SearchState {
   readonly kind: InspirationKind;
   readonly platform: InspirationPlatform;
-  /** Costs the user credits. */
+  /** Whether the search is more thorough, which costs the user credits. */
   readonly isDeep: boolean;
-  /** What the shown results answer. Null before the first search of a kind. */
+  /** The query of the shown results; null before the first search of a kind. */
   readonly shownQuery: string | null;
   readonly items: readonly InspirationItem[];
   readonly hasMore: boolean;
@@ -17,22 +17,25 @@ export interface SearchState {
 }
 
 export interface InspirationSearch extends Store<SearchState> {
-  /** Ignores a blank text. Never rejects. */
+  /** Starts a search. A blank text is ignored. Never rejects: a failure is stored in the state. */
   search(text: string): Promise<void>;
   loadMore(): Promise<void>;
   showKind(kind: InspirationKind): void;
-  /** Repeats the search for the other platform. */
+  /** Switches to another platform and repeats the search there. */
   showPlatform(platform: InspirationPlatform): void;
   setDeep(isDeep: boolean): void;
 }
 
 const NO_RESULTS = { shownQuery: null, items: [], hasMore: false, running: null, error: "" } as const;
 
-/** A search in the service's screens. The response to a request that a later choice has replaced is dropped. */
+/**
+ * Searches the service's screens. If the user makes another choice meanwhile, the response to the earlier request is
+ * ignored.
+ */
 export function createInspirationSearch({ inspirationSearch }: DesignBridge): InspirationSearch {
   const store = createStore<SearchState>({ kind: "screens", platform: "ios", isDeep: false, ...NO_RESULTS });
   let latest: { readonly query: string } | undefined;
-  /** The page of flows or sections that was loaded last. */
+  /** The last loaded page of flows or sections. */
   let lastPage = 1;
 
   async function request(query: string, running: "search" | "more"): Promise<void> {

@@ -213,7 +213,7 @@ export const INSPIRATION_SUGGESTIONS: Readonly<Record<InspirationKind, readonly 
   ],
 };
 
-/** Some of the kind's phrases in random order. */
+/** Returns random search phrases for a kind of result. */
 export function pickSuggestions(kind: InspirationKind, count = 8, random = Math.random): readonly string[] {
   const phrases = [...INSPIRATION_SUGGESTIONS[kind]];
   for (let last = phrases.length - 1; last > 0; last--) {

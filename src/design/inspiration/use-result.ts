@@ -4,13 +4,13 @@ import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } fro
 import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
 import { onTurnStart } from "../agent/chat/turns";
 
-/* The actions for a search result. Each rejects with a message for the user. */
+/* The actions for a search result. Each one rejects with a message for the user. */
 
 const PHONE_SCREEN = { size: { width: 390, height: 844 }, what: "an iPhone app screen" };
 const WEB_PAGE = { size: { width: 1440, height: 900 }, what: "a web page" };
 const WEBSITE_SECTION = { size: { width: 1440, height: 720 }, what: "a website section" };
 
-/** Has the agent rebuild the pictures on new boards. Closes Inspiration as soon as the turn is under way. */
+/** Asks the agent to rebuild the pictures on new boards. Inspiration closes as soon as the turn is running. */
 export async function recreateResult(
   chat: AgentChat,
   item: InspirationItem,
@@ -26,12 +26,12 @@ export async function recreateResult(
   await recreateFromImages(chat, images, options).finally(stop);
 }
 
-/** Adds the pictures to the prompt that the user is writing. */
+/** Attaches the pictures to the unsent prompt. */
 export async function attachResult(chat: AgentChat, item: InspirationItem): Promise<void> {
   attachImages(chat, await downloadImages(chat, item));
 }
 
-/** Places the first picture on the selected board, or else on the first one of the page. */
+/** Adds the first picture to the selected board, or else to the first board of the page. */
 export async function insertResult(chat: AgentChat, item: InspirationItem): Promise<void> {
   findImageBoard(chat);
   const [image] = await downloadImages(chat, item, 1);

@@ -1,6 +1,8 @@
-/* The rows of the layer tree. There is no list of all rows: the number of rows in a branch is cached on its node. An
-   edit therefore only recounts the path to the changed layer, and scrolling and selecting take the same time on boards
-   of any size. */
+/*
+ * The rows of the layer tree. There is no list of all rows: the number of rows in a branch is cached on its node. An
+ * edit therefore only recounts the path to the changed layer, and scrolling and selecting take the same time on boards
+ * of any size.
+ */
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import type { BoardTrees } from "./document/snapshot";
 import { pathToNode } from "./layer-tree";
@@ -11,7 +13,7 @@ const BOARD_ROW_GAP = 2;
 /** The id of the board's own row in its set of collapsed rows. */
 export const BOARD_ROW = "__board";
 
-/** The ids of the collapsed rows, by board id. */
+/** The ids of the collapsed layers, by board id. */
 export type CollapsedSets = ReadonlyMap<string, ReadonlySet<string>>;
 
 export interface TreeRow {

@@ -5,8 +5,10 @@ import { pxText } from "./css-values";
 import { isAbsolute } from "./layout/frame-kinds";
 import { type StylePatch, setStyleEntries } from "./style-patch";
 
-/* Pure operations on a board's tree. The result shares every branch that did not change, and an operation that changes
-   nothing returns the same tree. */
+/*
+ * Pure operations on a board's tree. The result shares every branch that did not change, and an operation that changes
+ * nothing returns the same tree.
+ */
 
 export interface LayerLocation {
   readonly parent: DesignNode;

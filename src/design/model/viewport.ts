@@ -1,5 +1,7 @@
-/* The canvas viewport. There are three coordinate systems: "client" is the window, "surface" is relative to the canvas
-   element, and "page" is the pixels of the design, in which boards are placed. surface = page × zoom + (x, y). */
+/*
+ * The canvas viewport. There are three coordinate systems: "client" is the window, "surface" is relative to the canvas
+ * element, and "page" is the pixels of the design, in which boards are placed. surface = page × zoom + (x, y).
+ */
 
 import { clamp } from "@shared/values/clamp";
 import { type Box, boundsOfBoxes, type Point } from "./geometry";

@@ -1,4 +1,4 @@
-/* Devices are pictures of hardware, so their colours are the same in every skin. */
+/* Frames that look like devices. They depict hardware, so their colours are the same in every skin. */
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { ArtboardView } from "../canvas/boards/artboard-view";
 import { BrokenBoardNote } from "../canvas/boards/broken-board-note";
@@ -23,7 +23,7 @@ interface DeviceFrameProps {
   readonly stage: Size;
 }
 
-/** The board in a phone, a tablet or a browser window, centred on the stage and scaled down to fit it. */
+/** Shows the board in a phone, a tablet or a browser window, centred on the stage and scaled down to fit. */
 export function DeviceFrame({ board, tree, stage }: DeviceFrameProps) {
   const { width } = board;
   const device = presentDevice(width);

@@ -5,7 +5,7 @@ import { ToolbarSeparator } from "../chrome/header-bar";
 
 interface PresentBarProps {
   readonly name: string;
-  /** The board's place in the page, from 1; 0 without a board. */
+  /** The board's position in the page, counted from 1; 0 if there is no board. */
   readonly position: number;
   readonly count: number;
   readonly canGoBack: boolean;
@@ -57,7 +57,10 @@ interface BarButtonProps {
   readonly onClick: () => void;
 }
 
-/** Uses `aria-disabled`, because a `disabled` button would drop the focus and with it the keys. */
+/**
+ * A toolbar button. It uses `aria-disabled`, because a `disabled` button would lose the focus, and keyboard shortcuts
+ * would stop working.
+ */
 function BarButton({ disabled, ...buttonProps }: BarButtonProps) {
   return <IconButton aria-disabled={disabled} className="rounded-full! aria-disabled:opacity-45" {...buttonProps} />;
 }

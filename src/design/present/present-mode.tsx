@@ -8,7 +8,7 @@ import { useDesignSession, useEditorState, useSessionValue } from "../session-co
 import { PresentBar } from "./present-bar";
 import { LINK_TRANSITION_MS, Stage } from "./stage";
 
-/** Clicks through the current page, one board at a time. It shows the live design, so edits appear at once. */
+/** Presents the current page, one board at a time. It shows the live design, so edits appear immediately. */
 export function PresentMode() {
   const isPresenting = useEditorState((state) => state.presenting);
   const page = useSessionValue(currentPage);
@@ -17,9 +17,9 @@ export function PresentMode() {
 
 interface Visit {
   readonly state: PresentState;
-  /** Counts the visits, so that each one gets a stage of its own. */
+  /** The number of the visit. Each visit renders a new stage. */
   readonly number: number;
-  /** The board of the visit before, during the transition. */
+  /** The previously visited board, which is visible during the transition. */
   readonly outgoing?: string;
 }
 
@@ -43,7 +43,7 @@ function Presentation({ page }: { readonly page: DesignPage }) {
     return () => clearTimeout(timer);
   }, [visit]);
 
-  /** Returns whether there was a board to go to. */
+  /** Shows the next board. Returns false if there is none. */
   function goTo(next: PresentState | null): boolean {
     const left = next?.transition === "instant" ? undefined : state.board;
     if (next) setVisit({ state: next, number: visit.number + 1, outgoing: left });

@@ -17,14 +17,14 @@ const EASING = "cubic-bezier(0.2, 0.8, 0.2, 1)";
 
 interface StageProps {
   readonly board: DesignArtboard;
-  /** How the current board came in. */
+  /** The transition with which the current board was entered. */
   readonly arrival: Pick<PresentState, "transition" | "direction">;
   readonly isOutgoing?: boolean;
-  /** Returns whether the link led anywhere. */
+  /** Follows a link. Returns false if its target does not exist. */
   readonly onFollow: (link: DesignLink) => boolean;
 }
 
-/** One board in its device. A click follows the link under it, or else flashes the board's links. */
+/** A board in its device frame. A click follows the link at that place; if there is none, the board's links flash. */
 export function Stage({ board, arrival: { transition, direction }, isOutgoing = false, onFollow }: StageProps) {
   const ref = useRef<HTMLDivElement>(null);
   const size = useSize(ref);
@@ -34,11 +34,12 @@ export function Stage({ board, arrival: { transition, direction }, isOutgoing = 
   const selector = links.map(({ id }) => `[data-node="${CSS.escape(id)}"]`).join(",");
 
   function handleClick(event: MouseEvent<HTMLElement>) {
-    // Links in the design's own texts must not navigate the app.
+    // Links inside the design's texts must not navigate the app.
     event.preventDefault();
     const linked = selector && event.target instanceof Element ? event.target.closest(selector) : null;
     const link = links.find(({ id }) => id === linked?.getAttribute("data-node"))?.link;
-    // The focus must outlast this stage, or the keys would no longer reach Present.
+    // Move the focus to the dialog, because this stage will be removed. Without a focused element, keyboard shortcuts
+    // would not reach Present.
     event.currentTarget.closest<HTMLElement>('[role="dialog"]')?.focus();
     if (link && onFollow(link)) return;
     showFlash({ at: event.timeStamp, boxes: selector ? layerBoxesIn(event.currentTarget, selector) : [] });

@@ -10,7 +10,9 @@ import { maskKey, toolsCommandLine, toolsJsonConfig } from "./connection-texts";
 const NOT_RESET = "The key couldn't be reset. Try again.";
 const COPIED_MS = 1_600;
 
-/** Hands the address and key of the design's tools to an agent outside the app. The key is shown masked only. */
+/**
+ * Shows the URL and key with which an agent outside the app can connect to the design tools. The key is always masked.
+ */
 export function AgentToolsConnection() {
   const { bridge, folder } = useDesignSession();
   const connection = useLoading(useCallback(async () => bridge.toolsConnection?.(folder), [bridge, folder]));
@@ -66,7 +68,7 @@ interface CopyBlockProps {
   readonly title: string;
   readonly detail: string;
   readonly shown: string;
-  /** What the button copies. */
+  /** The text that the button copies. */
   readonly copied: string;
 }
 

@@ -28,7 +28,7 @@ const SWATCH_COLORS = {
   dark: { background: "#0e0e11", bar: "#1c1c21", panel: "#2c2d33" },
 } as const;
 
-/** Switches design mode alone between light and dark. */
+/** A button that switches only design mode between light and dark. */
 export function AppearanceToggle() {
   const { light } = useDesignAppearance();
   return (

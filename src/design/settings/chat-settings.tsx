@@ -6,12 +6,12 @@ import { resolveChoice } from "../agent/chat/choice";
 import { DesignModelPicker } from "../agent/pickers/model-picker";
 import { DesignThinkingMenu } from "../agent/pickers/thinking-menu";
 import { useDesignSession } from "../session-context";
-import { onDesignDefaults, readDesignDefaults, saveDesignDefaults } from "./design-defaults";
+import { readDesignDefaults, saveDesignDefaults, subscribeToDesignDefaults } from "./design-defaults";
 
-/** What a new chat with the design agent starts with. */
+/** The default settings for new chats with the design agent. */
 export function ChatSettings() {
   const [defaults, setDefaults] = useState(readDesignDefaults);
-  useEffect(() => onDesignDefaults(setDefaults), []);
+  useEffect(() => subscribeToDesignDefaults(setDefaults), []);
   const { loaded, reload } = useEngines();
   const engines = loaded.value ?? null;
   const choice = resolveChoice(engines, defaults);

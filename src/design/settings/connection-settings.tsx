@@ -13,7 +13,7 @@ interface Project {
   readonly name: string;
 }
 
-/** Connects the image service to the bot that the design agents run as. */
+/** The settings to connect the image service to the bot whose connections the design agents use. */
 export default function ConnectionSettings() {
   const project = useProject();
   const name = project.loaded.value?.name;
@@ -38,7 +38,7 @@ export default function ConnectionSettings() {
   );
 }
 
-/** Loads the chosen project; null if there is none. Polls, because a switch takes a few seconds. */
+/** Loads the selected bot; null if there is none. It polls, because switching takes a few seconds. */
 function useProject(): Loading<Project | null> {
   const { bridge } = useDesignSession();
   const project = useLoading<Project | null>(

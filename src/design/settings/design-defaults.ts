@@ -4,16 +4,17 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 
 const APPEARANCES = ["orvane", "code", "light", "dark"] as const;
 
-/** "orvane" follows the app, "code" follows code mode. */
+/** The appearance of design mode. "orvane" follows the app, and "code" follows code mode. */
 export type DesignAppearance = (typeof APPEARANCES)[number];
 
-/** The user's own settings of design mode: its look, and what a new chat starts with. */
+/** The user's settings for design mode: its appearance, and the defaults for new chats. */
 export interface DesignDefaults {
-  /** Null for the first engine on offer, and for the default model and thinking level. */
+  /** The id of the default engine; null for the first available one. */
   readonly engine: string | null;
+  /** The id of the model; null for the engine's default. The same applies to `thinking`. */
   readonly model: string | null;
   readonly thinking: string | null;
-  /** Whether the agent works without asking first. */
+  /** Whether the agent works without asking for permission. */
   readonly auto: boolean;
   readonly appearance: DesignAppearance;
 }
@@ -26,7 +27,7 @@ export function readDesignDefaults(): DesignDefaults {
   return readStored(STORAGE_KEY, toDefaults, DEFAULTS);
 }
 
-/** Merges the fields into the stored record. Views follow it even if it cannot be stored. */
+/** Merges fields into the stored settings. Subscribed views are updated even if the settings cannot be stored. */
 export function saveDesignDefaults(fields: Partial<DesignDefaults>): DesignDefaults {
   const defaults = { ...readDesignDefaults(), ...fields };
   writeStored(STORAGE_KEY, defaults);
@@ -34,7 +35,7 @@ export function saveDesignDefaults(fields: Partial<DesignDefaults>): DesignDefau
   return defaults;
 }
 
-export function onDesignDefaults(listener: (defaults: DesignDefaults) => void): () => void {
+export function subscribeToDesignDefaults(listener: (defaults: DesignDefaults) => void): () => void {
   const handleChange = (event: Event) => {
     listener((event instanceof CustomEvent && toDefaults(event.detail)) || readDesignDefaults());
   };

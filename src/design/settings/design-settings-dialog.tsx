@@ -17,7 +17,7 @@ const SECTIONS = [
   { id: "agents", label: "Connect another agent", Panel: AgentToolsConnection },
 ] as const;
 
-/** The button in the header and the dialog that it opens. */
+/** The settings button in the header, with the dialog that it opens. */
 export function DesignSettings() {
   const [isOpen, setOpen] = useState(false);
   const [sectionId, setSectionId] = useState<(typeof SECTIONS)[number]["id"]>("appearance");

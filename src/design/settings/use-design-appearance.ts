@@ -3,11 +3,11 @@ import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { isLightSkin, readStoredSkin, skinCounterpart } from "@/lib/skins/skins";
-import { type DesignAppearance, onDesignDefaults, readDesignDefaults } from "./design-defaults";
+import { type DesignAppearance, readDesignDefaults, subscribeToDesignDefaults } from "./design-defaults";
 
 const CODE_SCHEME_POLL_MS = 5_000;
 
-/** The skin that design mode wears in place of the app's; null if it wears the app's. */
+/** Returns the skin of design mode; null if it uses the app's skin. */
 export function designSkinFor(
   appearance: DesignAppearance,
   appSkin: string,
@@ -22,7 +22,7 @@ export function useDesignAppearance() {
   const [appearance, setAppearance] = useState(() => readDesignDefaults().appearance);
   const [appSkin, setAppSkin] = useState(readAppSkin);
 
-  useEffect(() => onDesignDefaults((defaults) => setAppearance(defaults.appearance)), []);
+  useEffect(() => subscribeToDesignDefaults((defaults) => setAppearance(defaults.appearance)), []);
   useEffect(() => {
     const observer = new MutationObserver(() => setAppSkin(readAppSkin()));
     observer.observe(document.documentElement, { attributeFilter: ["data-skin"] });
@@ -34,7 +34,7 @@ export function useDesignAppearance() {
   return { appearance, skin, light: isLightSkin(skin ?? appSkin) };
 }
 
-/** The colour scheme of code mode; null before it is known. */
+/** Returns the colour scheme of code mode; null until it is known. */
 function useCodeScheme(isFollowed: boolean): "light" | "dark" | null {
   const [scheme, setScheme] = useState<"light" | "dark" | null>(null);
   useEffect(() => {

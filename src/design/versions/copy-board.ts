@@ -8,7 +8,7 @@ import { updatePage } from "../model/pages";
 
 const MAX_BOARD_NAME = 120;
 
-/** Adds a board of a version as a new board beside the others of a page; by default, of the first page. */
+/** Adds a board from a version as a new board, next to the others of a page. The default is the first page. */
 export function copyBoardFromVersion(
   snapshot: DesignSnapshot,
   pageId: string | null,
@@ -26,12 +26,12 @@ export function copyBoardFromVersion(
   const name = `${board.name} (earlier)`.slice(0, MAX_BOARD_NAME);
   const entry = { id, name, ...nextArtboardPosition(page), width: board.width, height: board.height };
   const manifest = updatePage(snapshot.manifest, page.id, () => ({ ...page, artboards: [...page.artboards, entry] }));
-  // Normalised, because what belongs to a main component only must go with its mark.
+  // Normalise the tree, to remove members that only main components can have.
   const copy = normalizeArtboard({ ...withoutMains(tree), name });
   return { id, snapshot: withManifest(withTree(snapshot, id, copy), manifest) };
 }
 
-/** A copy must not become a second main component. */
+/** Removes the component marks from a tree, because a copy must not become a second main component. */
 function withoutMains({ component: _component, ...node }: DesignNode): DesignNode {
   return node.children ? { ...node, children: node.children.map(withoutMains) } : node;
 }

@@ -12,8 +12,8 @@ import { versionTitle } from "./version-texts";
 type SavedVersion = Parameters<NonNullable<DesignSession["bridge"]["saveVersion"]>>[1];
 
 /**
- * Saves a version of what the editor shows. Resolves to null if nothing changed since the latest one, and rejects while
- * edits cannot be written to the folder, because the version would lack them.
+ * Saves a version of the current design. Resolves to null if nothing has changed since the latest version. Rejects
+ * while edits cannot be written to the folder, because they would be missing from the version.
  */
 export async function saveVersion(
   { bridge, folder, document }: DesignSession,
@@ -26,7 +26,9 @@ export async function saveVersion(
   return bridge.saveVersion(folder, version);
 }
 
-/** Brings a whole version back as one undo step. Resolves to whether that worked; the user sees a notice. */
+/**
+ * Restores a whole version as one undo step. Resolves to whether this succeeded, and shows a notice with the result.
+ */
 export async function restoreVersion(
   session: DesignSession,
   version: DesignVersion,
@@ -45,7 +47,10 @@ export async function restoreVersion(
   }
 }
 
-/** Boards that are equal keep their object, so they are not written. One that the version cannot show stays as it is. */
+/**
+ * Returns the restored design. Equal boards keep their object, so that they are not written again. Boards that the
+ * version could not load stay unchanged.
+ */
 function restoredSnapshot(current: DesignSnapshot, content: DesignContent): DesignSnapshot {
   const version = toSnapshot(content);
   const errors = new Map(version.errors);

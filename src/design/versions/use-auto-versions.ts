@@ -5,12 +5,15 @@ import type { DesignSession } from "../model/session";
 import { saveVersion } from "./save-restore";
 
 const AUTO_VERSION_INTERVAL_MS = 5 * 60_000;
-/** An agent may start its next run right after one ends. */
+/**
+ * The delay after an agent's run before a version is saved, in milliseconds. The agent may start another run
+ * immediately.
+ */
 const AGENT_VERSION_DELAY_MS = 1_500;
 
 /**
  * Saves versions while a design is open: on opening, every few minutes, on closing, and before and after each run of an
- * agent. `agentRun` is anything but null during a run. Returns a number that grows with each version saved.
+ * agent. `agentRun` is null unless an agent is running. Returns a counter that increases with each saved version.
  */
 export function useAutoVersions(session: DesignSession, agentRun: unknown): number {
   const [revision, setRevision] = useState(0);
@@ -41,7 +44,7 @@ export function useAutoVersions(session: DesignSession, agentRun: unknown): numb
   return revision;
 }
 
-/** A failure is only logged: the user did not ask for this version. */
+/** Saves a version. A failure is only logged, because the user did not request the version. */
 function saveInBackground(
   session: DesignSession,
   kind: DesignVersion["kind"],

@@ -20,11 +20,11 @@ interface VersionBoardsViewerProps {
   readonly onCopy: (board: DesignArtboard, tree: DesignNode) => void;
 }
 
-/** Room for a board's name above it, also at the top of the view. */
+/** The space for the name above each board, in pixels. */
 const LABEL_HEIGHT = 24;
 const BOARDS_PER_FRAME = 2;
 
-/** The boards of one page of a version, read-only. Give it the version and the page as its key. */
+/** A read-only view of the boards on one page of a version. Use the version and the page as its key. */
 export function VersionBoardsViewer({ boards, content, background, onCopy }: VersionBoardsViewerProps) {
   const ref = useRef<HTMLDivElement>(null);
   const size = useSize(ref);
@@ -37,7 +37,7 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
   const view = size && fitToView(shown, size.width, size.height - LABEL_HEIGHT);
   const treeOf = ({ id }: DesignArtboard) => (Object.hasOwn(content.artboards, id) ? content.artboards[id] : null);
   const focusedTree = focused && treeOf(focused);
-  const boxOf = (board: DesignArtboard) => {
+  const boardBox = (board: DesignArtboard) => {
     const { x, y, width, height } = toScreenBox(board, view ?? { x: 0, y: 0, zoom: 1 });
     return { left: x, top: y + LABEL_HEIGHT, width, height };
   };
@@ -48,7 +48,7 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
         <IsolatedBoards tokens={content.tokens}>
           {shown.map((board) => {
             const tree = treeOf(board);
-            const { left, top } = boxOf(board);
+            const { left, top } = boardBox(board);
             return (
               <div
                 key={board.id}
@@ -73,7 +73,7 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
         shown.map((board) => {
           const tree = treeOf(board);
           return (
-            <div key={board.id} className="group absolute" style={boxOf(board)}>
+            <div key={board.id} className="group absolute" style={boardBox(board)}>
               <button
                 type="button"
                 aria-label={focused ? "Show all boards" : `Look closer at ${board.name}`}
@@ -122,8 +122,8 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
 }
 
 /**
- * Renders boards in a shadow tree: the open design's tokens do not reach them, and nothing that looks for a layer on the
- * canvas finds theirs.
+ * Renders boards in a shadow tree. The open design's tokens do not apply there, and searches for layers on the canvas
+ * do not find these.
  */
 function IsolatedBoards({ tokens, children }: { readonly tokens: string; readonly children: ReactNode }) {
   const host = useRef<HTMLDivElement>(null);
@@ -146,7 +146,10 @@ function IsolatedBoards({ tokens, children }: { readonly tokens: string; readonl
   );
 }
 
-/** Counts up to `target`, a few per frame, so that a page of hundreds of boards never blocks the editor. */
+/**
+ * Returns a number that increases to `target`, a few steps per frame, so that rendering hundreds of boards never blocks
+ * the editor.
+ */
 function useGrowingCount(target: number): number {
   const [count, setCount] = useState(0);
   useEffect(() => {

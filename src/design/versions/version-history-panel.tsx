@@ -20,7 +20,7 @@ import { VersionBoardsViewer } from "./version-boards";
 import { VersionList } from "./version-list";
 import { versionTitle } from "./version-texts";
 
-/** Covers the canvas with the versions of the open design. `revision` grows with each version saved meanwhile. */
+/** Shows the versions of the open design above the canvas. `revision` increases with each saved version. */
 export function VersionHistoryPanel({ revision }: { readonly revision: number }) {
   const session = useDesignSession();
   const ref = useRef<HTMLElement>(null);
@@ -123,7 +123,7 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
 }
 
 interface ShownPage {
-  /** A version without this page shows its first one. */
+  /** The page to show. If the version does not contain it, the first page is shown. */
   readonly pageId: string | null;
   readonly onPageChange: (id: string) => void;
 }
@@ -133,7 +133,7 @@ interface VersionViewProps extends ShownPage {
   readonly onRestored: () => void;
 }
 
-/** Give it the version's id as its key. */
+/** Shows one version. Use the version's id as its key. */
 function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
   const session = useDesignSession();
   const { bridge, folder } = session;

@@ -6,7 +6,7 @@ import { classNames } from "@/ui/class-names";
 import { groupVersionsByDay, type VersionDay, versionChangeSummary, versionTitle } from "./version-texts";
 
 interface VersionListProps {
-  /** Null while the list loads. */
+  /** The versions; null while they are loading. */
   readonly versions: readonly DesignVersion[] | null;
   readonly selectedId: string | undefined;
   readonly onSelect: (version: DesignVersion) => void;

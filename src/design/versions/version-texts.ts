@@ -14,7 +14,7 @@ export function versionTitle({ name, kind }: Pick<DesignVersion, "name" | "kind"
   return name || KIND_TITLES[kind];
 }
 
-/** The lines that say what a version changed. */
+/** Returns lines of text that describe the changes in a version. */
 export function versionChangeSummary(changes: DesignVersion["changes"] | undefined): string[] {
   if (!changes) return [];
   if (changes.first) return ["First version"];
@@ -32,9 +32,9 @@ function listNames(names: readonly string[]): string {
   return others.length > 0 ? `${first}, ${second} and ${others.length} more` : `${first} and ${second}`;
 }
 
-/** Adds the weekday within the last week, and the year if it is not the current one. */
+/** Formats a date. Dates of the last week include the weekday, and those of other years the year. */
 function versionDayLabel(time: number, now: number): string {
-  // Rounded, because daylight saving time changes the length of a day.
+  // Round the result, because daylight saving time changes the length of a day.
   const daysAgo = Math.round((startOfDay(now) - startOfDay(time)) / DAY_MS);
   if (daysAgo === 0) return "Today";
   if (daysAgo === 1) return "Yesterday";
@@ -52,7 +52,7 @@ export interface VersionDay {
   readonly versions: readonly DesignVersion[];
 }
 
-/** Keeps the order of the list. */
+/** Groups versions by day and keeps their order. */
 export function groupVersionsByDay(versions: readonly DesignVersion[], now: number): VersionDay[] {
   const days: { label: string; versions: DesignVersion[] }[] = [];
   for (const version of versions) {

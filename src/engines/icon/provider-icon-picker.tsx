@@ -23,7 +23,7 @@ export function ProviderIconPicker({ instance }: { readonly instance: EngineInst
       await fetchLocalApi(instancePath(instanceId, "icon"), { method: "PATCH", json });
       await refreshInstances();
     });
-  function choose(value: string) {
+  function choosePreset(value: string) {
     if (value === "custom") return;
     void save(() => (value === "default" ? null : { kind: "preset", preset: value }));
   }
@@ -47,7 +47,7 @@ export function ProviderIconPicker({ instance }: { readonly instance: EngineInst
             value={icon?.kind === "preset" ? icon.preset : (icon?.kind ?? "default")}
             disabled={isRunning}
             className="min-w-0 flex-1 basis-40"
-            onChange={({ target }) => choose(target.value)}
+            onChange={({ target }) => choosePreset(target.value)}
           >
             <option value="default">{translate("engines.icon.default")}</option>
             {icon?.kind === "custom" && <option value="custom">{translate("engines.icon.custom")}</option>}

@@ -13,7 +13,9 @@ export function EngineLibrary({ instances, renderCard }: EngineLibraryProps) {
   const ready = instances.filter(isEngineReady);
   const needsSetup = instances.filter((instance) => !isEngineReady(instance));
   // All cards are siblings, so that a card keeps its state and focus when it moves to the other group.
-  const card = (instance: EngineInstance) => <Fragment key={instance.instanceId}>{renderCard(instance)}</Fragment>;
+  const renderKeyedCard = (instance: EngineInstance) => (
+    <Fragment key={instance.instanceId}>{renderCard(instance)}</Fragment>
+  );
   return (
     <div className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,17.5rem),1fr))] items-start gap-3">
       {instances.length === 0 && <p className="col-span-full text-ink-secondary">{translate("engines.none")}</p>}
@@ -21,7 +23,7 @@ export function EngineLibrary({ instances, renderCard }: EngineLibraryProps) {
         ready.length > 0 && (
           <GroupHeading key="ready:" title={translate("onboarding.engines.ready")} count={ready.length} />
         ),
-        ...ready.map(card),
+        ...ready.map(renderKeyedCard),
         needsSetup.length > 0 && (
           <GroupHeading
             key="needs-setup:"
@@ -30,7 +32,7 @@ export function EngineLibrary({ instances, renderCard }: EngineLibraryProps) {
             isSecond={ready.length > 0}
           />
         ),
-        ...needsSetup.map(card),
+        ...needsSetup.map(renderKeyedCard),
       ]}
     </div>
   );

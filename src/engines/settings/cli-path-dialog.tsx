@@ -43,7 +43,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
   const canTest = chosen !== "" && chosen !== cli;
   const hasFailed = result?.ok === false;
 
-  function change(next: typeof choice) {
+  function changeChoice(next: typeof choice) {
     setChoice(next);
     setResult(undefined);
   }
@@ -52,7 +52,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
     await onSaved();
     onClose();
   }
-  function test(event: FormEvent) {
+  function testAndSave(event: FormEvent) {
     event.preventDefault();
     if (!canTest) return;
     void run(async () => {
@@ -68,13 +68,13 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
     pathField.current?.focus();
   }
   return (
-    <form className="grid grid-cols-1 gap-2 rounded-lg bg-inset p-3" onSubmit={test}>
+    <form className="grid grid-cols-1 gap-2 rounded-lg bg-inset p-3" onSubmit={testAndSave}>
       {candidates.length > 0 && (
         <SelectField
           label={translate("engines.detectedAria", { name })}
           value={typed.trim() ? "" : selected}
           disabled={isRunning}
-          onChange={({ target }) => change(choose("", target.value))}
+          onChange={({ target }) => changeChoice(choose("", target.value))}
         >
           <option value="">{translate("engines.selectBinary")}</option>
           {candidates.map((path) => (
@@ -89,7 +89,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
         placeholder={candidates.length > 0 ? translate("engines.manualPath") : PATH_EXAMPLE}
         spellCheck={false}
         disabled={isRunning}
-        onChange={({ target }) => change(choose(target.value, selected))}
+        onChange={({ target }) => changeChoice(choose(target.value, selected))}
       />
       {hasFailed && result.message && (
         <p role="alert" className="wrap-anywhere text-sm text-warning">

@@ -15,7 +15,7 @@ export function CliSettings({ instance }: { readonly instance: EngineInstance })
   const [updatedVersion, setUpdatedVersion] = useState<string>();
   const { refreshInstances } = useStore();
   const [isEditing, setEditing] = useState(false);
-  // The editor closes when the path that it started from changes.
+  // The path that the editor was opened with. The editor closes when the saved path changes.
   const [editedCli, setEditedCli] = useState(cli);
   if (editedCli !== cli) {
     setEditedCli(cli);

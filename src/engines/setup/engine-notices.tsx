@@ -16,7 +16,7 @@ export interface EngineUpdateNoticeProps {
 /** Announces a newer version of an engine and offers to install it. */
 export function EngineUpdateNotice({ update, instance, className }: EngineUpdateNoticeProps) {
   const { title, message, command } = update;
-  function action(): ReactNode {
+  function renderAction(): ReactNode {
     if (instance?.install?.server) return <ServerInstallButton instance={instance} mode="update" command={command} />;
     return (
       command && <InstallCommandCard compact command={command} actionLabel={translate("engineSetup.openUpdate")} />
@@ -24,7 +24,7 @@ export function EngineUpdateNotice({ update, instance, className }: EngineUpdate
   }
   return (
     <NoticeBox data-engine-update-notice="" className={className} title={title} message={message}>
-      {action()}
+      {renderAction()}
     </NoticeBox>
   );
 }

@@ -108,14 +108,14 @@ function installSetup(instance: EngineInstance, install: EngineInstall, intent: 
     if (install.managed) return "engineSetup.managedDesc";
     return install.signInCommand ? "engineSetup.installDescSignIn" : "engineSetup.installDesc";
   }
-  function body(): ReactNode {
+  function renderBody(): ReactNode {
     const { instanceId } = instance;
     if (install.server)
       return <ServerInstallButton key={instanceId} instance={instance} mode="install" command={command} />;
     if (install.managed) return <ManagedInstall key={instanceId} instanceId={instanceId} managed={install.managed} />;
     return <CommandOrNote command={command} actionLabel={translate("engineSetup.openInstall")} />;
   }
-  return { description: description(), body: body() };
+  return { description: description(), body: renderBody() };
 }
 
 interface CommandOrNoteProps {

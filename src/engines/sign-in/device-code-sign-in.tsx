@@ -30,7 +30,7 @@ export function DeviceCodeSignIn({ instanceId }: { readonly instanceId: string }
   );
 }
 
-/** The code and the link to the page that takes it, or how the sign-in ended. */
+/** The code and the link to the page that accepts it, or the result of the sign-in. */
 function DeviceCodePanel({ flow }: { readonly flow: EngineAuthFlow }) {
   const { isCopied, copy } = useCopy(COPIED_MS);
   if (flow.phase !== "waiting") return <FlowResult flow={flow} connected={translate("engineSetup.device.connected")} />;

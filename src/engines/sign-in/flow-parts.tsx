@@ -7,7 +7,7 @@ import type { AuthFlowControl } from "./use-auth-flow";
 /** The result of a sign-in. */
 export function FlowResult({ flow, connected }: { readonly flow: EngineAuthFlow; readonly connected: string }) {
   const isConnected = flow.phase === "succeeded";
-  function text(): string {
+  function resultText(): string {
     switch (flow.phase) {
       case "succeeded":
         return connected;
@@ -22,7 +22,7 @@ export function FlowResult({ flow, connected }: { readonly flow: EngineAuthFlow;
   return (
     <p role="status" className="wrap-anywhere flex items-start gap-1.5 text-sm">
       {isConnected && <CircleCheck className="text-success" />}
-      {text()}
+      {resultText()}
     </p>
   );
 }

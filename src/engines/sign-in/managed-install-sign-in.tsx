@@ -63,7 +63,7 @@ export function ManagedSignIn({ instance }: { readonly instance: EngineInstance 
     return pollWhileVisible(() => void refreshInstances(), POLL_INTERVAL_MS);
   }, [isPolling, refreshInstances]);
 
-  const start = () =>
+  const startSignIn = () =>
     run("sign-in", async () => {
       check.clearError();
       const path = instancePath(instanceId, "auth/start");
@@ -100,7 +100,7 @@ export function ManagedSignIn({ instance }: { readonly instance: EngineInstance 
         size="large"
         busy={isSigningIn}
         disabled={isBusy && !isSigningIn}
-        onClick={() => void start()}
+        onClick={() => void startSignIn()}
       >
         {signInLabel()}
       </Button>

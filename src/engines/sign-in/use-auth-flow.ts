@@ -43,7 +43,7 @@ export function useAuthFlow(
   const refreshEngine = useRefreshEngine(instanceId);
   const flowId = flow?.phase === "waiting" ? flow.flowId : null;
 
-  function show(next: EngineAuthFlow): void {
+  function showFlow(next: EngineAuthFlow): void {
     setFlow(next);
     clearErrors();
     if (next.phase === "succeeded") void refreshEngine();
@@ -52,12 +52,12 @@ export function useAuthFlow(
     setPollError("");
     action.clearError();
   }
-  function run(name: AuthAction, work: () => Promise<EngineAuthFlow>, onDone?: () => void): void {
+  function runStep(name: AuthAction, work: () => Promise<EngineAuthFlow>, onDone?: () => void): void {
     setPollError("");
-    void action.run(name, async () => show(await work()), onDone);
+    void action.run(name, async () => showFlow(await work()), onDone);
   }
 
-  const send = (subpath: string, json?: object) =>
+  const sendAuthRequest = (subpath: string, json?: object) =>
     fetchLocalApi<AuthResponse>(instancePath(instanceId, `auth/${subpath}`), { method: "POST", json });
   const readStatus = async (signal?: AbortSignal) => {
     const path = instancePath(instanceId, `auth/status?flowId=${encodeURIComponent(flowId ?? "")}`);
@@ -67,10 +67,10 @@ export function useAuthFlow(
   const poll = useEffectEvent(async (signal: AbortSignal) => {
     try {
       const next = await readStatus(signal);
-      if (!signal.aborted) show(next);
+      if (!signal.aborted) showFlow(next);
     } catch (failure) {
       if (signal.aborted) return;
-      if (isGoneError(failure)) return show(deviceFlowState("failed"));
+      if (isGoneError(failure)) return showFlow(deviceFlowState("failed"));
       setPollError(reasonOf(failure) || translate("engineSetup.device.failed"));
       setFlow((current) => current && { ...current }); // a new object triggers the next poll
     }
@@ -87,7 +87,7 @@ export function useAuthFlow(
     };
   }, [isPolling, flowId, flow]);
 
-  const expire = useEffectEvent(() => show(deviceFlowState("expired")));
+  const expire = useEffectEvent(() => showFlow(deviceFlowState("expired")));
   const expiresAt = flowId ? Date.parse(flow?.expiresAt ?? "") : Number.NaN;
   useEffect(() => {
     if (Number.isNaN(expiresAt)) return undefined;
@@ -99,11 +99,11 @@ export function useAuthFlow(
     flow,
     busy,
     error: action.error || pollError,
-    start: (onDone) => run("start", async () => requireFlow(await send("start")), onDone),
+    start: (onDone) => runStep("start", async () => requireFlow(await sendAuthRequest("start")), onDone),
     finish(code, onDone) {
       const complete = async () => {
         try {
-          await send("complete", { flowId, code });
+          await sendAuthRequest("complete", { flowId, code });
           return await readStatus();
         } catch (failure) {
           if (!isGoneError(failure)) throw failure;
@@ -111,12 +111,12 @@ export function useAuthFlow(
           return readStatus().catch(ignored("the sign-in is over", deviceFlowState("failed")));
         }
       };
-      run("finish", complete, onDone);
+      runStep("finish", complete, onDone);
     },
     cancel: () =>
-      run("cancel", async () => {
+      runStep("cancel", async () => {
         try {
-          if (flowId) await send("cancel", { flowId });
+          if (flowId) await sendAuthRequest("cancel", { flowId });
           return deviceFlowState("cancelled");
         } catch (failure) {
           if (!isGoneError(failure)) throw failure;

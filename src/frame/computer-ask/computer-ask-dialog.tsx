@@ -88,15 +88,15 @@ function useIsReadyForPress(): boolean {
   useEffect(() => {
     if (isArmed) return;
     let timer: number;
-    const wait = () => {
+    const restartTimer = () => {
       clearTimeout(timer);
       timer = window.setTimeout(() => setArmed(true), PRESS_GUARD_MS);
     };
-    wait();
-    window.addEventListener("keydown", wait, true);
+    restartTimer();
+    window.addEventListener("keydown", restartTimer, true);
     return () => {
       clearTimeout(timer);
-      window.removeEventListener("keydown", wait, true);
+      window.removeEventListener("keydown", restartTimer, true);
     };
   }, [isArmed]);
   return isArmed;

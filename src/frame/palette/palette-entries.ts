@@ -28,6 +28,6 @@ function filterByName<Named extends { readonly name: string }>(
   items: readonly Named[],
   query: string,
 ): readonly Named[] {
-  const place = ({ name }: Named) => name.toLowerCase().indexOf(query);
-  return [...items.filter((item) => place(item) === 0), ...items.filter((item) => place(item) > 0)];
+  const matchIndexOf = ({ name }: Named) => name.toLowerCase().indexOf(query);
+  return [...items.filter((item) => matchIndexOf(item) === 0), ...items.filter((item) => matchIndexOf(item) > 0)];
 }

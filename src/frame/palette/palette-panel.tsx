@@ -1,5 +1,5 @@
 import { Fragment, type KeyboardEvent, useId, useState } from "react";
-import { itemForKey } from "@/lib/overlays/menu-keys";
+import { itemIndexForKey } from "@/lib/overlays/menu-keys";
 import { useAppStore, useDispatch } from "@/store";
 import { useMessageSearch, useOpenHit } from "@/threads";
 import { KeyCap } from "@/ui";
@@ -33,7 +33,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
   const highlighted = Math.min(chosenIndex, entries.length - 1);
   const idOf = (index: number) => `${listId}-${index}`;
 
-  function choose(entry: PaletteEntry | undefined) {
+  function openEntry(entry: PaletteEntry | undefined) {
     if (!entry) return;
     onClose();
     onChosen?.();
@@ -42,11 +42,11 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
   }
   function handleKeyDown(event: KeyboardEvent): boolean {
     const isArrow = event.key === "ArrowDown" || event.key === "ArrowUp";
-    const next = isArrow ? itemForKey(event.key, highlighted, entries.length) : undefined;
+    const next = isArrow ? itemIndexForKey(event.key, highlighted, entries.length) : undefined;
     if (next !== undefined) {
       setChosenIndex(next);
       document.getElementById(idOf(next))?.scrollIntoView({ block: "nearest" });
-    } else if (event.key === "Enter") choose(entries[highlighted]);
+    } else if (event.key === "Enter") openEntry(entries[highlighted]);
     else if (isPaletteKey(event.nativeEvent)) onClose();
     else return false;
     return true;
@@ -79,7 +79,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
             id={idOf(index)}
             isHighlighted={index === highlighted}
             onHover={() => setChosenIndex(index)}
-            onClick={() => choose(entry)}
+            onClick={() => openEntry(entry)}
             className="min-h-9 items-center gap-2.5 rounded-md px-2 py-1 phone:min-h-12"
           >
             <PaletteRow entry={entry} />

@@ -24,7 +24,7 @@ export async function readEnvironment(): Promise<Environment | undefined> {
       passwordSignIn: capabilities.passwordSignIn === true,
     };
   } catch {
-    // The screen then offers the pairing code, which every host accepts.
+    // Without an environment, the screen offers the pairing code, which every host accepts.
     return undefined;
   }
 }

@@ -4,7 +4,7 @@ import { isNativeIos, isNativeShell } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { openExternalLink } from "@/lib/links/open-link";
 import { useLoading } from "@/lib/loading/use-loading";
-import { reachPlatform } from "@/lib/session/identity";
+import { confirmPlatformReachable } from "@/lib/session/identity";
 import { fetchAuthSession, visibleAuthError } from "@/lib/session/session-client";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Banner } from "@/ui/banner";
@@ -121,7 +121,7 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
  * in.
  */
 function Unreachable({ text, isUnused }: { readonly text: string; readonly isUnused: boolean }) {
-  const { loaded } = useLoading(reachPlatform, { isEnabled: isUnused, pollMs: PLATFORM_POLL_MS });
+  const { loaded } = useLoading(confirmPlatformReachable, { isEnabled: isUnused, pollMs: PLATFORM_POLL_MS });
   const isBack = isUnused && loaded.value === true;
   useEffect(() => {
     if (isBack) location.reload();

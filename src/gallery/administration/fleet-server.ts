@@ -11,7 +11,7 @@ interface Workspace {
   readonly usage?: object;
 }
 
-/** Plays a server that hosts the workspaces of several clients. */
+/** Simulates a server that hosts the workspaces of several clients. */
 export class FleetServer {
   #workspaces: readonly Workspace[] = [
     { slug: "acme", status: "running", live: "active", usage: { costUsd: 41.2, billableUsd: 52, turns: 1204 } },

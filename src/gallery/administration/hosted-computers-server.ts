@@ -9,15 +9,15 @@ interface CloudBox {
   readonly inUse?: boolean;
   readonly orphaned?: boolean;
   readonly ownerName?: string;
-  /** How many more answers list the computer as it was before it sleeps or is gone. */
+  /** How many more responses list the computer in its old state, before it is shown as asleep or deleted. */
   readonly answersLeft?: number;
   readonly nextState?: "archived" | "gone";
 }
 
-/** How many answers lag behind a change. */
+/** How many responses list an outdated state after a change. */
 const LAG = 2;
 
-/** Plays the hosting service and the user's own server. The service's list lags behind what is done to its computers. */
+/** Simulates the hosting service and the user's own server. The service lists changes of its computers with a delay. */
 export class HostedComputersServer {
   #boxes: readonly CloudBox[];
   #vpsComputers: readonly { readonly name: string; readonly [field: string]: unknown }[];

@@ -13,14 +13,14 @@ interface BotVm {
   readonly problem?: string;
 }
 
-/** Plays this computer's container runtime, from before it is installed. */
+/** Simulates this computer's container runtime, which is not installed at first. */
 export class LocalVmServer {
   #runtime: string | undefined;
   #isEngineRunning = false;
   #hasImage = false;
   #container: "missing" | "stopped" | "running" = "missing";
   #isOutdated = false;
-  /** How often the status is asked for before a started desktop is up. */
+  /** How many more status requests a started desktop needs until it is ready. */
   #checksToStart = 0;
   #vms: readonly BotVm[];
   readonly #state: ScriptedState;
@@ -45,7 +45,7 @@ export class LocalVmServer {
     this.#isEngineRunning = this.#runtime !== undefined;
   }
 
-  /** A new release of the app pins another image. */
+  /** Makes the VM outdated, as a new release of the app does that requires another image. */
   outdateVm(): void {
     this.#isOutdated = true;
   }

@@ -14,7 +14,9 @@ import { FakeEventSource } from "@/store/fake-backend";
 import { button, click, renderPage, type } from "@/ui/test-page";
 import { FleetSettingsPage } from "@/workspaces";
 
-/** The sections of a self-hosted installation on the app's own backend, which has none of their features. */
+/**
+ * Tests the sections of a self-hosted installation with the app's own backend, which supports none of their features.
+ */
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 beforeAll(() => {
@@ -33,8 +35,8 @@ async function open(section: ReactNode): Promise<void> {
   page = await renderPage(<AppStoreProvider>{section}</AppStoreProvider>);
 }
 
-const shown = () => document.getElementById("root")?.textContent;
-const refusal = (feature: string) =>
+const pageText = () => document.getElementById("root")?.textContent;
+const refusalText = (feature: string) =>
   `${feature} isn't part of OrvaneBot — everything runs on your Orvane cloud computer.`;
 
 async function expectRefusal(text: string): Promise<void> {
@@ -45,22 +47,22 @@ async function expectRefusal(text: string): Promise<void> {
 
 test("an export is refused with a sentence", async () => {
   await open(<BackupsSection />);
-  await vi.waitFor(() => expect(shown()).not.toContain("Checking backup availability…"));
+  await vi.waitFor(() => expect(pageText()).not.toContain("Checking backup availability…"));
   for (const field of document.querySelectorAll<HTMLInputElement>("input[autocomplete=new-password]")) {
     await type("a long password", field);
   }
   await click(button("Export full backup"));
-  await expectRefusal(refusal("This"));
+  await expectRefusal(refusalText("This"));
 });
 
 test("there is no computer, and none can be created or deleted", async () => {
   await open(<ComputersSettingsPage />);
-  await vi.waitFor(() => expect(shown()).toContain("Not ready"));
-  await vi.waitFor(() => expect(shown()).toContain("Box is not connected."));
-  await vi.waitFor(() => expect(shown()).toContain("VPS is not configured."));
+  await vi.waitFor(() => expect(pageText()).toContain("Not ready"));
+  await vi.waitFor(() => expect(pageText()).toContain("Box is not connected."));
+  await vi.waitFor(() => expect(pageText()).toContain("VPS is not configured."));
   await click(button("Delete VM"));
   await click(button("Delete"));
-  await expectRefusal(refusal("Local computer control"));
+  await expectRefusal(refusalText("Local computer control"));
 });
 
 test("the other sections show nothing that could be used", async () => {
@@ -71,6 +73,6 @@ test("the other sections show nothing that could be used", async () => {
       <CustomDomainCard />
     </>,
   );
-  await vi.waitFor(() => expect(shown()).not.toContain("Loading server address…"));
-  expect(shown()).toBe("Connect your domainEnter your address, then copy the DNS record to your domain provider.");
+  await vi.waitFor(() => expect(pageText()).not.toContain("Loading server address…"));
+  expect(pageText()).toBe("Connect your domainEnter your address, then copy the DNS record to your domain provider.");
 });

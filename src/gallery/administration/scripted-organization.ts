@@ -3,26 +3,26 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 
 const DAY_MS = 86_400_000;
 
-/** How long the user takes to sign in with the browser. */
+/** The simulated duration of the sign-in in the browser. */
 const SIGN_IN_MS = 6000;
 
 const SIGNED_OUT: ManagedZoravarState = { status: "signed-out" };
 
-/** Plays the shell of a desktop that belongs to an organisation. The real shell offers no such connection. */
+/** Simulates the shell of a desktop that belongs to an organisation, because the real shell does not support that. */
 export class ScriptedOrganization implements ManagedZoravarBridge {
   #state = SIGNED_OUT;
   #signIn: ReturnType<typeof setTimeout> | undefined;
   readonly #listeners = new Set<(state: ManagedZoravarState) => void>();
 
-  /** Does nothing if the page has an organisation's bridge: a test may bring its own. */
+  /** Installs the bridge, unless a test has already provided one. */
   install(): void {
     const bridge = desktopBridge();
     if (!bridge?.organization) globalThis.vyr = { ...bridge, organization: this };
   }
 
-  /** The connection changes without the page's doing. */
+  /** Changes the state of the connection, without an action of the page. */
   push(status: "connected" | "reauth-required" | "unavailable"): void {
-    this.#change(enrolled(status));
+    this.#change(enrolledState(status));
     for (const listener of this.#listeners) listener(this.#state);
   }
 
@@ -57,7 +57,7 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
   }
 }
 
-function enrolled(status: ManagedZoravarState["status"]): ManagedZoravarState {
+function enrolledState(status: ManagedZoravarState["status"]): ManagedZoravarState {
   return {
     status,
     organization: { id: "acme", name: "Acme" },

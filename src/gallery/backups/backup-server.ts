@@ -10,16 +10,16 @@ const IV_BYTES = 12;
 
 interface Backup {
   readonly summary: BackupSummary;
-  /** The drafts and preferences of the browser that exported it. */
+  /** The drafts and preferences of the browser that created the backup. */
   readonly clientState: unknown;
 }
 
 const stagedSchema = z.object({ id: z.string(), clientState: z.unknown() });
 
 /**
- * A server that backs its workspace up. Its files hold no bots, but they are encrypted, so that one that was downloaded
- * opens again with its password, also after a reload. A reload of the page counts as a restart of the server: it finishes
- * a staged restore.
+ * Simulates a server that backs up its workspace. The files contain no bots, but they are really encrypted, so a
+ * downloaded file can be opened with its password, even after a reload. Reloading the page simulates a restart of the
+ * server, which completes a prepared restore.
  */
 export class BackupServer {
   readonly settings = new Observable({ isBusy: false });
@@ -29,7 +29,7 @@ export class BackupServer {
   readonly #validated = new Map<string, Backup>();
   #isStaged = false;
 
-  /** Takes over the server's routes. */
+  /** Registers the server's routes. */
   register(state: ScriptedState): void {
     registerGet("/api/workspace-backup/status", () =>
       jsonResponse({
@@ -76,7 +76,7 @@ export class BackupServer {
     });
   }
 
-  /** Forgets what was uploaded and checked, as a server does after a while. */
+  /** Deletes uploaded and verified files, as a server does after some time. */
   dropUploads(): void {
     this.#uploads.clear();
     this.#validated.clear();

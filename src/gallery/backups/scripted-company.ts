@@ -15,18 +15,18 @@ const SIZE = 46 * MIB;
 const UPLOAD: readonly Progress[] = [
   { phase: "exporting", bytesTransferred: 0, totalBytes: 0 },
   { phase: "reading", bytesTransferred: 0, totalBytes: 0 },
-  ...transferred("uploading"),
+  ...transferSteps("uploading"),
   { phase: "completing", bytesTransferred: SIZE, totalBytes: SIZE },
 ];
 const DOWNLOAD: readonly Progress[] = [
-  ...transferred("downloading"),
+  ...transferSteps("downloading"),
   { phase: "validating", bytesTransferred: 0, totalBytes: 0 },
   { phase: "preparing", bytesTransferred: 0, totalBytes: 0 },
 ];
 
 /**
- * Plays the shell of a desktop that an organisation manages: the enrolment, and backups that take their time. The real
- * shell offers neither.
+ * Simulates the shell of a desktop that an organisation manages: the enrolment, and backups with progress. The real
+ * shell supports neither.
  */
 export class ScriptedCompany {
   #account = "mara@example.com";
@@ -40,7 +40,7 @@ export class ScriptedCompany {
   readonly #organizationListeners = new Set<(state: unknown) => void>();
   readonly #listeners = new Set<(state: unknown) => void>();
 
-  /** Keeps the members that a test has already put on the bridge. */
+  /** Installs the bridge. Keeps members that a test has already provided. */
   install(): void {
     const bridge = desktopBridge();
     globalThis.vyr = {
@@ -50,7 +50,7 @@ export class ScriptedCompany {
     };
   }
 
-  /** Another member signs in on this computer. */
+  /** Simulates that another member signs in on this computer. */
   switchAccount(): void {
     this.#account = this.#account.startsWith("mara") ? "noor@example.com" : "mara@example.com";
     for (const listener of this.#organizationListeners) listener(this.#enrolment());
@@ -108,7 +108,7 @@ export class ScriptedCompany {
     onState: subscribeTo(this.#listeners),
   };
 
-  /** Pushes each step of a transfer in turn. Rejects if the user cancels it. */
+  /** Emits the steps of a transfer one after another. Rejects if the user cancels it. */
   async #run(steps: readonly Progress[]): Promise<void> {
     const transfer = new AbortController();
     this.#transfer = transfer;
@@ -155,7 +155,7 @@ function entryOf({ age, passwordRequired }: { age: number; passwordRequired?: bo
   };
 }
 
-function transferred(phase: "uploading" | "downloading"): readonly Progress[] {
+function transferSteps(phase: "uploading" | "downloading"): readonly Progress[] {
   return [0.2, 0.6, 1].map((share) => ({ phase, bytesTransferred: SIZE * share, totalBytes: SIZE }));
 }
 

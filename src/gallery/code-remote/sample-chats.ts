@@ -6,7 +6,7 @@ export interface SampleChat {
   readonly truncated?: boolean;
 }
 
-/** Media ids. */
+/** The ids of sample media. */
 export const SAMPLE_IMAGE = "1".repeat(32);
 export const SAMPLE_PHOTO = "2".repeat(32);
 
@@ -187,7 +187,7 @@ export const SAMPLE_CHATS: readonly SampleChat[] = [
     ]).flat(),
   },
   {
-    // From a code app that can't open files for the phone.
+    // A chat of an older Orvane Code version, which cannot open files for the phone.
     summary: { id: "older", title: "Update the changelog", status: "idle", pending: [], cwd: "/work/older" },
     items: [
       { k: "user", text: "Add the last release to the changelog." },
@@ -197,7 +197,7 @@ export const SAMPLE_CHATS: readonly SampleChat[] = [
   },
 ];
 
-/** Tries to reach what a page of the computer must not: see the end-to-end test. */
+/** A page that tries to access what pages from the computer must not reach. The end-to-end test checks the result. */
 export const SAMPLE_PAGE = `<!doctype html><html lang="en"><meta name="viewport" content="width=device-width">
 <title>Harbour</title><style>body{margin:0;font:16px/1.5 system-ui;color:#16324a;background:#f2f7fa}
 header{padding:56px 24px;background:linear-gradient(#12415f,#2c7c9c);color:#fff}h1{margin:0 0 8px;font-size:30px}

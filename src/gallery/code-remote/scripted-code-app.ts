@@ -20,18 +20,18 @@ interface Chat {
   items: IdeChatEntry[];
   rev: number;
   readonly truncated?: boolean;
-  /** The messages that wait for the running turn to end. */
+  /** Messages that are queued until the running turn has ended. */
   queue: string[];
 }
 
 interface Media {
   readonly mime: string;
   readonly name: string;
-  /** As base64. */
+  /** The file's content in base64. */
   readonly data: string;
 }
 
-/** Why the phone can't read the computer. "broken": it writes records that no phone understands. */
+/** The reason why the phone cannot read the computer's state. "broken" means that its records are invalid. */
 export type Trouble = "offline" | "new code" | "nothing yet" | "broken";
 
 const TROUBLES: Readonly<Record<Trouble, Error>> = {
@@ -49,17 +49,17 @@ const TURN: readonly IdeChatEntry[] = [
 ];
 
 /**
- * Plays Orvane Code on a paired computer, and the relay that reaches it. Chats take turns: a message to an idle one
- * starts a turn of three steps, and one to a running one waits for its end.
+ * Simulates Orvane Code on a paired computer, and the relay in between. A message to an idle chat starts a turn of
+ * three steps; a message to a running chat is queued.
  */
 export class ScriptedCodeApp {
   trouble?: Trouble;
-  /** How long ago it wrote its state. */
+  /** The age of the computer's last status record. */
   silentMs = 0;
   focus?: IdeRemoteState["focus"];
-  /** Every command that it got, oldest first. */
+  /** All received commands, oldest first. */
   readonly commands: IdeCommand[] = [];
-  /** A command of this kind gets no result. */
+  /** The kind of command that gets no result. */
   ignores?: IdeCommand["kind"];
   #pairedWith: string | undefined = "Orvane Code on Mara's laptop";
   readonly #chats: readonly Chat[];
@@ -156,13 +156,13 @@ export class ScriptedCodeApp {
     chat.rev += 1;
   }
 
-  /** Asks the user for permission in a chat. */
+  /** Adds a permission request to a chat. */
   ask(id: string, request: Pick<IdeRequest, "id" | "name"> & Partial<IdeRequest>): void {
     const { pending } = this.chat(id).summary;
     this.update(id, [], { pending: [...pending, { kind: "permission", actions: [], ...request }] });
   }
 
-  /** Only an offline computer can't be written to. */
+  /** Throws if the computer is offline. */
   #requireConnection(): void {
     if (this.trouble === "offline") throw new HttpError(relayFailureOf(TROUBLES.offline).message, 502);
   }
@@ -265,7 +265,7 @@ export class ScriptedCodeApp {
   }
 }
 
-/** Returns a PNG with stripes, as base64. */
+/** Draws a PNG with stripes of these colours. Returns it in base64. */
 function drawPicture(colours: readonly string[]): string {
   const canvas = document.createElement("canvas");
   canvas.width = 720;

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { MainScreen } from "@/frame/main-screen";
 import { useDispatch } from "@/store";
 
-/** The whole app, with the selected bot's computer open. */
+/** The whole app, with the computer panel of the selected bot open. */
 export function AppWithPanel() {
   const dispatch = useDispatch();
   useEffect(() => dispatch({ type: "toggleComputer", open: true }), [dispatch]);

@@ -5,24 +5,24 @@ import { registerGet, registerPost } from "@/orvane/backend/router/router";
 import { SAMPLE_ENGINE, type ScriptedState } from "../server/scripted-state";
 import { DrawnScreen } from "./drawn-screen";
 
-/** How often a started VM is asked for before its desktop is up. */
+/** How many status requests a started VM needs until its desktop is ready. */
 const CHECKS_TO_START = 2;
 
 interface FakeVm {
   readonly screen: DrawnScreen;
-  /** Missing while the VM has not been created. */
+  /** The number of status requests until the desktop is ready; undefined while the VM does not exist. */
   checksLeft?: number;
 }
 
-/** Who controls a bot's computer. The panel sends no lease id, and so has one of its own. */
+/** The right to control a bot's computer. The panel sends no lease id, so its lease has a fixed one. */
 interface Lease {
   holder?: string;
   helpReason: string | null;
 }
 
-/** The scripted computers of the gallery's bots: Local VMs, control leases, and the desktop of a remote host. */
+/** Simulates the computers of the gallery's bots: Local VMs, control leases, and the desktop of a remote host. */
 export class ComputerServer {
-  /** Whether VMs keep starting for ever. */
+  /** Whether VMs never finish starting. */
   neverStarts = false;
   readonly #vms = new Map<string, FakeVm>();
   readonly #leases = new Map<string, Lease>();
@@ -47,7 +47,7 @@ export class ComputerServer {
     emitFrame({ kind: "bot", bot: changed });
   }
 
-  /** A turn of the bot's only thread begins or ends. */
+  /** Starts or ends a turn of the bot's only thread. */
   toggleBusy(index: number): void {
     const bot = this.#state.bots[index];
     if (!bot) return;
@@ -63,14 +63,14 @@ export class ComputerServer {
     emitFrame({ kind: "computer-control", botId, held: lease.holder !== undefined, helpReason });
   }
 
-  /** Lets somebody else control the bot's computer. */
+  /** Gives the control of the bot's computer to another user. */
   holdElsewhere(botId: string): void {
     const lease = this.#lease(botId);
     lease.holder = "elsewhere";
     emitFrame({ kind: "computer-control", botId, held: true, helpReason: lease.helpReason });
   }
 
-  /** Starts the VM at once, as if it had been created before. */
+  /** Makes the VM ready immediately. */
   startVm(botId: string): void {
     this.#vm(botId).checksLeft = 0;
   }

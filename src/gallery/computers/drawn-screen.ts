@@ -6,7 +6,7 @@ interface Mark {
 
 const MAX_MARKS = 12;
 
-/** The picture of a scripted computer. It shows where each click has landed and what was typed. */
+/** The simulated screen of a computer. It marks each click and shows typed text. */
 export class DrawnScreen {
   readonly width: number;
   readonly height: number;
@@ -31,7 +31,7 @@ export class DrawnScreen {
     this.text = (this.text + text).slice(-200);
   }
 
-  /** Draws the screen as it is now. */
+  /** Returns the current screen as an image. */
   dataUrl(type: "image/png" | "image/jpeg" = "image/jpeg"): string {
     const context = this.#canvas.getContext("2d");
     if (!context) return "";

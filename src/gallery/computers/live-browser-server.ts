@@ -8,7 +8,7 @@ import { DrawnScreen } from "./drawn-screen";
 interface Viewer {
   readonly id: string;
   readonly stream: ReadableStreamDefaultController<Uint8Array>;
-  /** Whether a frame is on its way that the page has not acknowledged. */
+  /** Whether a sent frame has not been acknowledged yet. */
   isAwaited: boolean;
 }
 
@@ -24,13 +24,13 @@ type Input = Readonly<Record<string, unknown>>;
 const REDRAW_MS = 1000;
 const HEARTBEAT_MS = 5000;
 
-/** A scripted browser engine: one browser with tabs, whose page marks every click and key that it receives. */
+/** Simulates a browser engine: a browser with tabs, whose page marks every received click and key press. */
 export class LiveBrowserServer {
-  /** The input events so far, oldest first. */
+  /** All input events, oldest first. */
   readonly inputs: Input[] = [];
-  /** The acknowledged frames. */
+  /** The ids of acknowledged frames. */
   readonly acknowledged: unknown[] = [];
-  /** While true, new streams are refused. */
+  /** Whether new streams are rejected. */
   isDown = false;
   readonly #page = new DrawnScreen("Sample page", 1280, 720);
   readonly #viewers = new Map<string, Viewer>();
@@ -63,7 +63,7 @@ export class LiveBrowserServer {
     return this.#viewers.size;
   }
 
-  /** Sends the page's new picture to every viewer that has shown the last one. */
+  /** Sends the current image to each viewer that has acknowledged the last one. */
   redraw(): void {
     if (this.#isBroken) return;
     for (const viewer of this.#viewers.values()) {
@@ -75,21 +75,21 @@ export class LiveBrowserServer {
     }
   }
 
-  /** Breaks all streams, as a lost connection does. */
+  /** Closes all streams, as when the connection is lost. */
   cut(): void {
     for (const { stream } of this.#viewers.values()) stream.close();
     this.#viewers.clear();
     this.#holder = undefined;
   }
 
-  /** Sends a frame that cannot be decoded, and no other until this is switched off. */
+  /** Sends an invalid frame. While this is on, no other frames are sent. */
   breakFrames(isBroken: boolean): void {
     this.#isBroken = isBroken;
     if (isBroken) {
       this.#broadcast("frame", { data: "AAAA", format: "png", seq: ++this.#sequence });
       return;
     }
-    // The broken frame may have replaced one that was not shown yet.
+    // The invalid frame may have replaced one that was not displayed yet, so send a new one.
     for (const viewer of this.#viewers.values()) viewer.isAwaited = false;
     this.redraw();
   }
@@ -186,7 +186,7 @@ function send({ stream }: Viewer, name: string, data: object): void {
   stream.enqueue(new TextEncoder().encode(`event: ${name}\ndata: ${JSON.stringify(data)}\n\n`));
 }
 
-/** Refuses a list that was edited from an outdated one. */
+/** Saves the browser profiles. Rejects the request if the edited list was outdated. */
 function saveProfiles(state: ScriptedState, changes: Input): Configuration {
   const { browserProfiles, expectedBrowserProfiles } = changes;
   if (JSON.stringify(expectedBrowserProfiles) !== JSON.stringify(state.config.browserProfiles)) {

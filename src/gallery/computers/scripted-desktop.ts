@@ -1,7 +1,7 @@
 import type { DesktopBridge, NativeViewPlace, ViewerState } from "@shared/bridge";
 import { DrawnScreen } from "./drawn-screen";
 
-/** The systems that the bridge can report. */
+/** The operating systems that the bridge can report. */
 export const HOSTS = {
   macos: { platform: "darwin", label: "macOS", session: "aqua" },
   windows: { platform: "win32", label: "Windows", session: "console" },
@@ -23,15 +23,15 @@ class Signal<Payload> {
 }
 
 /**
- * Stands in for the parts of the desktop shell that no real shell has yet: this computer's screen, local control, a
- * phone, and native views, which it draws as plain boxes over the page.
+ * Simulates desktop shell features that the real shell does not support yet: this computer's screen, local control, a
+ * phone, and native views, which are drawn as boxes over the page.
  */
 export class ScriptedDesktop {
-  /** Everything that reached the bridge, as "member arguments", oldest first. */
+  /** All calls of the bridge, as "member arguments", oldest first. */
   readonly calls: string[] = [];
-  /** Makes the next calls of these members fail with a message. */
+  /** Error messages for the next calls, by bridge member. */
   readonly failures = new Map<string, string>();
-  /** Whether the system lets the app see the screen. */
+  /** Whether the system allows the app to capture the screen. */
   showsScreen = true;
   phones: { serial: string; model: string; state: string }[] = [];
   readonly phoneScreen = new DrawnScreen("Phone", 540, 1200);
@@ -87,7 +87,7 @@ export class ScriptedDesktop {
     };
   }
 
-  /** Records a call, and fails if it is to fail. */
+  /** Records a call. Rejects if a failure is set for this member. */
   async #call(member: string, ...parameters: readonly unknown[]): Promise<void> {
     this.calls.push([member, ...parameters.map((each) => JSON.stringify(each))].join(" "));
     const failure = this.failures.get(member);
@@ -207,7 +207,7 @@ export class ScriptedDesktop {
   }
 }
 
-/** A plain box above the page, where a native view would be. */
+/** Draws a box over the page in place of a native view. */
 function drawBox(title: string, view: string): HTMLElement {
   const box = document.createElement("div");
   box.dataset.view = view;

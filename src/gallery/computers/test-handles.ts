@@ -1,7 +1,7 @@
 import type { LiveBrowserServer } from "./live-browser-server";
 import type { ScriptedDesktop } from "./scripted-desktop";
 
-/** Let end-to-end tests control what the gallery's computer screens talk to. */
+/** The simulated backends of the computer screens, for control by end-to-end tests. */
 declare global {
   interface Window {
     scriptedDesktop?: ScriptedDesktop;

@@ -4,7 +4,7 @@ import type { EngineServer } from "./engine-server";
 
 const SHORT_CODE_MS = 3000;
 
-/** Toolbar controls that play the user outside the app and make sign-ins go wrong. */
+/** Toolbar controls that complete sign-ins and simulate faults. */
 export function EngineControls({ server }: { readonly server: EngineServer }) {
   const [isShort, setShort] = useState(false);
   const [isForged, setForged] = useState(false);

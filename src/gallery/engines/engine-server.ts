@@ -5,18 +5,21 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "@/orva
 import type { ScriptedState } from "../server/scripted-state";
 import { SAMPLE_ENGINES } from "./sample-engines";
 
-/** How the server starts sign-ins. The toolbar changes it for the following ones. */
+/** How the server handles new sign-ins. The toolbar changes these settings. */
 interface SignInScript {
   expiresAfterMs: number;
-  /** Responds with links that only resemble the real sign-in pages. */
+  /** Whether to return links that only resemble the real sign-in pages. */
   forgesLinks: boolean;
 }
 
 export interface EngineServer {
   readonly signIns: SignInScript;
-  /** Plays the user who finishes every open sign-in on the maker's page. */
+  /** Completes all open sign-ins, as if the user had finished them on the vendor's page. */
   completeSignIns(): void;
-  /** Plays the user who runs the commands in a terminal: first those that install, then those that sign in. */
+  /**
+   * Simulates the user running the displayed commands in a terminal: first those that install an engine, then those
+   * that sign in.
+   */
   runTerminalCommands(): void;
 }
 
@@ -28,8 +31,8 @@ interface OpenSignIn {
 const ACCOUNT = { email: "mara@example.com" };
 
 /**
- * A server that manages engines, which this system does not have. It starts with `SAMPLE_ENGINES`, keeps its state until
- * the page closes, and installs and runs nothing. A pasted sign-in code or redirect that contains "wrong" is rejected.
+ * Simulates a server that manages engines. It starts with `SAMPLE_ENGINES`, keeps its state until the page closes, and
+ * does not install or run anything. It rejects sign-in codes and redirect URLs that contain "wrong".
  */
 export function createEngineServer(state: ScriptedState): EngineServer {
   const signIns: SignInScript = { expiresAfterMs: 10 * 60_000, forgesLinks: false };
@@ -37,29 +40,29 @@ export function createEngineServer(state: ScriptedState): EngineServer {
   let made = 0;
   state.instances = SAMPLE_ENGINES;
 
-  function require(id: string): EngineInstance {
+  function requireEngine(id: string): EngineInstance {
     const engine = state.instances.find(({ instanceId }) => instanceId === id);
     if (!engine) throw new HttpError("No such engine", 404);
     return engine;
   }
-  function change(id: string, fields: Partial<EngineInstance>): void {
-    const changed = { ...require(id), ...fields };
+  function changeEngine(id: string, fields: Partial<EngineInstance>): void {
+    const changed = { ...requireEngine(id), ...fields };
     state.instances = state.instances.map((engine) => (engine.instanceId === id ? changed : engine));
   }
   function changeSnapshot(id: string, fields: Partial<EngineSnapshot>): void {
-    change(id, { snapshot: { ...require(id).snapshot, ...fields } });
+    changeEngine(id, { snapshot: { ...requireEngine(id).snapshot, ...fields } });
   }
   const signIn = (id: string) => changeSnapshot(id, { authenticated: true, account: ACCOUNT });
 
-  /** Expires the flow if its time is over. */
+  /** Returns a sign-in. Marks it as expired if its time is over. */
   function flowOf(flowId: unknown): OpenSignIn {
     const open = flows.get(String(flowId));
     if (!open) throw new HttpError("This sign-in is over", 410);
     const { phase, expiresAt } = open.flow;
     if (phase !== "waiting" || Date.parse(expiresAt ?? "") > Date.now()) return open;
-    return settle(open, { phase: "expired" });
+    return endSignIn(open, { phase: "expired" });
   }
-  function settle(open: OpenSignIn, change: Pick<EngineAuthFlow, "phase" | "message">): OpenSignIn {
+  function endSignIn(open: OpenSignIn, change: Pick<EngineAuthFlow, "phase" | "message">): OpenSignIn {
     const settled = { ...open, flow: { ...open.flow, ...change } };
     flows.set(open.flow.flowId ?? "", settled);
     if (change.phase === "succeeded") signIn(open.instanceId);
@@ -80,12 +83,14 @@ export function createEngineServer(state: ScriptedState): EngineServer {
     return flow;
   }
 
-  registerPost("/api/instances/:id/auth/start", ({ params }) => jsonResponse({ auth: startFlow(require(params.id)) }));
+  registerPost("/api/instances/:id/auth/start", ({ params }) =>
+    jsonResponse({ auth: startFlow(requireEngine(params.id)) }),
+  );
   registerGet("/api/instances/:id/auth/status", ({ url }) =>
     jsonResponse({ auth: flowOf(url.searchParams.get("flowId")).flow }),
   );
   registerPost("/api/instances/:id/auth/cancel", async ({ body }) => {
-    settle(flowOf((await body()).flowId), { phase: "cancelled" });
+    endSignIn(flowOf((await body()).flowId), { phase: "cancelled" });
     return jsonResponse({ ok: true });
   });
   registerPost("/api/instances/:id/auth/complete", async ({ body }) => {
@@ -93,7 +98,7 @@ export function createEngineServer(state: ScriptedState): EngineServer {
     const open = flowOf(flowId);
     const isRejected = String(code ?? callbackUrl).includes("wrong");
     if (open.flow.phase === "waiting")
-      settle(open, isRejected ? { phase: "failed", message: "The code was not accepted." } : { phase: "succeeded" });
+      endSignIn(open, isRejected ? { phase: "failed", message: "The code was not accepted." } : { phase: "succeeded" });
     return jsonResponse({ ok: true });
   });
   registerPost("/api/instances/:id/auth/sign-out", ({ params }) => {
@@ -106,7 +111,7 @@ export function createEngineServer(state: ScriptedState): EngineServer {
     return jsonResponse({ ok: true });
   });
   function install(id: string): void {
-    const { authentication, install, snapshot } = require(id);
+    const { authentication, install, snapshot } = requireEngine(id);
     const needsAccount = authentication || install?.managed || install?.signInCommand;
     changeSnapshot(id, {
       state: "available",
@@ -117,7 +122,7 @@ export function createEngineServer(state: ScriptedState): EngineServer {
     });
   }
   registerPost("/api/instances/:id/refresh-models", ({ params }) => {
-    require(params.id);
+    requireEngine(params.id);
     return jsonResponse({ instances: state.instances });
   });
   registerPost("/api/instances/:id/claude-update", ({ params }) => {
@@ -129,7 +134,7 @@ export function createEngineServer(state: ScriptedState): EngineServer {
     made += 1;
     const { displayName, configDir = `/home/mara/.claude-${made}` } = (await body()) as Record<string, string>;
     const account: EngineInstance = {
-      ...require("claude-work"),
+      ...requireEngine("claude-work"),
       instanceId: `claude-${made}`,
       displayName: displayName ?? "",
       claudeAccount: { configDir, signInCommand: `./sample-sign-in claude --config ${configDir}` },
@@ -139,9 +144,10 @@ export function createEngineServer(state: ScriptedState): EngineServer {
   });
   registerPatch("/api/instances/:id", async ({ params, body }) => {
     const { displayName, configDir, cli } = (await body()) as Record<string, string | undefined>;
-    const { claudeAccount } = require(params.id);
-    if (displayName !== undefined) change(params.id, { displayName, claudeAccount: { ...claudeAccount, configDir } });
-    if (cli !== undefined) change(params.id, { cli: cli || undefined });
+    const { claudeAccount } = requireEngine(params.id);
+    if (displayName !== undefined)
+      changeEngine(params.id, { displayName, claudeAccount: { ...claudeAccount, configDir } });
+    if (cli !== undefined) changeEngine(params.id, { cli: cli || undefined });
     return jsonResponse({ ok: true });
   });
   registerDelete("/api/instances/:id", ({ params }) => {
@@ -152,7 +158,7 @@ export function createEngineServer(state: ScriptedState): EngineServer {
   });
   registerPatch("/api/instances/:id/icon", async ({ params, body }) => {
     const { icon } = (await body()) as { icon?: EngineInstance["icon"] | null };
-    change(params.id, { icon: icon ?? undefined });
+    changeEngine(params.id, { icon: icon ?? undefined });
     return jsonResponse({ ok: true });
   });
 
@@ -171,7 +177,7 @@ export function createEngineServer(state: ScriptedState): EngineServer {
     completeSignIns() {
       for (const flowId of flows.keys()) {
         const open = flowOf(flowId);
-        if (open.flow.phase === "waiting") settle(open, { phase: "succeeded" });
+        if (open.flow.phase === "waiting") endSignIn(open, { phase: "succeeded" });
       }
     },
     runTerminalCommands() {

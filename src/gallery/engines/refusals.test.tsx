@@ -18,7 +18,7 @@ let page: Awaited<ReturnType<typeof renderPage>>;
 beforeAll(() => {
   vi.stubGlobal("EventSource", FakeEventSource);
   vi.spyOn(console, "warn").mockImplementation(() => {});
-  // The sample engines on the app's own backend, which has only an engine without any of these controls.
+  // The sample engines with the app's own backend, whose only engine has none of these controls.
   registerGet("/api/instances", () => jsonResponse({ instances: SAMPLE_ENGINES.map(signedOut) }));
   registerUnsupportedFeatureRoutes();
   installLocalBackendInterception();
@@ -34,7 +34,7 @@ beforeEach(async () => {
 });
 afterEach(() => page.unmount());
 
-/** Codex and Antigravity can be signed in to; the others stay as they are. */
+/** Returns the engine in signed-out state, if it is Codex or Antigravity. Returns others unchanged. */
 function signedOut(engine: EngineInstance): EngineInstance {
   if (!["codex", "antigravity"].includes(engine.instanceId)) return engine;
   return { ...engine, snapshot: { state: "available", authenticated: false } };

@@ -3,7 +3,7 @@ import { SAMPLE_ENGINE } from "../server/scripted-state";
 
 const GUIDE = "https://example.com/setup-guide";
 
-/** One engine for each way of installing, updating and signing in. The commands are samples: nothing runs them. */
+/** Sample engines for each way of installing, updating and signing in. The commands are never run. */
 export const SAMPLE_ENGINES: readonly EngineInstance[] = [
   SAMPLE_ENGINE,
   engine("claude", "claudeAgent", "Claude", {
@@ -30,7 +30,7 @@ export const SAMPLE_ENGINES: readonly EngineInstance[] = [
     },
     install: { server: true },
   }),
-  // An id that must be encoded in paths.
+  // This id needs encoding in URLs.
   engine("claude/qa#1", "claudeAgent", "Quality", {
     snapshot: { state: "available", authenticated: true, version: "2.1.4", account: { method: "api-key" } },
     authentication: { method: "paste-code", signOut: true },

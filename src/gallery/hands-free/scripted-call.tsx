@@ -9,21 +9,24 @@ import { Button, TextField } from "@/ui";
 import report from "./report.ogg?url";
 import tomorrow from "./tomorrow.ogg?url";
 
-/** What the bots answer, with clips of it. */
+/** The bots' replies, with their audio clips. */
 const CLIPS = new Map([
   ["Here is what I found. The report is ready.", report],
   ["I can start on that tomorrow morning.", tomorrow],
 ]);
 export const REPLIES = [...CLIPS.keys()];
 
-/** How long a reply takes. */
+/** The delay of a reply. */
 export const REPLY_MS = 600;
 
 type Hear = (event: { readonly partial: boolean; readonly text: string }) => void;
 
 const listeners = new Set<Hear>();
 
-/** Installs a desktop bridge whose dictation hears what is typed into the toolbar, and a voice service with clips. */
+/**
+ * Installs a fake desktop bridge, whose dictation returns the text typed in the toolbar, and a voice service with
+ * clips.
+ */
 export function scriptVoice(): void {
   const dictation: Partial<DesktopBridge> = {
     speechStart: async () => {},
@@ -42,7 +45,7 @@ export function scriptVoice(): void {
   registerPost("/api/tts/speak", async ({ body }) => fetch(CLIPS.get(String((await body()).text)) ?? report));
 }
 
-/** Stands in for the user's voice. */
+/** A text field whose content counts as the user's speech. */
 export function VoiceControls() {
   const [text, setText] = useState("");
   function say(event: SubmitEvent) {
@@ -58,7 +61,7 @@ export function VoiceControls() {
   );
 }
 
-/** Holds a call with the bot or group while the screen is open. */
+/** Calls the bot or group while the screen is mounted. */
 export function useScriptedCall(id: string | undefined): void {
   useEffect(() => {
     setActiveVoiceCall(id);

@@ -8,7 +8,7 @@ import type { ScriptedState } from "../server/scripted-state";
 
 type Changes = Readonly<Record<string, unknown>>;
 
-/** What the desktop shell's names for keys mean in the configuration. */
+/** The configuration changes that correspond to the desktop shell's key names. */
 const CREDENTIALS: Readonly<Record<string, (value: string) => Changes>> = {
   composioApiKey: (apiKey) => ({ composio: { apiKey } }),
   boxToken: (token) => ({ box: { token } }),
@@ -39,9 +39,8 @@ const NO_KEYS = {
 } satisfies Partial<Configuration>;
 
 /**
- * A server that takes keys of model providers and voice engines, which the platform does not. It keeps none of them,
- * only whether they are set. A key that contains "wrong" is rejected by its provider, and one that contains "offline" is
- * not answered.
+ * Simulates a server that stores keys of model providers and voice engines. It only records whether a key is set.
+ * Providers reject keys that contain "wrong", and do not respond to keys that contain "offline".
  */
 export class ProviderServer {
   readonly #state: ScriptedState;
@@ -67,14 +66,14 @@ export class ProviderServer {
     registerPost("/api/tts/speak", () => fetch(clip));
   }
 
-  /** Stores a key as the desktop shell does. */
+  /** Stores a key, as the desktop shell would. */
   setCredential(name: string, value: string): void {
     const changes = CREDENTIALS[name]?.(value);
     if (!changes) throw new Error(`The shell stores no ${name}`);
     this.#change(changes);
   }
 
-  /** Connects a voice engine that has a key. */
+  /** Connects a voice engine whose key is already set. */
   connectVoice(provider: "elevenlabs" | "fish"): void {
     this.#voiceKeys.add(provider);
     this.#changeVoice({ provider });

@@ -6,11 +6,11 @@ const PACES: readonly Pace[] = ["prompt", "slow", "out of order"];
 
 interface CallControlsProps {
   readonly calls: ScriptedCalls;
-  /** The messages that the next change can fail with. */
+  /** The error messages that can be selected for the next change. */
   readonly failures: readonly string[];
 }
 
-/** Plays a troubled shell. */
+/** Toolbar controls that delay the shell's responses or make them fail. */
 export function CallControls({ calls, failures }: CallControlsProps) {
   const [pace, setPace] = useState(calls.pace);
   const [failure, setFailure] = useState("");

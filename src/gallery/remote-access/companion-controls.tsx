@@ -4,7 +4,7 @@ import { Button } from "@/ui";
 import { CallControls } from "./call-controls";
 import type { ScriptedShell } from "./scripted-shell";
 
-/** Plays the other device, the network, the account's e-mail and a troubled shell. */
+/** Toolbar controls that simulate the other device, the network, the account's emails, and faults of the shell. */
 export function CompanionControls({ shell }: { readonly shell: ScriptedShell }) {
   const { companion, calls } = shell;
   const { mailedCode, hasSecureAddress, hasTailscale } = useObservable(companion.world);

@@ -5,12 +5,12 @@ import { normalizeCustomDomain } from "@/remote-access/custom-domain/domain-name
 
 const FALLBACK_URL = "https://acme.servers.example.com";
 
-/** A self-hosted server that can get a domain of its own. */
+/** Simulates a self-hosted server that supports custom domains. */
 export class DomainServer {
   readonly settings = new Observable({ isSupported: true, knowsAddress: true });
   #domain: string | null = null;
 
-  /** Takes over the server's routes. */
+  /** Registers the server's routes. */
   register(): void {
     registerGet("/api/settings/custom-domain", () => jsonResponse(this.#status()));
     registerPost("/api/settings/custom-domain", async ({ body }) => {

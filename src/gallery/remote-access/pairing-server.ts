@@ -22,7 +22,7 @@ interface Code {
   readonly expiresAt: number;
 }
 
-/** A server that lets other devices sign in with a one-time code. */
+/** Simulates a server on which other devices can sign in with a one-time code. */
 export class PairingServer {
   readonly settings = new Observable({ isChatOnly: false, hasPublicAddress: true });
   #code: Code | undefined;
@@ -30,7 +30,7 @@ export class PairingServer {
     { id: "studio", label: "Firefox on Linux", scopes: ["client"], lastSeenAt: Date.now() - 90 * 60_000 },
   ];
 
-  /** Takes over the server's routes. */
+  /** Registers the server's routes. */
   register(): void {
     registerGet("/api/auth/session", () => jsonResponse(this.#ownSession()));
     registerGet("/api/auth/sessions", () => {
@@ -54,7 +54,7 @@ export class PairingServer {
     });
   }
 
-  /** Another device uses the code, which works once. */
+  /** Simulates another device that signs in with the code, which is then used up. */
   pairDevice(label: string): void {
     if (!this.#code || Date.now() >= this.#code.expiresAt) return;
     const { scopes } = this.#code;
@@ -72,7 +72,7 @@ export class PairingServer {
   }
 }
 
-/** Three groups of four characters. */
+/** Generates a code with three groups of four characters. */
 function newCode(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(12));
   const letters = Array.from(bytes, (byte) => CODE_LETTERS[byte % CODE_LETTERS.length]).join("");

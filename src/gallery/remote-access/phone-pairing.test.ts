@@ -8,18 +8,18 @@ let pairing: PhonePairing;
 let close: () => void;
 
 const view = () => viewOf(pairing.store.get());
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const advanceTime = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 async function open(random?: () => number): Promise<void> {
   shell = new ScriptedShell(random);
   globalThis.vyr = shell.bridge();
   pairing = new PhonePairing();
   close = pairing.open();
-  await pass(0);
+  await advanceTime(0);
 }
 
 beforeEach(async () => {
-  // The first answer waits for a real key, which fake time does not speed up.
+  // Wait for the first response, because it generates a real key, which fake timers do not speed up.
   await new ScriptedShell().companion.companion.state();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   await open();
@@ -28,8 +28,8 @@ beforeEach(async () => {
 afterEach(async () => {
   close();
   globalThis.vyr = undefined;
-  // Once the shell's last answers have arrived, nothing may go on.
-  await pass(3000);
+  // After the shell's last responses, no further requests may follow.
+  await advanceTime(3000);
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
 });
@@ -67,16 +67,16 @@ test("after any order of steps, no abandoned pairing is open and nothing is busy
     const taken: string[] = [];
     for (let count = 0; count < 8; count += 1) {
       const name = pick(Object.keys(steps) as (keyof typeof steps)[]);
-      // The screens offer a new code only in place of an old one.
+      // The screens offer a new code only while an old one is displayed.
       if (name === "refreshCode" && view().phase !== "qr") continue;
       taken.push(name);
       void steps[name]();
-      await pass(pick([0, 10, 700, 3000]));
+      await advanceTime(pick([0, 10, 700, 3000]));
     }
 
     calls.pace = "prompt";
     calls.nextFailure = undefined;
-    await pass(45_000);
+    await advanceTime(45_000);
     const message = `order ${order}: ${taken.join(", ")}`;
     const allowed = [undefined, pairing.store.get().opened?.token, ...foreign];
     expect(allowed, message).toContain(companion.openPairing?.token);
@@ -84,7 +84,7 @@ test("after any order of steps, no abandoned pairing is open and nothing is busy
     expect(view().phase, message).not.toBe("verifying");
 
     pairing.cancel();
-    await pass(15_000);
+    await advanceTime(15_000);
     expect([undefined, ...foreign], message).toContain(companion.openPairing?.token);
     for (const [isOpening, token] of closed.mock.calls) {
       if (!isOpening) expect(foreign.has(token), message).toBe(false);
@@ -93,12 +93,12 @@ test("after any order of steps, no abandoned pairing is open and nothing is busy
   }
 }, 60_000);
 
-/** Reaches the code step with secure access. */
+/** Goes to the step that displays the code for secure access. */
 async function showCode(): Promise<string | undefined> {
   shell.companion.signIn("mara@example.com");
-  await pass(10_000);
+  await advanceTime(10_000);
   pairing.start();
-  await pass(0);
+  await advanceTime(0);
   expect(view()).toMatchObject({ phase: "qr", pairingExpired: false, busy: false });
   return shell.companion.openPairing?.token;
 }
@@ -117,41 +117,41 @@ test("a user signs in by e-mail and pairs a device", async () => {
   pairing.setCode(companion.world.get().mailedCode ?? "");
   await pairing.verifyCode();
   expect(view()).toMatchObject({ phase: "verifying", codeSent: false });
-  await pass(5000);
+  await advanceTime(5000);
   expect(view()).toMatchObject({ phase: "qr", address: "maras-laptop.remote.example", pairingPort: 443 });
   expect(view().pairingLink).toContain(companion.openPairing?.token);
 
   companion.pairDevice("Phone");
-  await pass(1000);
+  await advanceTime(1000);
   expect(view().phase).toBe("success");
   pairing.finish();
 
-  // The first device is not new to the next attempt.
-  await pass(10_000);
+  // The first device does not count as new in the next attempt.
+  await advanceTime(10_000);
   pairing.start();
-  await pass(3000);
+  await advanceTime(3000);
   expect(view().phase).toBe("qr");
 });
 
 test("an expired code is replaced without leaving the step", async () => {
   const first = await showCode();
-  await pass(1000);
+  await advanceTime(1000);
   expect(view().secondsLeft).toBe(119);
-  await pass(120_000);
+  await advanceTime(120_000);
   expect(view()).toMatchObject({ phase: "qr", pairingExpired: true, secondsLeft: 0 });
   pairing.refreshCode();
-  await pass(0);
+  await advanceTime(0);
   expect(view()).toMatchObject({ phase: "qr", pairingExpired: false, secondsLeft: 120 });
   expect(shell.companion.openPairing?.token).not.toBe(first);
 
-  // The desktop does not answer: the user gets the other routes instead of an endless wait.
+  // If the desktop does not respond, the user gets the alternative ways to connect instead of an endless wait.
   shell.companion.expireCode();
-  await pass(1000);
+  await advanceTime(1000);
   vi.spyOn(shell.companion.companion, "pairing").mockReturnValue(new Promise(() => {}));
   globalThis.vyr = shell.bridge();
   pairing.refreshCode();
   expect(view().busy).toBe(true);
-  await pass(30_000);
+  await advanceTime(30_000);
   expect(view()).toMatchObject({ phase: "sign-in", setupTimedOut: true, busy: false });
 });
 
@@ -159,43 +159,43 @@ test("an attempt ends when its code is replaced or its secure address is lost", 
   await showCode();
   shell.companion.replaceCode();
   const foreign = shell.companion.openPairing;
-  await pass(1000);
+  await advanceTime(1000);
   expect(view()).toMatchObject({ phase: "intro", error: expect.stringContaining("The pairing code changed") });
-  await pass(5000);
+  await advanceTime(5000);
   expect(shell.companion.openPairing).toBe(foreign);
 
   await showCode();
   shell.companion.world.change({ hasSecureAddress: false });
-  await pass(1000);
+  await advanceTime(1000);
   expect(view()).toMatchObject({ phase: "intro", error: expect.stringContaining("HTTPS pairing route") });
-  await pass(0);
+  await advanceTime(0);
   expect(shell.companion.openPairing).toBeNull();
 });
 
 test("a pairing that opens after Cancel is closed, also if the first try fails", async () => {
   shell.calls.pace = "slow";
-  await pass(5000);
+  await advanceTime(5000);
   pairing.useLocal();
-  await pass(3000); // remote access is on, and the call for a pairing is on its way
+  await advanceTime(3000); // Remote access is on, and the pairing request is pending.
   pairing.cancel();
   expect(view()).toMatchObject({ phase: "intro", busy: false });
-  await pass(1000);
+  await advanceTime(1000);
   expect(shell.companion.openPairing).not.toBeNull();
   shell.calls.nextFailure = "The secure connection service had a problem.";
-  await pass(30_000);
+  await advanceTime(30_000);
   expect(shell.calls.nextFailure).toBeUndefined();
   expect(shell.companion.openPairing).toBeNull();
 });
 
 test("a page that closes while a pairing opens leaves neither the pairing nor a timer", async () => {
   shell.calls.pace = "slow";
-  await pass(5000);
+  await advanceTime(5000);
   pairing.useLocal();
-  await pass(3000); // as above
+  await advanceTime(3000); // Remote access is on, and the pairing request is pending.
   close();
-  await pass(1000);
+  await advanceTime(1000);
   expect(shell.companion.openPairing).not.toBeNull();
-  await pass(10_000);
+  await advanceTime(10_000);
   expect(shell.companion.openPairing).toBeNull();
   expect(vi.getTimerCount()).toBe(0);
 });
@@ -203,14 +203,14 @@ test("a page that closes while a pairing opens leaves neither the pairing nor a 
 test("secure access that does not become ready in 30 seconds times out, and can be tried again", async () => {
   shell.companion.world.change({ hasSecureAddress: false });
   shell.companion.signIn("mara@example.com");
-  await pass(10_000);
+  await advanceTime(10_000);
   pairing.start();
-  await pass(29_000);
+  await advanceTime(29_000);
   expect(view().phase).toBe("verifying");
-  await pass(1000);
+  await advanceTime(1000);
   expect(view()).toMatchObject({ phase: "sign-in", setupTimedOut: true });
   void pairing.retryAccount();
-  await pass(4000);
+  await advanceTime(4000);
   expect(view()).toMatchObject({ phase: "qr", setupTimedOut: false });
 });
 
@@ -220,18 +220,18 @@ test("what the shell answers wrongly, or too late, changes nothing", async () =>
   vi.spyOn(companion, "pairing").mockResolvedValue({ pairing: "broken" } as never);
   globalThis.vyr = shell.bridge();
   pairing.useLocal();
-  await pass(0);
+  await advanceTime(0);
   expect(view()).toMatchObject({ phase: "intro", busy: false, state: { enabled: true } });
   expect(view().error).toContain("could not be prepared");
 
-  // A read that began before a change ends after it.
+  // A read that started before a change ends after it.
   let answer = (_: typeof state) => {};
   vi.spyOn(companion, "state").mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   globalThis.vyr = shell.bridge();
-  await pass(10_000);
+  await advanceTime(10_000);
   await pairing.act((bridge) => bridge.keepAwake(true));
   answer(state);
-  await pass(0);
+  await advanceTime(0);
   expect(view().state).toMatchObject({ enabled: true, keepAwake: true });
 });
 
@@ -247,14 +247,14 @@ test("the page reads the state every ten seconds, during a pairing every second,
     return answer;
   });
   globalThis.vyr = shell.bridge();
-  await pass(60_000);
+  await advanceTime(60_000);
   expect(reads).toBe(6);
   await showCode();
   reads = 0;
-  await pass(60_000);
+  await advanceTime(60_000);
   expect(reads).toBe(60);
   shell.calls.pace = "slow";
-  await pass(30_000);
+  await advanceTime(30_000);
   expect(mostAtOnce).toBe(1);
 });
 

@@ -3,14 +3,14 @@ export type Pace = "prompt" | "slow" | "out of order";
 const SLOW_MS = 2500;
 
 /**
- * Carries the page's calls to a scripted shell. At any pace but "prompt", both the call and its answer take time, so the
- * shell may act on a call after the page has lost interest in it.
+ * Forwards the page's calls to a simulated shell. Unless the pace is "prompt", calls and responses are delayed, so the
+ * shell may process a call that the page is no longer waiting for.
  */
 export class ScriptedCalls {
   pace: Pace = "prompt";
-  /** Rejects the next call that changes something with this sentence. */
+  /** The error with which the next changing call is rejected. */
   nextFailure: string | undefined;
-  /** How often the page used each channel. */
+  /** The number of calls per channel. */
   readonly counts = new Map<string, number>();
 
   readonly #random: () => number;
@@ -22,7 +22,7 @@ export class ScriptedCalls {
   async read<Result>(channel: string, run: () => Result | Promise<Result>): Promise<Result> {
     this.counts.set(channel, (this.counts.get(channel) ?? 0) + 1);
     await this.#travel();
-    // The page gets a copy, as from a real shell.
+    // Return a copy, as a real shell does.
     const result = structuredClone(await run());
     await this.#travel();
     return result;

@@ -18,7 +18,7 @@ const SECURE_URL = "https://maras-laptop.remote.example";
 
 const PAIRING_MS = 2 * 60_000;
 const MAILED_CODE_MS = 10 * 60_000;
-/** How long the account takes to give this computer its secure address. */
+/** The simulated time until the account has created the computer's secure address. */
 const PROVISIONING_MS = 2000;
 
 let publicKey: Promise<string> | undefined;
@@ -30,16 +30,16 @@ interface Pairing {
 }
 
 interface World {
-  /** The code in the e-mail that the account sent last. */
+  /** The code in the account's latest email. */
   readonly mailedCode?: string;
   readonly hasTailscale: boolean;
-  /** False: the secure address never becomes ready, or has been lost. */
+  /** Whether the secure address is available. False simulates that it never becomes ready or was lost. */
   readonly hasSecureAddress: boolean;
 }
 
-/** The part of a desktop shell that lets other devices in, and the account that makes it reachable from anywhere. */
+/** Simulates the desktop shell's pairing with other devices, and the account through which they reach this computer. */
 export class ScriptedCompanion {
-  /** What goes on outside the page. */
+  /** The simulated state outside the page. */
   readonly world = new Observable<World>({ hasTailscale: false, hasSecureAddress: true });
   readonly companion: CompanionBridge;
   readonly companionAccount: CompanionAccountBridge;
@@ -132,7 +132,7 @@ export class ScriptedCompanion {
     this.world.change({ mailedCode: undefined });
   }
 
-  /** Another device scans the code, which can be used once. */
+  /** Simulates another device that scans the code, which is then used up. */
   pairDevice(name: string): void {
     if (!this.openPairing) return;
     this.#pairing = null;
@@ -140,7 +140,7 @@ export class ScriptedCompanion {
     this.#devices = [...this.#devices, device];
   }
 
-  /** Opens a pairing. One that is open already becomes invalid. */
+  /** Starts a new pairing. Invalidates the previous code. */
   replaceCode(): void {
     const token = PAIRING_TOKEN_PREFIX + base64UrlEncode(crypto.getRandomValues(new Uint8Array(32)));
     this.#pairing = { token, code: randomDigits(6), expiresAt: Date.now() + PAIRING_MS };

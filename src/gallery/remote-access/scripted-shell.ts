@@ -6,25 +6,25 @@ import { ScriptedWorkspaces } from "./scripted-workspaces";
 
 declare global {
   interface Window {
-    /** Lets end-to-end tests control the shell behind the remote access screens. */
+    /** The simulated shell of the remote access screens, for control by end-to-end tests. */
     scriptedShell?: ScriptedShell;
   }
 }
 
-/** Plays the parts of a desktop shell that the remote access screens use. The real shell has none of them. */
+/** Simulates the desktop shell features that the remote access screens use. The real shell does not support them. */
 export class ScriptedShell {
   readonly calls: ScriptedCalls;
   readonly companion: ScriptedCompanion;
   readonly workspaces: ScriptedWorkspaces;
 
-  /** `random` sets the order of late answers. */
+  /** `random` determines the order of delayed responses. */
   constructor(random?: () => number) {
     this.calls = new ScriptedCalls(random);
     this.companion = new ScriptedCompanion(this.calls);
     this.workspaces = new ScriptedWorkspaces(this.calls);
   }
 
-  /** Does nothing if the page has a bridge: a test may bring its own. */
+  /** Installs the bridge, unless a test has already provided one. */
   install(): void {
     if (desktopBridge()) return;
     globalThis.vyr = this.bridge();

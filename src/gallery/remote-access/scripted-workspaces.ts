@@ -9,12 +9,14 @@ import type { ScriptedCalls } from "./scripted-calls";
 
 const LOCAL_ID = "local";
 
-/** What the user chooses in the folder dialog, in turn. */
+/** The folders that the simulated folder dialog returns, one after another. */
 const FOLDERS = ["household", "recipes"];
 
 const NOT_SHARED: AccessGrant = { enabled: false, connected: false, folders: [], terminal: false, computer: false };
 
-/** The part of a desktop shell that uses workspaces on other computers, and shares this computer with them. */
+/**
+ * Simulates the desktop shell's access to workspaces on other computers, and the sharing of this computer with them.
+ */
 export class ScriptedWorkspaces {
   readonly remoteClient: RemoteClientBridge;
   readonly environments: SavedWorkspacesBridge;
@@ -81,12 +83,12 @@ export class ScriptedWorkspaces {
     return this.#workspaces;
   }
 
-  /** The user opened a workspace's settings from another part of the shell. */
+  /** Simulates that the user opens a workspace's settings from another part of the shell. */
   openSettings(workspaceId: string): void {
     for (const listener of this.#settingsListeners) listener(workspaceId);
   }
 
-  /** The workspace connects to this computer, or loses the connection. */
+  /** Connects a workspace to this computer, or disconnects it. */
   connect(workspaceId: string, connected: boolean): void {
     this.#grant(workspaceId, { connected });
   }

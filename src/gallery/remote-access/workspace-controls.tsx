@@ -2,7 +2,9 @@ import { Button } from "@/ui";
 import { CallControls } from "./call-controls";
 import type { ScriptedShell } from "./scripted-shell";
 
-/** Plays the saved workspaces and the rest of the shell. The buttons act on the workspace that was added last. */
+/**
+ * Toolbar controls that simulate the saved workspaces and the rest of the shell. They act on the most recent workspace.
+ */
 export function WorkspaceControls({ shell: { workspaces, calls } }: { readonly shell: ScriptedShell }) {
   const withNewest = (act: (id: string) => void) => () => {
     const newest = workspaces.saved.at(-1);

@@ -16,7 +16,7 @@ const PLACES = [
   { value: "group", label: "Group" },
 ] as const;
 
-/** Requests for access in a bot's thread and in a group. The app shows such messages, but its backend creates none. */
+/** Access requests in a bot's thread and in a group. The app supports such messages, but its backend creates none. */
 export function Screen() {
   const [place, setPlace] = useState<"bot" | "group">("bot");
   const bot = useAppStore(({ bots }) => bots[0]);

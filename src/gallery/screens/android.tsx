@@ -8,7 +8,7 @@ const LOCKED_PHONE = { serial: "emulated-2", model: "Android device", state: "un
 
 const desktop = new ScriptedDesktop();
 
-/** The app with the computer panel, and phones that are plugged in. */
+/** The whole app, with the computer panel open and Android phones connected. */
 export { AppWithPanel as Screen } from "../computers/app-with-panel";
 
 export function setUpServer(state: ScriptedState): void {

@@ -7,7 +7,9 @@ import type { ScriptedState } from "../server/scripted-state";
 
 const server = new BackupServer();
 
-/** As wide as in the settings dialog, which does not list this section. A reload finishes a restore. */
+/**
+ * The backups section, in the width of the settings dialog, which does not include it. Reloading completes a restore.
+ */
 export function Screen() {
   return (
     <WorkspaceRestoreGate>

@@ -8,7 +8,9 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "@/orva
 import { fakeGroup } from "@/store/fake-records";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** Automations with calls and group goals, which the app does not offer: its backend has neither. */
+/**
+ * The automations page with calls and group goals. The app does not offer them, because its backend supports neither.
+ */
 export function Screen() {
   return <AutomationsScreen routinesOnly={false} onBack={() => {}} onOpenRoom={() => {}} />;
 }
@@ -23,7 +25,7 @@ export function setUpServer(state: ScriptedState): void {
   const memberIds = state.bots.slice(0, 3).map(({ id }) => id);
   const group = fakeGroup("launch-team", { name: "Launch team", memberIds });
   const monday = startOfWeek(Date.now());
-  const at = (day: number, time: string) => atTimeOfDay(addDays(monday, day), time);
+  const timeOfWeek = (day: number, time: string) => atTimeOfDay(addDays(monday, day), time);
   const daily = (time: string, weekdays: readonly number[]): Schedule => ({ type: "daily", time, weekdays });
   const past = { createdAt: monday - 1 };
   routines = [
@@ -44,12 +46,12 @@ export function setUpServer(state: ScriptedState): void {
       daily("11:30", [1, 3, 5]),
       45,
     ),
-    call("review", "Design review", [second ?? ""], { type: "once", at: at(3, "14:00") }, 60),
+    call("review", "Design review", [second ?? ""], { type: "once", at: timeOfWeek(3, "14:00") }, 60),
   ];
   runs = [
-    run("inbox", at(0, "09:00"), "completed"),
-    run("inbox", at(1, "09:00"), "failed"),
-    run("launch", at(1, "10:30"), "completed"),
+    run("inbox", timeOfWeek(0, "09:00"), "completed"),
+    run("inbox", timeOfWeek(1, "09:00"), "failed"),
+    run("launch", timeOfWeek(1, "10:30"), "completed"),
   ];
 
   registerGet("/api/bots", () => jsonResponse({ bots: state.bots, groups: [group] }));

@@ -5,14 +5,14 @@ import { ScriptedCodeApp, type Trouble } from "../code-remote/scripted-code-app"
 
 declare global {
   interface Window {
-    /** Lets end-to-end tests control the computer that the remote reaches. */
+    /** The simulated computer of the remote control, for control by end-to-end tests. */
     scriptedCodeApp?: ScriptedCodeApp;
   }
 }
 
 const codeApp = new ScriptedCodeApp();
 
-/** The phone's remote of Orvane Code, as the phone's home opens it. */
+/** The phone's remote control for Orvane Code, as opened from the phone's home screen. */
 export function Screen() {
   const [isOpen, setOpen] = useState(true);
   const [link, setLink] = useState<string>();
@@ -49,17 +49,17 @@ export function setUpServer(): void {
 }
 
 export function ServerControls() {
-  const make = (trouble?: Trouble) => () => {
+  const causeTrouble = (trouble?: Trouble) => () => {
     codeApp.trouble = trouble;
     codeApp.silentMs = 0;
   };
   return (
     <>
-      <Button onClick={make()}>Works</Button>
-      <Button onClick={make("offline")}>Offline</Button>
-      <Button onClick={make("new code")}>New code</Button>
-      <Button onClick={make("nothing yet")}>Nothing yet</Button>
-      <Button onClick={make("broken")}>Broken records</Button>
+      <Button onClick={causeTrouble()}>Works</Button>
+      <Button onClick={causeTrouble("offline")}>Offline</Button>
+      <Button onClick={causeTrouble("new code")}>New code</Button>
+      <Button onClick={causeTrouble("nothing yet")}>Nothing yet</Button>
+      <Button onClick={causeTrouble("broken")}>Broken records</Button>
       <Button onClick={() => (codeApp.silentMs = 240_000)}>Silent</Button>
     </>
   );

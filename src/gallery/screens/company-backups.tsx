@@ -7,7 +7,7 @@ import type { ScriptedState } from "../server/scripted-state";
 const company = new ScriptedCompany();
 company.install();
 
-/** The backups section on a desktop that an organisation manages. Only there does the company's card show. */
+/** The backups section on a desktop that an organisation manages, which adds a card for the company. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">

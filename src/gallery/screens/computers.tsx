@@ -13,7 +13,7 @@ export function setUpServer(state: ScriptedState): void {
   hosted = new HostedComputersServer(state);
 }
 
-/** As wide as in the settings dialog, which does not list this section. */
+/** The computers section, in the width of the settings dialog, which does not include it. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">

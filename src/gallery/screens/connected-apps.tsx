@@ -11,7 +11,7 @@ const APPS = ["Gmail", "Notion", "Slack", "GitHub", "Linear", "Figma", "Stripe",
 
 const account = (id: string, alias: string): ConnectorAccount => ({ id, alias, status: "ACTIVE" });
 
-/** One service in each state. */
+/** One service in each connection state. */
 const services: Record<string, ConnectorState> = {
   gmail: { connected: true, accounts: [account("5f0c", "work"), account("81ab", "private")] },
   notion: { connected: true, accounts: [account("0d2e", "A label that is much longer than its place")] },
@@ -20,7 +20,7 @@ const services: Record<string, ConnectorState> = {
 };
 let finishes: () => void = () => undefined;
 
-/** `?apps=600` makes the catalogue longer. One bot may not use apps. */
+/** Sets up a catalogue, whose length `?apps=600` increases, and a bot that may not use apps. */
 export function setUpServer(state: ScriptedState): void {
   state.instances = [{ ...SAMPLE_ENGINE, capabilities: { composioMcp: true } }];
   state.bots = state.bots.map((bot, index) => ({

@@ -5,7 +5,7 @@ import type { ScriptedState } from "../server/scripted-state";
 
 const shell = new ScriptedShell();
 
-/** As wide as in the settings dialog, which does not list this section. */
+/** The section for connected workspaces, in the width of the settings dialog, which does not include it. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">

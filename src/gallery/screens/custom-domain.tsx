@@ -5,9 +5,9 @@ import { DomainServer } from "../remote-access/domain-server";
 
 const server = new DomainServer();
 
-/** The domain card of the remote access section, which shows it between the connection and the server pairing. */
+/** The domain card, which is part of the remote access section. */
 export function Screen() {
-  // The card reads the server's settings once.
+  // Remount the card when the server's settings change, because it reads them only once.
   const settings = useObservable(server.settings);
   return (
     <main key={JSON.stringify(settings)} className="mx-auto w-full max-w-160 p-4 md:p-6">

@@ -6,7 +6,7 @@ import { ScriptedShell } from "../remote-access/scripted-shell";
 
 const shell = new ScriptedShell();
 
-/** Pairing as a step of a first run. */
+/** Device pairing, as a step of the first-run flow. */
 export function Screen() {
   const [intro, setIntro] = useState<"full" | "compact">("full");
   return (

@@ -12,7 +12,7 @@ const TEXTS = [
   "Thanks. I will compare it with the new one.",
 ];
 
-/** A conversation between two bots. The app shows such groups, but its backend creates none. */
+/** A conversation between two bots. The app supports such groups, but its backend creates none. */
 export function Screen() {
   const group = useAppStore(({ groups }) => groups[0]);
   return group ? <GroupChatView group={group} /> : null;

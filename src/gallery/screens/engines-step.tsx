@@ -15,7 +15,7 @@ export function ServerControls() {
   return <EngineControls server={server} />;
 }
 
-/** The welcome at the step that sets up engines, which the app does not show. */
+/** The step of the welcome flow that sets up engines. The app omits it. */
 export function Screen() {
   const [isOpen, setOpen] = useState(true);
   if (isOpen) return <WelcomeFlow embedded engines initialBeat="engines" onDone={() => setOpen(false)} />;

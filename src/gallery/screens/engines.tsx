@@ -5,7 +5,7 @@ import type { ScriptedState } from "../server/scripted-state";
 
 let server: EngineServer;
 
-/** The second bot runs on the signed-out Claude account. */
+/** Sets up the sample engines. The second bot uses the signed-out Claude account. */
 export function setUpServer(state: ScriptedState): void {
   server = createEngineServer(state);
   const modelSelection = { instanceId: "claude-work", model: "m1" };
@@ -16,7 +16,7 @@ export function ServerControls() {
   return <EngineControls server={server} />;
 }
 
-/** As wide as in the settings dialog. */
+/** The engines section, in the width of the settings dialog. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-200 p-4 md:p-6">

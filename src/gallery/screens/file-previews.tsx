@@ -21,7 +21,7 @@ interface ChosenFile {
   readonly text: string;
 }
 
-/** Previews a file from the viewer's own disk, without a bot's computer. */
+/** Previews a local file without a bot's computer. */
 export function Screen() {
   const [file, setFile] = useState<ChosenFile>();
   async function open(chosen: File | undefined) {

@@ -16,7 +16,7 @@ import type { ScriptedState } from "../server/scripted-state";
 
 export { ServerControls };
 
-/** A hands-free call with a bot, which no control of the app starts. */
+/** A hands-free call with a bot. The app has no control that starts one. */
 export function Screen() {
   const bot = useAppStore(({ bots }) => bots[0]);
   useScriptedCall(bot?.id);

@@ -18,7 +18,7 @@ export { ServerControls };
 
 const MEMBERS = 3;
 
-/** A hands-free call with a group, which no control of the app starts. */
+/** A hands-free call with a group. The app has no control that starts one. */
 export function Screen() {
   const group = useAppStore(({ groups }) => groups[0]);
   const members = useAppStore(({ bots }) => bots.slice(0, MEMBERS));

@@ -10,7 +10,7 @@ import { SAMPLE_ENGINE, type ScriptedState } from "../server/scripted-state";
 
 const CAPABILITIES = { computerMcp: true, localComputerMcp: true, browserMcp: true, agentsMcp: true };
 
-/** The default routes store every field of a bot. The second bot leads the first one's team. */
+/** Sets up the bots. The default routes store all their fields. The second bot leads the first one's team. */
 export function setUpServer(state: ScriptedState): void {
   state.instances = [{ ...SAMPLE_ENGINE, capabilities: CAPABILITIES }];
   state.config = {
@@ -28,20 +28,20 @@ export function setUpServer(state: ScriptedState): void {
 
 export function ServerControls({ state }: { readonly state: ScriptedState }) {
   const [hasBrowser, setHasBrowser] = useState(true);
-  function toggle() {
+  function toggleBrowser() {
     const browserEngine = hasBrowser ? ({ kind: "unavailable" } as const) : ({ kind: "engine" } as const);
     state.config = { ...state.config, browserEngine };
     emitFrame({ kind: "config", ...state.config });
     setHasBrowser(!hasBrowser);
   }
   return (
-    <Button aria-pressed={hasBrowser} onClick={toggle}>
+    <Button aria-pressed={hasBrowser} onClick={toggleBrowser}>
       Browser engine
     </Button>
   );
 }
 
-/** The Access and Permissions sections with the cards that the settings panel leaves out. */
+/** The Access and Permissions sections, including cards that the app's settings panel omits. */
 export function Screen() {
   const bot = useAppStore(({ bots }) => bots[0]);
   return (

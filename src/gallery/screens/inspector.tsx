@@ -12,7 +12,7 @@ import { Button } from "@/ui";
 import recordedTurn from "../inspector/recorded-turn.json";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** The chat with the inspector, which no control of the app opens. */
+/** The chat with the inspector, for which the app has no control. */
 export function Screen() {
   const dispatch = useDispatch();
   const bot = useAppStore(({ bots }) => bots[0]);
@@ -32,7 +32,7 @@ export function Screen() {
   );
 }
 
-/** The thread's log. Live events are added to it, as a platform that records them does. */
+/** The thread's log. Live events are added to it, as on a platform that records them. */
 let entries: InspectorEntry[] = [];
 let turns = 0;
 

@@ -3,7 +3,7 @@ import { LivePortal } from "@/computer/live/live-portal";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { fakeBot, fakeSteps } from "@/store/fake-records";
 
-/** A recorded step on the user's own computer, which the local agent cannot reach. */
+/** Creates a recorded action on the user's own computer, which the local agent cannot access. */
 function recordedClick(): ToolCall {
   const args = { tool: "click", args: { x: 960, y: 540, title: "Notes" } };
   return {

@@ -10,7 +10,7 @@ import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 import { setUpServer as setUpConnectedApps } from "./connected-apps";
 
-/** The MCP servers in the dialog of the connected apps, which no control of the app shows there. */
+/** The MCP servers in the dialog of the connected apps, for which the app has no control. */
 export function Screen() {
   const dispatch = useDispatch();
   useEffect(() => dispatch({ type: "togglePlugins", open: true, surface: "mcp" }), [dispatch]);
@@ -24,13 +24,15 @@ export function Screen() {
 
 interface SavedServer {
   readonly listed: McpServer;
-  /** The environment variables or headers, which no response contains. */
+  /** The environment variables or headers. They are never included in responses. */
   readonly secrets: Readonly<Record<string, string>>;
 }
 
 type Fields = Readonly<Record<string, unknown>>;
 
-/** Unlike the in-page backend, this server also takes commands and configurations, and tests servers. */
+/**
+ * Registers routes that, unlike the in-page backend, also support commands and configurations, and can test servers.
+ */
 export function setUpServer(state: ScriptedState): void {
   setUpConnectedApps(state);
   registerPatch("/api/config", async ({ body }) => {
@@ -64,7 +66,9 @@ export function setUpServer(state: ScriptedState): void {
     for (const [name, fields] of added) add(name, fields);
     return jsonResponse({ ...list(), added: added.map(([name]) => name) });
   });
-  registerPost("/api/mcp/servers/:name/test", ({ params }) => jsonResponse(probe(requireServer(params.name))));
+  registerPost("/api/mcp/servers/:name/test", ({ params }) =>
+    jsonResponse(simulateConnection(requireServer(params.name))),
+  );
   registerPut("/api/mcp/servers/:name", async ({ params, body }) => {
     const fields = await body();
     saved.set(params.name, readServer(params.name, fields, requireServer(params.name)));
@@ -109,8 +113,8 @@ function parseConfiguration(json: string): Readonly<Record<string, Fields>> {
   }
 }
 
-/** A server connects if none of its secrets is empty. It has one tool per argument or header. */
-function probe({ listed, secrets }: SavedServer) {
+/** Simulates a connection test. It succeeds if no secret is empty, and returns one tool per argument or header. */
+function simulateConnection({ listed, secrets }: SavedServer) {
   const missing = Object.keys(secrets).find((key) => !secrets[key]);
   if (missing) return { ok: false, error: `${missing} has no value.` };
   const names = "args" in listed ? listed.args : Object.keys(secrets);

@@ -65,7 +65,7 @@ const ENGINES: readonly EngineInstance[] = [
   engine("Workstation", "piAgent", LOCAL_MODELS, { access: "custom" }),
 ];
 
-/** The first bot starts on a Claude account with an approval level that the other engines lack. */
+/** Sets up the engines. The first bot uses a Claude account and an approval level that other engines do not support. */
 export function setUpServer(state: ScriptedState): void {
   state.instances = ENGINES;
   const modelSelection = { instanceId: "work", model: "claude-sonnet-5" };

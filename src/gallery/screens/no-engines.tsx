@@ -12,7 +12,10 @@ export function setUpServer(state: ScriptedState): void {
   ];
 }
 
-/** Emits no event, like an install in a terminal: the screen finds out through "Check again". */
+/**
+ * Simulates the installation of an engine. It emits no event, like one in a terminal, so the screen only detects it
+ * through "Check again".
+ */
 export function ServerControls({ state }: { readonly state: ScriptedState }) {
   function install() {
     state.instances = [SAMPLE_ENGINE];

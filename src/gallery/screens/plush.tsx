@@ -18,7 +18,7 @@ const EYES: readonly MascotEyes[] = ["glossy", "simple"];
 const ACTIVITIES = Object.keys(ACTIVITY_LOOKS).filter(isActivity);
 const SIZES = [16, 20, 28, 36, 44, 56, 72, 112, 220];
 
-/** Every accessory on every body, then the plush mascots in motion. */
+/** Plush mascots: every accessory on every body shape, followed by animated ones. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-325 p-4">
@@ -97,7 +97,7 @@ function Labelled({ name, children }: { readonly name: string; readonly children
   );
 }
 
-/** One colour for each body. */
+/** A static mascot, whose colour depends on its body shape. */
 function Sample({ index, ...props }: { readonly index: number } & Partial<PlushMascotProps>) {
   const body: MascotBodyId = BODIES[index % BODIES.length] ?? "cursor";
   return (

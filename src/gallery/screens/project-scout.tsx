@@ -7,7 +7,7 @@ import { fakeBot, fakeGroup } from "@/store/fake-records";
 import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** The third view of the recipes dialog, which no control of the app opens. */
+/** The third view of the recipes dialog, for which the app has no control. */
 export function Screen() {
   const groups = useAppStore((state) => state.groups);
   return (
@@ -34,7 +34,7 @@ const DIRECTORY = [
   { slug: "press", name: "Press desk", matched: ["website"] },
 ].map((bot) => ({ ...bot, detailUrl: `${location.origin}/gallery?bot=${bot.slug}`, prompt: `You are ${bot.name}.` }));
 
-/** The in-page backend has none of these routes. This server finds the same team in each folder. */
+/** Registers routes that the in-page backend does not have. They return the same team for each folder. */
 export function setUpServer(state: ScriptedState): void {
   openTeamLibrary({ view: "scout" });
   registerGet("/api/team-library/catalog", () =>
@@ -43,7 +43,7 @@ export function setUpServer(state: ScriptedState): void {
   registerGet("/api/teams/scout", ({ url }) => {
     const folder = url.searchParams.get("cwd") ?? "";
     if (!folder.startsWith("/")) throw new HttpError("Enter the full path of a folder.");
-    return jsonResponse(scout(folder));
+    return jsonResponse(findTeam(folder));
   });
   registerGet("/api/teams/scout/directory", () => jsonResponse({ directory: DIRECTORY }));
   registerPost("/api/teams/import", async ({ url, body }) => {
@@ -58,7 +58,7 @@ export function setUpServer(state: ScriptedState): void {
   });
 }
 
-function scout(folder: string): ProjectScout {
+function findTeam(folder: string): ProjectScout {
   const name = folder.split("/").findLast((part) => part !== "") ?? "Computer";
   return {
     profile: { name, summary: `The web site in ${folder}.`, stacks: ["TypeScript", "React", "Vite"] },

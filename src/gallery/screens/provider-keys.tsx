@@ -10,7 +10,7 @@ export function setUpServer(state: ScriptedState): void {
   server = new ProviderServer(state);
 }
 
-/** Stands in for a desktop shell that stores some of the keys itself. */
+/** Simulates a desktop shell that stores some of the keys itself. */
 export function ServerControls() {
   const [stored, setStored] = useState<readonly string[]>();
   function toggle() {
@@ -34,7 +34,7 @@ export function ServerControls() {
   );
 }
 
-/** As wide as in the settings dialog, which does not list this section. */
+/** The provider keys section, in the width of the settings dialog, which does not include it. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 p-4 md:p-6">

@@ -12,7 +12,7 @@ export function setUpServer(): void {
   registerGet("/api/connectors/catalog", () => jsonResponse({ cards: [gmail] }));
 }
 
-/** Every scene, in a card like that of the welcome flow. The button on the last scene starts again. */
+/** All scenes of the welcome flow, in a similar card. The button of the last scene restarts them. */
 export function Screen() {
   const [round, setRound] = useState(0);
   const [state, setState] = useState<MascotState>("curious");

@@ -9,9 +9,9 @@ import { ScriptedShell } from "../remote-access/scripted-shell";
 const shell = new ScriptedShell();
 const server = new PairingServer();
 
-/** As wide as in the settings dialog, which does not list this section. */
+/** The remote access section, in the width of the settings dialog, which does not include it. */
 export function Screen() {
-  // A session's scope is read once, so another one needs a new section.
+  // Remount the section when the session's scope changes, because it reads the scope only once.
   const { isChatOnly } = useObservable(server.settings);
   return (
     <main key={String(isChatOnly)} className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">

@@ -3,7 +3,7 @@ import { installRemoteClient } from "../computers/remote-client";
 import { ScriptedDesktop } from "../computers/scripted-desktop";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** The app as the remote client of another host, with the bot's computer open. */
+/** The whole app as the remote client of another host, with the bot's computer panel open. */
 export { AppWithPanel as Screen } from "../computers/app-with-panel";
 
 export function setUpServer(state: ScriptedState): void {

@@ -9,7 +9,7 @@ import { ScriptedDesktop } from "../computers/scripted-desktop";
 import { ProviderServer } from "../providers/provider-server";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** The app as the remote client of a host that lets it change a bot's profile. */
+/** The app as the remote client of a host that allows it to change a bot's profile. */
 export function Screen() {
   const dispatch = useDispatch();
   useEffect(() => dispatch({ type: "toggleSettings", open: true }), [dispatch]);

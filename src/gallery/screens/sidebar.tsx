@@ -1,6 +1,6 @@
 import { Sidebar } from "@/sidebar";
 
-/** Runs on the default routes alone: bots can be selected, renamed, pinned and archived. */
+/** The sidebar. The default routes suffice for selecting, renaming, pinning and archiving bots. */
 export function Screen() {
   return <Sidebar />;
 }

@@ -14,7 +14,7 @@ import type { ScriptedState } from "../server/scripted-state";
 
 const thisPc = new FakeThisPc();
 
-/** The composer of a thread, and the line of its header that says where it works. */
+/** A thread's composer, and the line in the thread's header that shows where it works. */
 export function Screen() {
   const bot = useAppStore(({ bots }) => bots[0]);
   if (!bot) return null;
@@ -35,7 +35,7 @@ export function Screen() {
 }
 
 export function setUpServer(state: ScriptedState): void {
-  // Only the members that the screen uses exist.
+  // The fake bridge only has the members that this screen uses.
   globalThis.vyr = { localComputer: thisPc as unknown as LocalComputerBridge };
   let approvals = { ask: false, projectRuleAsks: false };
   registerPost("/api/local-computer/connect", () =>
@@ -54,14 +54,14 @@ export function setUpServer(state: ScriptedState): void {
     const { execution } = (await body()) as { readonly execution?: ExecutionTarget };
     const bot = state.bots.find(({ id }) => id === params.id);
     if (!bot) throw new HttpError("No such bot", 404);
-    return jsonResponse({ bot: place(state, bot, execution?.target === "computer" ? execution : undefined) });
+    return jsonResponse({ bot: setExecution(state, bot, execution?.target === "computer" ? execution : undefined) });
   });
 }
 
 export function ServerControls({ state }: { readonly state: ScriptedState }) {
   const moveElsewhere = () => {
     const execution = { target: "computer", deviceId: "desk", deviceName: "Office desk", workingDirectory: "/srv/app" };
-    if (state.bots[0]) place(state, state.bots[0], execution as ComputerExecution);
+    if (state.bots[0]) setExecution(state, state.bots[0], execution as ComputerExecution);
   };
   return (
     <>
@@ -80,8 +80,8 @@ export function ServerControls({ state }: { readonly state: ScriptedState }) {
   );
 }
 
-/** Saves where the bot's only thread works. */
-function place(state: ScriptedState, bot: Bot, execution: ComputerExecution | undefined): Bot {
+/** Stores where the bot's only thread works. */
+function setExecution(state: ScriptedState, bot: Bot, execution: ComputerExecution | undefined): Bot {
   const changed = { ...bot, tasks: bot.tasks.map((task) => ({ ...task, execution })) };
   state.bots = state.bots.map((other) => (other.id === bot.id ? changed : other));
   emitFrame({ kind: "bot", bot: changed });

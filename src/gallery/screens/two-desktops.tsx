@@ -6,7 +6,7 @@ import type { ScriptedState } from "../server/scripted-state";
 const desktop = new ScriptedDesktop();
 let server: ComputerServer | undefined;
 
-/** The app with the computer panel of a bot whose Local VM runs, as do those of two other bots. */
+/** The whole app, with the computer panel of a bot whose Local VM is running. Two other bots have running VMs too. */
 export { AppWithPanel as Screen } from "../computers/app-with-panel";
 
 export function setUpServer(state: ScriptedState): void {

@@ -11,8 +11,8 @@ import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 
 /**
- * The webhooks page, which no control of the app opens. Unlike the platform, this server hands out a credential for
- * each private URL and reports deliveries.
+ * The webhooks page, for which the app has no control. Unlike the platform, this server returns a credential for each
+ * private URL and reports deliveries.
  */
 export function Screen() {
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));
@@ -36,7 +36,7 @@ export function setUpServer(state: ScriptedState): void {
     const endpointUrl = "https://hooks.example/in";
     return { endpointUrl, secret: `secret-${made}`, url: `${endpointUrl}/private-${made}` };
   };
-  const put = (webhook: Webhook) => {
+  const saveWebhook = (webhook: Webhook) => {
     const others = state.webhooks.filter(({ id }) => id !== webhook.id);
     state.webhooks = [webhook, ...others];
     return webhook;
@@ -47,11 +47,19 @@ export function setUpServer(state: ScriptedState): void {
     made += 1;
     const now = Date.now();
     const id = `${botId}:hook-${made}`;
-    const webhook = put({ ...fields, id, botId, endpointId: id, createdAt: now, updatedAt: now, deliveryCount: 0 });
+    const webhook = saveWebhook({
+      ...fields,
+      id,
+      botId,
+      endpointId: id,
+      createdAt: now,
+      updatedAt: now,
+      deliveryCount: 0,
+    });
     return jsonResponse({ webhook, credential: credential() }, 201);
   });
   registerPatch("/api/webhooks/:id", async ({ params, body }) =>
-    jsonResponse({ webhook: put({ ...requireWebhook(state, params.id), ...(await body()) }) }),
+    jsonResponse({ webhook: saveWebhook({ ...requireWebhook(state, params.id), ...(await body()) }) }),
   );
   registerDelete("/api/webhooks/:id", ({ params }) => {
     state.webhooks = state.webhooks.filter(({ id }) => id !== params.id);
@@ -63,7 +71,7 @@ export function setUpServer(state: ScriptedState): void {
 }
 
 export function ServerControls({ state }: { readonly state: ScriptedState }) {
-  function deliver(isAccepted: boolean) {
+  function addDelivery(isAccepted: boolean) {
     const [webhook] = state.webhooks;
     if (!webhook) return;
     made += 1;
@@ -80,8 +88,8 @@ export function ServerControls({ state }: { readonly state: ScriptedState }) {
   }
   return (
     <>
-      <Button onClick={() => deliver(true)}>Send a request</Button>
-      <Button onClick={() => deliver(false)}>Send broken JSON</Button>
+      <Button onClick={() => addDelivery(true)}>Send a request</Button>
+      <Button onClick={() => addDelivery(false)}>Send broken JSON</Button>
     </>
   );
 }

@@ -14,7 +14,7 @@ export function setUpServer(state: ScriptedState): void {
   });
 }
 
-/** `&step=NAME` starts with another step. */
+/** The welcome flow. `&step=NAME` selects the first step. */
 export function Screen() {
   const [isOpen, setOpen] = useState(true);
   const bot = useAppStore(({ bots }) => bots[0]);

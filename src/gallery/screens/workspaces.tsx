@@ -6,7 +6,7 @@ export function setUpServer(state: ScriptedState): void {
   new FleetServer(state);
 }
 
-/** As wide as in the settings dialog, which does not list this section. */
+/** The workspaces section, in the width of the settings dialog, which does not include it. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 p-4 md:p-6">

@@ -4,7 +4,10 @@ import { errorResponse, HttpError, jsonResponse } from "@/orvane/backend/router/
 import { registerGet, registerPatch, registerPost, registerRoute } from "@/orvane/backend/router/router";
 import type { ScriptedState } from "./scripted-state";
 
-/** The routes that the store needs on any screen. Register them last: they end with a catch-all. */
+/**
+ * Registers the routes that the store needs on every screen. Register them last, because they end with a catch-all
+ * route.
+ */
 export function registerDefaultRoutes(state: ScriptedState): void {
   registerGet("/api/instances", () => jsonResponse({ instances: state.instances }));
   registerGet("/api/config", () => jsonResponse(state.config));

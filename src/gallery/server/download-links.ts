@@ -2,8 +2,8 @@ import { saveFile } from "@/lib/files/save-file";
 import { apiPathOf } from "./api-path";
 
 /**
- * Makes download links to `/api/` work. The browser itself would request them from the server of this page, which is not
- * the one that handles the gallery's requests.
+ * Makes download links to `/api/` work. The browser would send such requests to the web server, but in the gallery they
+ * are handled in the page.
  */
 export function serveDownloadLinks(): void {
   document.addEventListener("click", (event) => {

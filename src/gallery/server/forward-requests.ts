@@ -1,7 +1,7 @@
 import { apiPathOf } from "./api-path";
 import { serveDownloadLinks } from "./download-links";
 
-/** Sends the page's `/api/` requests and event streams over the network to `prefix/api/…` until the page closes. */
+/** Forwards the page's `/api/` requests and event streams over the network to `prefix/api/…`. */
 export function forwardApiRequests(prefix: string): void {
   serveDownloadLinks();
   const networkFetch = globalThis.fetch.bind(globalThis);
@@ -10,7 +10,7 @@ export function forwardApiRequests(prefix: string): void {
     if (path === undefined) return networkFetch(target, options);
     const request = new Request(target, options);
     const { method, headers, signal } = request;
-    // Not as a stream, which the browser sends only over HTTP/2. A blob leaves a file on the disk.
+    // Send a blob instead of a stream, because browsers only support request streams over HTTP/2.
     const body = request.body && (await request.blob());
     return networkFetch(prefix + path, { method, headers, signal, body });
   };

@@ -6,13 +6,13 @@ import { registerDefaultRoutes } from "./default-routes";
 import { serveDownloadLinks } from "./download-links";
 import { createScriptedState, type ScriptedState } from "./scripted-state";
 
-/** Each request keeps the faults that were set when it was sent. Event streams are not affected. */
+/** Faults to inject. Each request uses the faults that were set when it was sent. Event streams are not affected. */
 export interface Faults {
-  /** Replacing the faults ends the delay. */
+  /** The delay of responses. Replacing the faults ends it. */
   readonly delayMs?: number;
-  /** "writes" is every method except GET. A refused request never reaches its route. */
+  /** The requests to reject. "writes" includes every method except GET. A rejected request never reaches its route. */
   readonly refuse?: "none" | "writes" | "all";
-  /** The status of a refusal; 503 by default. */
+  /** The HTTP status of rejected requests; 503 by default. */
   readonly status?: number;
   /** Limits the faults to requests whose "METHOD /api/path" contains this text. */
   readonly only?: string;
@@ -20,7 +20,7 @@ export interface Faults {
 
 export interface ScriptedServer {
   readonly state: ScriptedState;
-  /** Every request so far as "METHOD /api/path?query", oldest first. */
+  /** All requests so far as "METHOD /api/path?query", oldest first. */
   readonly requests: readonly string[];
   faults(): Faults;
   /** Replaces all faults; `{}` clears them. */
@@ -30,7 +30,7 @@ export interface ScriptedServer {
 
 declare global {
   interface Window {
-    /** Lets end-to-end tests control the gallery's server. */
+    /** The gallery's server, for control by end-to-end tests. */
     galleryServer?: ScriptedServer;
   }
 }

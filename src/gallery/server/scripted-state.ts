@@ -7,7 +7,7 @@ import { currentConfig } from "@/orvane/backend/routes/config";
 import { fakeBot, fakeTask } from "@/store/fake-records";
 import { SAMPLE_BOTS } from "../sample-bots";
 
-/** The records that the store loads at start. A screen keeps any other server state in its own module. */
+/** The records that the store loads at start. Screens keep all other server state in their own modules. */
 export interface ScriptedState {
   bots: readonly Bot[];
   instances: readonly EngineInstance[];

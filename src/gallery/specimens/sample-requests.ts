@@ -96,6 +96,11 @@ export const NOTES: readonly RuleNote[] = [
     kind: "blocked",
     text: "Blocked by your rules: Send something — Ledger stopped here",
     detail: "Send a message to carry on another way.",
+    wording: {
+      text: "ruleNote.blocked",
+      detail: "ruleNote.carryOn",
+      values: { name: "Ledger", action: "Send something" },
+    },
   },
   {
     kind: "self",

@@ -9,7 +9,7 @@ const ITEMS = [
   { key: "connected-apps", label: "Connected apps", icon: <Plug />, separatorBefore: true },
 ] as const;
 
-/** The menu opens on hover; a click keeps it open. */
+/** The tools in the sidebar's header. Their menu opens on hover; a click keeps it open. */
 export function SidebarTools() {
   const [active, setActive] = useState<string>("today");
   const items = ITEMS.map((item) => ({

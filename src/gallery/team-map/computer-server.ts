@@ -4,9 +4,9 @@ import type { TeamComputer } from "@/team-map/computers/team-computer";
 
 const START_MS = 1500;
 
-/** The shared computers of teams, as a platform that hosts them serves them. Register one before using the others. */
+/** Simulates a platform that hosts computers shared by teams. Register one before using the others. */
 export interface ComputerServer {
-  /** Another viewer takes the first computer's desktop, or gives it back. */
+  /** Gives the first computer's desktop to another viewer, or takes it back. */
   toggleOtherViewer(): void;
   toggleAccount(): void;
 }
@@ -24,7 +24,7 @@ export function registerComputerRoutes(): ComputerServer {
       problem: "It ran out of disk.",
     },
   ];
-  /** The computer made for each creation request, so that a repeated request makes no second one. */
+  /** The created computers by request id, so that a repeated request does not create a second one. */
   const created = new Map<string, TeamComputer>();
   const leases = new Map<string, string>();
 

@@ -9,7 +9,10 @@ import type { ScriptedState } from "../server/scripted-state";
 
 const INSTRUCTIONS_LIMIT = 24_000;
 
-/** Serves the teams, which the other default routes leave out, their shared instructions and the edges between bots. */
+/**
+ * Registers routes for the teams, their shared instructions, and the connections between bots. The default routes do
+ * not include them.
+ */
 export function registerTeamRoutes(state: ScriptedState, groups: readonly Group[], edges: TeamMapData): void {
   let teams: readonly string[] = ["Studio", "Research"];
   const instructions = new Map<string, { readonly text: string; readonly updatedAt: string }>([

@@ -4,7 +4,7 @@ import type { ScriptedState } from "../server/scripted-state";
 
 const SPENT_USD = 41.2;
 
-/** A workspace that limits its spending and bills for its models. */
+/** Registers the routes of a workspace that has a spending limit and bills for its models. */
 export function registerUsageServer(state: ScriptedState): void {
   const { config } = state;
   state.config = {

@@ -39,6 +39,7 @@ export const CITED_LABELS: Readonly<Partial<Record<MessageKey, readonly MessageK
   "phone.error.pairingPrepare": ["remote.advanced"],
   "phone.error.remoteUpdate": ["remote.advanced"],
   "phone.intro.resume": ["settings.title", "settings.section.companion"],
+  "schedule.skippedMonths": ["schedule.lastDay"],
   "remote.client.companion.hint": ["settings.title", "settings.section.companion", "remote.client.server.option"],
   "remote.client.hostHint": ["settings.title", "settings.section.companion"],
   "remote.zoravarOnly.subtitle": ["settings.section.companion"],

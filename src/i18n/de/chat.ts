@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "Bildschirm des Bots",
   "chat.digestChip": "Tool-Aufrufe: {tools} · Geänderte Dateien: {files}",
   "chat.digestChipNoFiles": "Tool-Aufrufe: {tools}",
+  "chat.digestMemory": "Gedächtnis: {count} gespeichert",
   "chat.digestTitle": "Was in diesem Zug passiert ist",
   "chat.compactionTitle": "Früherer Kontext zusammengefasst",
   "chat.compactionHint":

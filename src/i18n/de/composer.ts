@@ -83,6 +83,7 @@ export const composer = {
   "composer.hint.mentions": "@ holt einen Bot dazu",
   "composer.hint.responder": "{name} antwortet",
   "composer.hint.lead": "Lead",
+  "composer.queued.waiting": "Wartet · {name} arbeitet",
   "composer.queued.steering": "Wird eingebracht…",
   "composer.queued.steerAll": "Alle einbringen",
   "composer.queued.steerNext": "Nächste einbringen",

@@ -7,6 +7,8 @@ export const faceToFace = {
   "faceToFace.interrupt": "Tippen, um ihn zu unterbrechen",
   "faceToFace.fallback":
     "Der Player von Sonvik ist in dieser App noch nicht erlaubt, deshalb läuft dieser Anruf ohne die Tools von Sonvik.",
+  "faceToFace.muteFailed": "Das Mikrofon konnte nicht umgeschaltet werden. Versuche es noch einmal.",
+  "faceToFace.talkFailed": "Die Sprechtaste hat nicht funktioniert. Versuche es noch einmal.",
   "faceToFace.connecting": "Verbindung wird hergestellt…",
   "faceToFace.notConnected": "Nicht verbunden",
   "faceToFace.speaking": "Spricht",

@@ -241,6 +241,15 @@ export const settings = {
   "settings.account.deleteSubtitle":
     "Entfernt deine Bots, Threads, Dateien und Tokens nach 14 Tagen. Bis dahin kannst du dein Konto behalten.",
   "settings.account.deleteAction": "Im Web fortfahren",
+  "settings.account.deleteStart": "Konto löschen",
+  "settings.account.deleteConfirmHint":
+    "Dein Konto, deine Bots, Threads, Zugangsdaten und verbundenen Apps werden am Ende einer Frist gelöscht. Bis dahin kannst du dich anmelden und das Konto behalten. Gib zur Bestätigung DELETE ein.",
+  "settings.account.deleteConfirmLabel": "Gib zur Bestätigung DELETE ein",
+  "settings.account.deleteConfirm": "Mein Konto löschen",
+  "settings.account.deleteCancel": "Abbrechen",
+  "settings.account.deletePending": "Dein Konto wird am {date} gelöscht. Behalte es, um die Löschung zu stoppen.",
+  "settings.account.deleteKeep": "Mein Konto behalten",
+  "settings.account.deleteFailed": "Orvane hat nicht geantwortet. Versuche es gleich noch einmal.",
   "settings.account.signOutSubtitle":
     "Meldet dieses Konto auf diesem Gerät ab. Deine Bots und Threads bleiben bei Orvane.",
   "settings.replySound.title": "Antwortton",

@@ -14,6 +14,8 @@ export const usage = {
   "usage.title": "Nutzung",
   "usage.subtitle":
     "Tokens und Kosten pro Bot aus den Threads, die in dieser Sitzung geöffnet wurden, summiert über alle abgeschlossenen Züge. Die Karte „Verlauf“ darunter ist die vollständige Aufzeichnung von Orvane.",
+  "usage.subtitleTokens":
+    "Züge und Tokens pro Bot aus den Threads, die in dieser Sitzung geöffnet wurden, summiert über alle abgeschlossenen Züge. Die Karte „Verlauf“ darunter ist die vollständige Aufzeichnung von Orvane.",
   "usage.empty":
     "In dieser Sitzung hat noch kein geöffneter Thread einen Zug abgeschlossen — die Karte „Verlauf“ darunter enthält jeden Zug, den Orvane aufgezeichnet hat.",
   "usage.colBot": "Bot",
@@ -28,6 +30,8 @@ export const usage = {
   "usage.history.title": "Verlauf",
   "usage.history.subtitle":
     "Jeder Zug, den deine Bots bei Orvane gemacht haben, Monat für Monat. Wähle einen Zeitraum, gruppiere ihn oder exportiere ihn für eine Rechnung.",
+  "usage.history.subtitleTokens":
+    "Jeder Zug, den deine Bots bei Orvane gemacht haben, Monat für Monat. Wähle einen Zeitraum und gruppiere ihn.",
   "usage.history.empty": "In diesem Zeitraum ist nichts verzeichnet.",
   "usage.history.period": "Zeitraum",
   "usage.history.thisMonth": "Dieser Monat",

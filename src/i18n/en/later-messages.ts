@@ -20,6 +20,7 @@ import { people } from "./people";
 import { phone } from "./phone";
 import { remote } from "./remote";
 import { responsibilities } from "./responsibilities";
+import { schedule } from "./schedule";
 import { settings } from "./settings";
 import { signIns } from "./sign-ins";
 import { skills } from "./skills";
@@ -53,6 +54,7 @@ export const LATER_MESSAGES = {
   ...phone,
   ...remote,
   ...responsibilities,
+  ...schedule,
   ...settings,
   ...signIns,
   ...skills,

@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "La pantalla del bot",
   "chat.digestChip": "Llamadas a herramientas: {tools} · archivos cambiados: {files}",
   "chat.digestChipNoFiles": "Llamadas a herramientas: {tools}",
+  "chat.digestMemory": "Guardado en la memoria: {count}",
   "chat.digestTitle": "Lo que hizo este turno",
   "chat.compactionTitle": "Contexto anterior resumido",
   "chat.compactionHint":

@@ -83,6 +83,7 @@ export const composer = {
   "composer.hint.mentions": "@ para traer a un bot",
   "composer.hint.responder": "responde {name}",
   "composer.hint.lead": "Líder",
+  "composer.queued.waiting": "En espera · {name} está trabajando",
   "composer.queued.steering": "Redirigiendo…",
   "composer.queued.steerAll": "Redirigir con todos",
   "composer.queued.steerNext": "Redirigir con el siguiente",

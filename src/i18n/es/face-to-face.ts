@@ -7,6 +7,8 @@ export const faceToFace = {
   "faceToFace.interrupt": "Toca para que deje de hablar",
   "faceToFace.fallback":
     "El reproductor de Sonvik todavía no está permitido en esta app, así que esta llamada va sin las herramientas de Sonvik.",
+  "faceToFace.muteFailed": "No se ha podido cambiar el micrófono. Inténtalo de nuevo.",
+  "faceToFace.talkFailed": "El botón para hablar no ha funcionado. Inténtalo de nuevo.",
   "faceToFace.connecting": "Conectando…",
   "faceToFace.notConnected": "Sin conexión",
   "faceToFace.speaking": "Hablando",

@@ -58,6 +58,7 @@ import { room } from "./room";
 import { routines } from "./routines";
 import { ruleNote } from "./rule-note";
 import { runFooter } from "./run-footer";
+import { schedule } from "./schedule";
 import { settings } from "./settings";
 import { sidebar } from "./sidebar";
 import { signIns } from "./sign-ins";
@@ -139,6 +140,7 @@ export const ES_MESSAGES: MessageTable = {
   ...routines,
   ...ruleNote,
   ...runFooter,
+  ...schedule,
   ...settings,
   ...sidebar,
   ...signIns,

@@ -239,6 +239,15 @@ export const settings = {
   "settings.account.deleteSubtitle":
     "Quita tus bots, hilos, archivos y tokens al cabo de 14 días. Hasta entonces puedes conservar la cuenta.",
   "settings.account.deleteAction": "Continuar en la web",
+  "settings.account.deleteStart": "Eliminar la cuenta",
+  "settings.account.deleteConfirmHint":
+    "Tu cuenta, tus bots, hilos, credenciales y apps conectadas se eliminan al final de un periodo de gracia. Hasta entonces puedes iniciar sesión y conservar la cuenta. Escribe DELETE para confirmar.",
+  "settings.account.deleteConfirmLabel": "Escribe DELETE para confirmar",
+  "settings.account.deleteConfirm": "Eliminar mi cuenta",
+  "settings.account.deleteCancel": "Cancelar",
+  "settings.account.deletePending": "Tu cuenta se eliminará el {date}. Consérvala para detener la eliminación.",
+  "settings.account.deleteKeep": "Conservar mi cuenta",
+  "settings.account.deleteFailed": "Orvane no ha respondido. Inténtalo de nuevo en un momento.",
   "settings.account.signOutSubtitle": "Cierra esta cuenta en este dispositivo. Tus bots e hilos se quedan en Orvane.",
   "settings.replySound.title": "Sonido de respuesta",
   "settings.replySound.subtitle": "Un suave pop cuando un bot termina su respuesta, en cualquier hilo.",

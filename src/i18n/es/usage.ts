@@ -14,6 +14,8 @@ export const usage = {
   "usage.title": "Uso",
   "usage.subtitle":
     "Tokens y coste por bot de los hilos abiertos en esta sesión, sumados de todos los turnos terminados. La tarjeta Historial de abajo es el registro completo de Orvane.",
+  "usage.subtitleTokens":
+    "Turnos y tokens por bot de los hilos abiertos en esta sesión, sumados de todos los turnos terminados. La tarjeta Historial de abajo es el registro completo de Orvane.",
   "usage.empty":
     "Ningún hilo abierto en esta sesión ha terminado un turno todavía: la tarjeta Historial de abajo tiene todos los turnos que registró Orvane.",
   "usage.colBot": "Bot",
@@ -28,6 +30,8 @@ export const usage = {
   "usage.history.title": "Historial",
   "usage.history.subtitle":
     "Todos los turnos que tus bots ejecutaron en Orvane, mes a mes. Elige un periodo, agrúpalo o expórtalo para una factura.",
+  "usage.history.subtitleTokens":
+    "Todos los turnos que tus bots ejecutaron en Orvane, mes a mes. Elige un periodo y agrúpalo.",
   "usage.history.empty": "No hay nada registrado en este periodo.",
   "usage.history.period": "Periodo",
   "usage.history.thisMonth": "Este mes",

@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "L’écran du bot",
   "chat.digestChip": "Appels d’outils : {tools} · fichiers modifiés : {files}",
   "chat.digestChipNoFiles": "Appels d’outils : {tools}",
+  "chat.digestMemory": "Éléments mémorisés : {count}",
   "chat.digestTitle": "Ce que ce tour a accompli",
   "chat.compactionTitle": "Contexte antérieur résumé",
   "chat.compactionHint":

@@ -83,6 +83,7 @@ export const composer = {
   "composer.hint.mentions": "@ pour faire intervenir un bot",
   "composer.hint.responder": "{name} répond",
   "composer.hint.lead": "Le référent",
+  "composer.queued.waiting": "En attente · {name} travaille",
   "composer.queued.steering": "Transmission…",
   "composer.queued.steerAll": "Tout transmettre",
   "composer.queued.steerNext": "Transmettre le suivant",

@@ -7,6 +7,8 @@ export const faceToFace = {
   "faceToFace.interrupt": "Touchez pour l’interrompre",
   "faceToFace.fallback":
     "Le lecteur de Sonvik n’est pas encore autorisé dans cette application : cet appel se déroule sans les outils de Sonvik.",
+  "faceToFace.muteFailed": "Impossible de changer l’état du micro. Réessayez.",
+  "faceToFace.talkFailed": "La touche pour parler n’a pas fonctionné. Réessayez.",
   "faceToFace.connecting": "Connexion…",
   "faceToFace.notConnected": "Non connecté",
   "faceToFace.speaking": "Parle",

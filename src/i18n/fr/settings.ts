@@ -243,6 +243,15 @@ export const settings = {
   "settings.account.deleteSubtitle":
     "Supprime vos bots, fils, fichiers et jetons au bout de 14 jours. D’ici là, vous pouvez conserver votre compte.",
   "settings.account.deleteAction": "Continuer sur le web",
+  "settings.account.deleteStart": "Supprimer le compte",
+  "settings.account.deleteConfirmHint":
+    "Votre compte, vos bots, fils, identifiants et applications connectées sont supprimés à la fin d’un délai de grâce. D’ici là, vous pouvez vous connecter et conserver le compte. Saisissez DELETE pour confirmer.",
+  "settings.account.deleteConfirmLabel": "Saisissez DELETE pour confirmer",
+  "settings.account.deleteConfirm": "Supprimer mon compte",
+  "settings.account.deleteCancel": "Annuler",
+  "settings.account.deletePending": "Votre compte sera supprimé le {date}. Conservez-le pour arrêter la suppression.",
+  "settings.account.deleteKeep": "Conserver mon compte",
+  "settings.account.deleteFailed": "Orvane n’a pas répondu. Réessayez dans un instant.",
   "settings.account.signOutSubtitle": "Déconnecte ce compte sur cet appareil. Vos bots et vos fils restent sur Orvane.",
   "settings.replySound.title": "Son de réponse",
   "settings.replySound.subtitle": "Un petit « pop » quand un bot termine sa réponse, dans n’importe quel fil.",

@@ -14,6 +14,8 @@ export const usage = {
   "usage.title": "Utilisation",
   "usage.subtitle":
     "Tokens et coût par bot pour les fils ouverts pendant cette session, additionnés sur tous les tours clôturés. La carte Historique ci-dessous contient le registre complet d’Orvane.",
+  "usage.subtitleTokens":
+    "Tours et tokens par bot pour les fils ouverts pendant cette session, additionnés sur tous les tours clôturés. La carte Historique ci-dessous contient le registre complet d’Orvane.",
   "usage.empty":
     "Aucun fil ouvert pendant cette session n’a encore clôturé de tour — la carte Historique contient tous les tours enregistrés par Orvane.",
   "usage.colBot": "Bot",
@@ -28,6 +30,8 @@ export const usage = {
   "usage.history.title": "Historique",
   "usage.history.subtitle":
     "Tous les tours que vos bots ont exécutés sur Orvane, mois par mois. Choisissez une période, regroupez les données ou exportez-les pour une facture.",
+  "usage.history.subtitleTokens":
+    "Tous les tours que vos bots ont exécutés sur Orvane, mois par mois. Choisissez une période et regroupez les données.",
   "usage.history.empty": "Rien d’enregistré pendant cette période.",
   "usage.history.period": "Période",
   "usage.history.thisMonth": "Ce mois-ci",

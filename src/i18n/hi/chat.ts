@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "बॉट की स्क्रीन",
   "chat.digestChip": "{tools} टूल कॉल · बदली गई फ़ाइलें: {files}",
   "chat.digestChipNoFiles": "{tools} टूल कॉल",
+  "chat.digestMemory": "मेमोरी में सहेजे गए: {count}",
   "chat.digestTitle": "इस टर्न ने क्या किया",
   "chat.compactionTitle": "पहले के कॉन्टेक्स्ट का सार बनाया गया",
   "chat.compactionHint": "आपकी पूरी बातचीत अब भी यहीं है। आगे बढ़ते समय एजेंट इस सार और हाल के संदेशों का उपयोग करता है।",

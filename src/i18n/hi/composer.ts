@@ -81,6 +81,7 @@ export const composer = {
   "composer.hint.mentions": "बॉट को बुलाने के लिए @",
   "composer.hint.responder": "{name} जवाब देता है",
   "composer.hint.lead": "लीड बॉट",
+  "composer.queued.waiting": "इंतज़ार में · {name} काम कर रहा है",
   "composer.queued.steering": "अभी भेजा जा रहा है…",
   "composer.queued.steerAll": "सभी अभी भेजें",
   "composer.queued.steerNext": "अगला अभी भेजें",

@@ -6,6 +6,8 @@ export const faceToFace = {
   "faceToFace.holdToTalk": "बोलने के लिए दबाए रखें",
   "faceToFace.interrupt": "इसे बोलने से रोकने के लिए टैप करें",
   "faceToFace.fallback": "Sonvik के प्लेयर को इस ऐप में अभी अनुमति नहीं है, इसलिए यह कॉल Sonvik के टूल के बिना चलती है।",
+  "faceToFace.muteFailed": "माइक्रोफ़ोन बदला नहीं जा सका। फिर से कोशिश करें।",
+  "faceToFace.talkFailed": "दबाकर बोलना काम नहीं किया। फिर से कोशिश करें।",
   "faceToFace.connecting": "कनेक्ट हो रहा है…",
   "faceToFace.notConnected": "कनेक्ट नहीं है",
   "faceToFace.speaking": "बोल रहा है",

@@ -4,7 +4,7 @@ export const responsibilities = {
   "responsibilities.schedule.once": "एक बार, {when}",
   "responsibilities.schedule.everyDay": "हर दिन",
   "responsibilities.schedule.weekdays": "सोमवार से शुक्रवार",
-  "responsibilities.schedule.at": "{days}, {time} बजे",
+  "responsibilities.schedule.at": "{days}, {time}",
   "responsibilities.schedule.everyHour": "हर घंटे",
   "responsibilities.schedule.everyHours": "हर {count} घंटे में",
   "responsibilities.schedule.everyMinutes": "हर {count} मिनट में",

@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "ボットの画面",
   "chat.digestChip": "ツール呼び出し {tools} 回 · ファイル変更 {files} 件",
   "chat.digestChipNoFiles": "ツール呼び出し {tools} 回",
+  "chat.digestMemory": "メモリ：{count} 件保存",
   "chat.digestTitle": "このターンで行ったこと",
   "chat.compactionTitle": "以前のコンテキストを要約しました",
   "chat.compactionHint":

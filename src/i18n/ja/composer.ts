@@ -82,6 +82,7 @@ export const composer = {
   "composer.hint.mentions": "@ でボットを呼び出す",
   "composer.hint.responder": "{name} が返信",
   "composer.hint.lead": "リーダー",
+  "composer.queued.waiting": "待機中 · {name} が作業しています",
   "composer.queued.steering": "送信しています…",
   "composer.queued.steerAll": "すべて今すぐ送信",
   "composer.queued.steerNext": "次を今すぐ送信",

@@ -7,6 +7,8 @@ export const faceToFace = {
   "faceToFace.interrupt": "タップで話を止める",
   "faceToFace.fallback":
     "このアプリでは、まだ Sonvik のプレイヤーが許可されていないため、この通話では Sonvik のツールを使えません。",
+  "faceToFace.muteFailed": "マイクを切り替えられませんでした。もう一度お試しください。",
+  "faceToFace.talkFailed": "押して話す操作が届きませんでした。もう一度お試しください。",
   "faceToFace.connecting": "接続しています…",
   "faceToFace.notConnected": "未接続",
   "faceToFace.speaking": "話しています",

@@ -238,6 +238,16 @@ export const settings = {
   "settings.account.deleteSubtitle":
     "14日後にボット、スレッド、ファイル、トークンを削除します。それまではアカウントを残すことができます。",
   "settings.account.deleteAction": "ウェブで続ける",
+  "settings.account.deleteStart": "アカウントを削除",
+  "settings.account.deleteConfirmHint":
+    "猶予期間が終わると、アカウント、ボット、スレッド、認証情報、接続済みのアプリが削除されます。それまではサインインしてアカウントを残すことができます。確認のため DELETE と入力してください。",
+  "settings.account.deleteConfirmLabel": "確認のため DELETE と入力",
+  "settings.account.deleteConfirm": "自分のアカウントを削除",
+  "settings.account.deleteCancel": "キャンセル",
+  "settings.account.deletePending":
+    "アカウントは {date}に削除される予定です。削除を中止するには、アカウントを残してください。",
+  "settings.account.deleteKeep": "アカウントを残す",
+  "settings.account.deleteFailed": "Orvane から応答がありませんでした。しばらくしてからもう一度お試しください。",
   "settings.account.signOutSubtitle":
     "このデバイスでアカウントからサインアウトします。ボットとスレッドは Orvane に残ります。",
   "settings.replySound.title": "返信の音",

@@ -14,6 +14,8 @@ export const usage = {
   "usage.title": "使用量",
   "usage.subtitle":
     "このセッションで開いたスレッドの、ボットごとのトークン数と費用です。終了したすべてのターンを合計しています。Orvane の全記録は、下の［履歴］カードにあります。",
+  "usage.subtitleTokens":
+    "このセッションで開いたスレッドの、ボットごとのターン数とトークン数です。終了したすべてのターンを合計しています。Orvane の全記録は、下の［履歴］カードにあります。",
   "usage.empty":
     "このセッションで開いたスレッドには、終了したターンがまだありません。Orvane が記録したすべてのターンは、下の［履歴］カードにあります。",
   "usage.colBot": "ボット",
@@ -28,6 +30,8 @@ export const usage = {
   "usage.history.title": "履歴",
   "usage.history.subtitle":
     "ボットが Orvane で実行したすべてのターンを、月ごとに表示します。期間を選び、項目別にまとめ、請求書用に書き出せます。",
+  "usage.history.subtitleTokens":
+    "ボットが Orvane で実行したすべてのターンを、月ごとに表示します。期間を選び、項目別にまとめられます。",
   "usage.history.empty": "この期間の記録はありません。",
   "usage.history.period": "期間",
   "usage.history.thisMonth": "今月",

@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "Tela do bot",
   "chat.digestChip": "Chamadas de ferramenta: {tools} · arquivos alterados: {files}",
   "chat.digestChipNoFiles": "Chamadas de ferramenta: {tools}",
+  "chat.digestMemory": "Salvo na memória: {count}",
   "chat.digestTitle": "O que este turno fez",
   "chat.compactionTitle": "Contexto anterior resumido",
   "chat.compactionHint":

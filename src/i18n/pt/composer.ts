@@ -83,6 +83,7 @@ export const composer = {
   "composer.hint.mentions": "@ para chamar um bot",
   "composer.hint.responder": "{name} responde",
   "composer.hint.lead": "Líder",
+  "composer.queued.waiting": "Aguardando · {name} está trabalhando",
   "composer.queued.steering": "Enviando…",
   "composer.queued.steerAll": "Enviar todas já",
   "composer.queued.steerNext": "Enviar a próxima já",

@@ -7,6 +7,8 @@ export const faceToFace = {
   "faceToFace.interrupt": "Toque para interromper a fala do bot",
   "faceToFace.fallback":
     "O player do Sonvik ainda não é permitido neste app, então esta chamada funciona sem as ferramentas do Sonvik.",
+  "faceToFace.muteFailed": "Não foi possível alterar o microfone. Tente novamente.",
+  "faceToFace.talkFailed": "O botão para falar não funcionou. Tente novamente.",
   "faceToFace.connecting": "Conectando…",
   "faceToFace.notConnected": "Não conectado",
   "faceToFace.speaking": "Falando",

@@ -239,6 +239,15 @@ export const settings = {
   "settings.account.deleteSubtitle":
     "Remove seus bots, conversas, arquivos e tokens após 14 dias. Até lá, você pode manter a conta.",
   "settings.account.deleteAction": "Continuar na web",
+  "settings.account.deleteStart": "Excluir conta",
+  "settings.account.deleteConfirmHint":
+    "Sua conta, seus bots, conversas, credenciais e apps conectados são excluídos ao fim de um período de carência. Até lá, você pode entrar e manter a conta. Digite DELETE para confirmar.",
+  "settings.account.deleteConfirmLabel": "Digite DELETE para confirmar",
+  "settings.account.deleteConfirm": "Excluir minha conta",
+  "settings.account.deleteCancel": "Cancelar",
+  "settings.account.deletePending": "Sua conta será excluída em {date}. Mantenha-a para interromper a exclusão.",
+  "settings.account.deleteKeep": "Manter minha conta",
+  "settings.account.deleteFailed": "O Orvane não respondeu. Tente novamente em instantes.",
   "settings.account.signOutSubtitle": "Sai desta conta neste dispositivo. Seus bots e conversas permanecem no Orvane.",
   "settings.replySound.title": "Som de resposta",
   "settings.replySound.subtitle": "Um som suave quando um bot termina a resposta, em qualquer conversa.",

@@ -14,6 +14,8 @@ export const usage = {
   "usage.title": "Uso",
   "usage.subtitle":
     "Tokens e custo por bot das conversas abertas nesta sessão, somados de todos os turnos concluídos. O cartão Histórico abaixo é o registro completo do Orvane.",
+  "usage.subtitleTokens":
+    "Turnos e tokens por bot das conversas abertas nesta sessão, somados de todos os turnos concluídos. O cartão Histórico abaixo é o registro completo do Orvane.",
   "usage.empty":
     "Nenhuma conversa aberta nesta sessão concluiu um turno ainda — o cartão Histórico abaixo tem todos os turnos que o Orvane registrou.",
   "usage.colBot": "Bot",
@@ -28,6 +30,8 @@ export const usage = {
   "usage.history.title": "Histórico",
   "usage.history.subtitle":
     "Todos os turnos que seus bots executaram no Orvane, mês a mês. Escolha um período, agrupe ou exporte para uma fatura.",
+  "usage.history.subtitleTokens":
+    "Todos os turnos que seus bots executaram no Orvane, mês a mês. Escolha um período e agrupe.",
   "usage.history.empty": "Nada registrado neste período.",
   "usage.history.period": "Período",
   "usage.history.thisMonth": "Este mês",

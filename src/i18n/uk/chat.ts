@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "Екран бота",
   "chat.digestChip": "Викликів інструментів: {tools} · змінених файлів: {files}",
   "chat.digestChipNoFiles": "Викликів інструментів: {tools}",
+  "chat.digestMemory": "Пам’ять: збережено {count}",
   "chat.digestTitle": "Що зроблено за цей запит",
   "chat.compactionTitle": "Попередній контекст підсумовано",
   "chat.compactionHint":

@@ -83,6 +83,7 @@ export const composer = {
   "composer.hint.mentions": "@ — щоб покликати бота",
   "composer.hint.responder": "відповідає {name}",
   "composer.hint.lead": "головний бот",
+  "composer.queued.waiting": "Очікує · {name} працює",
   "composer.queued.steering": "Долучення…",
   "composer.queued.steerAll": "Долучити всі",
   "composer.queued.steerNext": "Долучити наступне",

@@ -7,6 +7,8 @@ export const faceToFace = {
   "faceToFace.interrupt": "Торкніться, щоб перервати мовлення",
   "faceToFace.fallback":
     "Програвач Sonvik поки не дозволено в цьому застосунку, тож цей дзвінок працює без інструментів Sonvik.",
+  "faceToFace.muteFailed": "Не вдалося перемкнути мікрофон. Спробуйте ще раз.",
+  "faceToFace.talkFailed": "Кнопка розмови не спрацювала. Спробуйте ще раз.",
   "faceToFace.connecting": "Підключення…",
   "faceToFace.notConnected": "Не з’єднано",
   "faceToFace.speaking": "Говорить",

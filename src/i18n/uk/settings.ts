@@ -238,6 +238,16 @@ export const settings = {
   "settings.account.deleteSubtitle":
     "Видаляє ваших ботів, розмови, файли й токени через 14 днів. До того часу обліковий запис можна зберегти.",
   "settings.account.deleteAction": "Продовжити на сайті",
+  "settings.account.deleteStart": "Видалити обліковий запис",
+  "settings.account.deleteConfirmHint":
+    "Ваш обліковий запис, боти, розмови, облікові дані та під’єднані застосунки буде видалено наприкінці пільгового періоду. До того часу можна увійти й зберегти обліковий запис. Для підтвердження введіть DELETE.",
+  "settings.account.deleteConfirmLabel": "Введіть DELETE для підтвердження",
+  "settings.account.deleteConfirm": "Видалити мій обліковий запис",
+  "settings.account.deleteCancel": "Скасувати",
+  "settings.account.deletePending":
+    "Ваш обліковий запис буде видалено {date}. Збережіть його, щоб скасувати видалення.",
+  "settings.account.deleteKeep": "Зберегти мій обліковий запис",
+  "settings.account.deleteFailed": "Orvane не відповів. Спробуйте ще раз за мить.",
   "settings.account.signOutSubtitle":
     "Виходить із цього облікового запису на цьому пристрої. Ваші боти й розмови залишаються в Orvane.",
   "settings.replySound.title": "Звук відповіді",

@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "機器人的螢幕",
   "chat.digestChip": "{tools} 次工具呼叫 · 變更了 {files} 個檔案",
   "chat.digestChipNoFiles": "{tools} 次工具呼叫",
+  "chat.digestMemory": "記憶：已儲存 {count} 則",
   "chat.digestTitle": "這個回合做了什麼",
   "chat.compactionTitle": "先前的脈絡已整理成摘要",
   "chat.compactionHint": "完整對話仍在這裡。AI 代理繼續工作時，會使用這份摘要和最近的訊息。",

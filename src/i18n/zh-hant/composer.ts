@@ -75,6 +75,7 @@ export const composer = {
   "composer.hint.mentions": "用 @ 讓機器人加入",
   "composer.hint.responder": "由 {name} 回覆",
   "composer.hint.lead": "組長",
+  "composer.queued.waiting": "等待中 · {name} 正在工作",
   "composer.queued.steering": "插入中…",
   "composer.queued.steerAll": "全部插入本回合",
   "composer.queued.steerNext": "下一則插入本回合",

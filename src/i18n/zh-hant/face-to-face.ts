@@ -6,6 +6,8 @@ export const faceToFace = {
   "faceToFace.holdToTalk": "按住說話",
   "faceToFace.interrupt": "輕觸即可讓它停止說話",
   "faceToFace.fallback": "這個軟體目前還不允許使用 Sonvik 的播放器，因此這次通話不使用 Sonvik 的工具。",
+  "faceToFace.muteFailed": "無法變更麥克風狀態。請再試一次。",
+  "faceToFace.talkFailed": "按鍵通話未成功。請再試一次。",
   "faceToFace.connecting": "連線中…",
   "faceToFace.notConnected": "未連線",
   "faceToFace.speaking": "說話中",

@@ -14,6 +14,8 @@ export const usage = {
   "usage.title": "使用量",
   "usage.subtitle":
     "這個工作階段中開啟過的對話串裡，每個機器人的 token 和費用，由每個已結算的回合加總而成。下方的「歷史記錄」卡片是 Orvane 的完整帳目。",
+  "usage.subtitleTokens":
+    "這個工作階段中開啟過的對話串裡，每個機器人的回合和 token，由每個已結算的回合加總而成。下方的「歷史記錄」卡片是 Orvane 的完整帳目。",
   "usage.empty": "這個工作階段中開啟過的對話串都還沒有已結算的回合；下方的「歷史記錄」卡片包含 Orvane 記錄的每個回合。",
   "usage.colBot": "機器人",
   "usage.colTurns": "回合",
@@ -26,6 +28,7 @@ export const usage = {
   "usage.costMixed": "依各引擎回報的數字；使用訂閱時為換算金額，並非實際收費",
   "usage.history.title": "歷史記錄",
   "usage.history.subtitle": "你的機器人在 Orvane 上執行的每個回合，按月列出。選擇期間、加以分組，或匯出以開立請款單。",
+  "usage.history.subtitleTokens": "你的機器人在 Orvane 上執行的每個回合，按月列出。選擇期間並加以分組。",
   "usage.history.empty": "這段期間沒有任何記錄。",
   "usage.history.period": "期間",
   "usage.history.thisMonth": "本月",

@@ -40,6 +40,7 @@ export const chat = {
   "chat.botScreen": "机器人的屏幕",
   "chat.digestChip": "{tools} 次工具调用 · 更改了 {files} 个文件",
   "chat.digestChipNoFiles": "{tools} 次工具调用",
+  "chat.digestMemory": "记忆：已保存 {count} 条",
   "chat.digestTitle": "本轮做了什么",
   "chat.compactionTitle": "较早的上下文已汇总为摘要",
   "chat.compactionHint": "完整的对话仍在这里。智能体继续工作时，会使用这份摘要和最近的消息。",

@@ -75,6 +75,7 @@ export const composer = {
   "composer.hint.mentions": "用 @ 让机器人加入",
   "composer.hint.responder": "由 {name} 回复",
   "composer.hint.lead": "组长",
+  "composer.queued.waiting": "等待中 · {name} 正在工作",
   "composer.queued.steering": "正在插入…",
   "composer.queued.steerAll": "全部插入本轮",
   "composer.queued.steerNext": "下一条插入本轮",

@@ -6,6 +6,8 @@ export const faceToFace = {
   "faceToFace.holdToTalk": "按住说话",
   "faceToFace.interrupt": "点按让它停止说话",
   "faceToFace.fallback": "此应用目前还不允许使用 Sonvik 的播放器，因此本次通话不使用 Sonvik 的工具。",
+  "faceToFace.muteFailed": "无法更改麦克风状态。请重试。",
+  "faceToFace.talkFailed": "按键通话未成功。请重试。",
   "faceToFace.connecting": "正在连接…",
   "faceToFace.notConnected": "未连接",
   "faceToFace.speaking": "正在说话",

@@ -14,6 +14,8 @@ export const usage = {
   "usage.title": "用量",
   "usage.subtitle":
     "本次运行期间打开过的会话中，每个机器人的 token 和费用，由每个已结算的轮次累加得出。下方的“历史记录”卡片是 Orvane 的完整账目。",
+  "usage.subtitleTokens":
+    "本次运行期间打开过的会话中，每个机器人的轮次和 token，由每个已结算的轮次累加得出。下方的“历史记录”卡片是 Orvane 的完整账目。",
   "usage.empty": "本次运行期间打开过的会话都还没有已结算的轮次——下方的“历史记录”卡片包含 Orvane 记录的每一轮。",
   "usage.colBot": "机器人",
   "usage.colTurns": "轮次",
@@ -26,6 +28,7 @@ export const usage = {
   "usage.costMixed": "以各引擎报告的为准——使用订阅时为折算金额，并非实际收费",
   "usage.history.title": "历史记录",
   "usage.history.subtitle": "机器人在 Orvane 上运行的每一轮，按月列出。选择时间段、进行分组，或导出用于开具账单。",
+  "usage.history.subtitleTokens": "机器人在 Orvane 上运行的每一轮，按月列出。选择时间段并进行分组。",
   "usage.history.empty": "此时间段内没有记录。",
   "usage.history.period": "时间段",
   "usage.history.thisMonth": "本月",

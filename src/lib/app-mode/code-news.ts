@@ -5,18 +5,18 @@ import { closeThreadNotifications, showThreadNotification } from "@/lib/notifica
 import { Observable } from "@/lib/observable/observable";
 import { currentAppMode, subscribeToAppMode } from "./app-mode";
 
-/** All notifications of code mode close when it shows. */
+/** The notification group of code mode. All its notifications close when the user opens code mode. */
 const NOTIFICATION_GROUP = "code";
 
 /** What code mode reports while the user is in another mode. */
 export const codeNews = new Observable<{
-  /** How many of its chats wait for the user. */
+  /** The number of code chats that wait for the user. */
   readonly waiting: number;
-  /** Whether a chat has reported something since code mode last showed. */
+  /** Whether a code chat has reported something since the user last opened code mode. */
   readonly isUnseen: boolean;
 }>({ waiting: 0, isUnseen: false });
 
-/** Keeps `codeNews` up to date, and shows system notifications. Returns the function that ends it. */
+/** Keeps `codeNews` up to date and shows system notifications for code mode. Returns a function that stops both. */
 export function followCodeNews({ onWaiting, onNews, openLink }: CodeBridge): () => void {
   const unsubscribes = [
     onWaiting((waiting) => codeNews.change({ waiting })),

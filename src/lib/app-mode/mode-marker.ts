@@ -2,12 +2,15 @@ import type { AppMode } from "./app-mode";
 
 const ATTRIBUTE = "data-app-mode";
 
-/** Marks the document as showing a mode over the frame, and keeps the mark until the returned function is called. */
+/**
+ * Sets the document's `data-app-mode` attribute while code or design mode covers the frame. Returns a function that
+ * removes it.
+ */
 export function markAppMode(mode: Exclude<AppMode, "orvane">): () => void {
   const root = document.documentElement;
   const isMarked = () => root.getAttribute(ATTRIBUTE) === mode;
   const mark = () => isMarked() || root.setAttribute(ATTRIBUTE, mode);
-  // The mode that was left may remove its own mark after this one is set.
+  // The previous mode may remove the attribute after this mode has set it, so set it again.
   const observer = new MutationObserver(mark);
   observer.observe(root, { attributeFilter: [ATTRIBUTE] });
   mark();

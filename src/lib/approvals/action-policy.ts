@@ -1,6 +1,6 @@
 import type { ActionKind, ApprovalChoice, ApprovalMode, ApprovalRules } from "@/lib/records/approval";
 
-/** In display order. */
+/** All categories of permission requests, in display order. */
 export const ACTION_KINDS: readonly ActionKind[] = [
   "send",
   "delete",

@@ -40,7 +40,10 @@ export function requestedAction({ tool, subtitle }: ApprovalCard): RequestedActi
   return classifyApproval(tool, [subtitle]);
 }
 
-/** Bulk approval excludes team changes and requests that send, delete or use the user's own computer. */
+/**
+ * Whether the request may be approved together with others. Requests that change the team's setup, send, delete or use
+ * the user's own computer must be approved one by one.
+ */
 export function canApproveTogether(card: ApprovalCard): boolean {
   const { kind } = requestedAction(card);
   return !teamChangeOf(card) && kind !== "send" && kind !== "delete" && kind !== "computer";

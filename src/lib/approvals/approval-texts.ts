@@ -103,6 +103,6 @@ export function approvalMeaningText(card: ApprovalCard): string {
 }
 
 /** The reason why auto-approval was withheld, if it was. */
-export function heldNote({ heldCode, held }: ApprovalCard): string | undefined {
+export function withheldApprovalReason({ heldCode, held }: ApprovalCard): string | undefined {
   return translateOr(heldCode, held);
 }

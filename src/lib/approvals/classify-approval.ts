@@ -6,9 +6,9 @@ import { toolWords } from "@/lib/tools/tool-name";
 /** A permission request, classified and worded for the user. */
 export interface RequestedAction {
   readonly kind: ActionKind;
-  /** A question, such as "Delete something?". */
+  /** The request as a question, such as "Delete something?". */
   readonly title: string;
-  /** The connected app that would be used. */
+  /** The name of the connected app that the bot wants to use. */
   readonly app?: string;
 }
 
@@ -26,10 +26,10 @@ const SELF_SETUP_COMMAND =
 const SELF_SETUP_PATH =
   /(?:^|\/)\.(?:zendrel|orvane|opencode)\/(?:skills?|agents?|command|commands|triggers?|routines?|memory|profile)\b/i;
 
-const OUTWARD_ACTION_WORD = actionWord(
+const OUTWARD_ACTION_WORD = wholeWordPattern(
   "send|post|reply|publish|tweet|share|invite|forward|comment|message|email|draft_send|create_message|create_post|dm",
 );
-const DESTRUCTIVE_ACTION_WORD = actionWord("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
+const DESTRUCTIVE_ACTION_WORD = wholeWordPattern("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
 
 const GIT = String.raw`\bgit(?:\s+-\S+(?:\s+[^-\s]\S*)?)*?\s+`;
 const DESTRUCTIVE_SHELL_COMMAND = [
@@ -68,7 +68,7 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
  * action wins, wherever it appears.
  */
 function commandAction(command: string): RequestedAction {
-  const calls = connectorCalls(unquoted(command));
+  const calls = connectorCalls(withoutShellQuotes(command));
   if (!SHELL_OPERATOR.test(command)) {
     if (SELF_SETUP_COMMAND.test(command)) return SELF;
     if (calls[0]?.start === 0) return connectorAction(calls[0]);
@@ -76,11 +76,11 @@ function commandAction(command: string): RequestedAction {
   if (isDestructiveCommand(command) || calls.some(({ action }) => hasWord(action, DESTRUCTIVE_ACTION_WORD)))
     return DELETE;
   if (calls.some(({ action }) => hasWord(action, OUTWARD_ACTION_WORD))) return SEND;
-  return OWN_COMPUTER_ACTION.test(command) || calls.some(reachesOwnComputer) ? OWN_COMPUTER : RUN;
+  return OWN_COMPUTER_ACTION.test(command) || calls.some(controlsOwnComputer) ? OWN_COMPUTER : RUN;
 }
 
 /** Whether a tool edits files, in which case its request details are paths. */
-export function changesFiles(tool: string): boolean {
+export function isFileEditTool(tool: string): boolean {
   return EDIT_TOOLS.has(tool.toLowerCase());
 }
 
@@ -102,7 +102,7 @@ function humanizeToolName(action: string): string {
 interface ConnectorCall {
   readonly slug: string;
   readonly action: string;
-  /** The call's offset in the text. */
+  /** The call's offset in the command's text. */
   readonly start: number;
 }
 
@@ -114,12 +114,12 @@ function connectorCalls(text: string): readonly ConnectorCall[] {
   }));
 }
 
-function reachesOwnComputer({ slug, action }: ConnectorCall): boolean {
+function controlsOwnComputer({ slug, action }: ConnectorCall): boolean {
   return OWN_COMPUTER_TOOL.test(slug.toLowerCase()) || OWN_COMPUTER_ACTION.test(action);
 }
 
 function connectorAction(call: ConnectorCall): RequestedAction {
-  if (reachesOwnComputer(call)) return OWN_COMPUTER;
+  if (controlsOwnComputer(call)) return OWN_COMPUTER;
   const { slug, action } = call;
   const app = connectorDisplayName(slug);
   const words = humanizeToolName(action);
@@ -129,12 +129,12 @@ function connectorAction(call: ConnectorCall): RequestedAction {
 }
 
 function isDestructiveCommand(command: string): boolean {
-  const spellings = [command, unquoted(command)];
+  const spellings = [command, withoutShellQuotes(command)];
   return DESTRUCTIVE_SHELL_COMMAND.some((pattern) => spellings.some((spelling) => pattern.test(spelling)));
 }
 
 /** Removes quotes and escapes: a shell also runs `"rm"`, `\rm` and `r''m`. */
-function unquoted(command: string): string {
+function withoutShellQuotes(command: string): string {
   return command.replace(/\\\r?\n/g, "").replace(/["'\\]/g, "");
 }
 
@@ -143,13 +143,13 @@ function hasWord(name: string, words: RegExp): boolean {
   return words.test(name.replace(/([a-z\d])(?=[A-Z])/g, "$1_"));
 }
 
-/** A single path outside the bot's own setup makes the change an ordinary edit. */
+/** Whether all changed paths belong to the bot's own setup. Any other path makes the change an ordinary edit. */
 function namesOnlySetupFiles(detail: string): boolean {
   const paths = detail.split("\n").filter((line) => line.trim() !== "");
-  return paths.length > 0 && paths.every((path) => SELF_SETUP_PATH.test(resolved(path.trim())));
+  return paths.length > 0 && paths.every((path) => SELF_SETUP_PATH.test(resolveDotSegments(path.trim())));
 }
 
-function resolved(path: string): string {
+function resolveDotSegments(path: string): string {
   const segments: string[] = [];
   for (const segment of path.split(/[/\\]+/)) {
     if (segment === "..") segments.pop();
@@ -159,6 +159,6 @@ function resolved(path: string): string {
 }
 
 /** Builds a pattern that matches whole words in a name like `gmail_send-email`. */
-function actionWord(words: string): RegExp {
+function wholeWordPattern(words: string): RegExp {
   return new RegExp(`(?:^|[_-]|\\b)(?:${words})(?:$|[_-]|\\b)`, "i");
 }

@@ -1,8 +1,8 @@
 import type { ApprovalCard } from "@/lib/records/card";
 import type { ChatMessage } from "@/lib/records/message";
-import { jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { jsonRecordOf, textOrUndefined } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
-import { changesFiles } from "./classify-approval";
+import { isFileEditTool } from "./classify-approval";
 
 /** A line that a call would add to a file or remove from it. */
 export interface ChangedLine {
@@ -18,9 +18,9 @@ export function proposedChange(
   { tool, subtitle }: ApprovalCard,
   messages: readonly ChatMessage[],
 ): readonly ChangedLine[] | undefined {
-  if (!changesFiles(tool)) return undefined;
+  if (!isFileEditTool(tool)) return undefined;
   const calls = messages.flatMap((message) =>
-    message.kind === "activity" && message.tool.ok === undefined && changesFiles(message.tool.name)
+    message.kind === "activity" && message.tool.ok === undefined && isFileEditTool(message.tool.name)
       ? [message.tool]
       : [],
   );
@@ -30,7 +30,7 @@ export function proposedChange(
     return linesOf("+", call.input.slice(call.input.indexOf("\n\n") + 2));
   }
   const { oldString, newString } = jsonRecordOf(call.input) ?? {};
-  const [removed, added] = [textIn(oldString), textIn(newString)];
+  const [removed, added] = [textOrUndefined(oldString), textOrUndefined(newString)];
   if (removed === undefined && added === undefined) return undefined;
   return [...linesOf("-", removed), ...linesOf("+", added)];
 }

@@ -2,11 +2,11 @@ import { useEffect } from "react";
 import { addDraftAttachments } from "@/lib/drafts/drafts";
 import type { NoteAttachment } from "./note";
 
-/** The draft of the mounted composer. */
+/** The id of the draft in the mounted composer. */
 let shownDraftId: string | undefined;
 
-/** Makes notes go to this draft while the component is mounted. */
-export function useNoteDraft(draftId: string): void {
+/** Makes `noteAdderForOpenDraft` add notes to this draft while the component is mounted. */
+export function useDraftForNotes(draftId: string): void {
   useEffect(() => {
     shownDraftId = draftId;
     return () => {
@@ -15,8 +15,11 @@ export function useNoteDraft(draftId: string): void {
   }, [draftId]);
 }
 
-/** Returns the function that adds a note to the draft on screen. Get it before an `await`: the user may leave the draft. */
-export function noteTarget(): (note: NoteAttachment) => void {
+/**
+ * Returns a function that adds a note to the draft that is open now. Call this before an `await`, because the user may
+ * switch to another draft.
+ */
+export function noteAdderForOpenDraft(): (note: NoteAttachment) => void {
   const draftId = shownDraftId;
   return (note) => {
     if (draftId !== undefined) addDraftAttachments(draftId, [note]);

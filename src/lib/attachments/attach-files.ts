@@ -11,7 +11,7 @@ export interface AttachOptions {
 }
 
 export interface AttachedFiles {
-  /** In the order of the input files. */
+  /** The attached files, in the order of the input files. */
   readonly attachments: readonly DraftAttachment[];
   /** An error message naming the files that could not be attached, and why. */
   readonly notice: string | null;
@@ -36,23 +36,23 @@ type Outcome =
 async function attachFile(file: File, { takeImage, localPathOf }: AttachOptions): Promise<Outcome> {
   const rejected: Outcome = { kind: "rejected", name: file.name };
   const path = await localPathOf?.(file).catch(ignored("the file is uploaded instead", ""));
-  // A dropped folder is also a `File`; only reading it fails.
-  if (!(await isReadable(file))) return path ? attached(fileAttachment(file.name, path, file.size)) : rejected;
+  // A dropped folder is also a `File`. It is recognised only by a failed read.
+  if (!(await isReadable(file))) return path ? attachedOutcome(fileAttachment(file.name, path, file.size)) : rejected;
   try {
     if (takeImage && isSupportedImage(file)) {
       await takeImage(file);
       return { kind: "attached", attachments: [] };
     }
     const uploaded = await uploadFileAttachment(file);
-    if (uploaded) return attached(uploaded);
-    return path ? attached(fileAttachment(file.name, path, file.size)) : rejected;
+    if (uploaded) return attachedOutcome(uploaded);
+    return path ? attachedOutcome(fileAttachment(file.name, path, file.size)) : rejected;
   } catch (failure) {
     const reason = (failure instanceof Error && failure.message) || "upload failed";
     return { kind: "failed", error: reason.startsWith(file.name) ? reason : `${file.name}: ${reason}` };
   }
 }
 
-function attached(attachment: DraftAttachment): Outcome {
+function attachedOutcome(attachment: DraftAttachment): Outcome {
   return { kind: "attached", attachments: [attachment] };
 }
 

@@ -2,16 +2,16 @@ import { shortenFileName } from "@/lib/files/shorten-file-name";
 import { closesBlock, openedBlock, type ProtectedBlock } from "./protected-blocks";
 
 export interface AttachedFile {
-  /** Under `/workspace/uploads/` for an upload; otherwise a path on the user's own computer. */
+  /** The file's path: under `/workspace/uploads/` for an upload, otherwise on the user's own computer. */
   readonly path: string;
-  /** Sanitised for display. */
+  /** The file's name, sanitised for display. */
   readonly name: string;
-  /** The stored file name is a generated UUID, which means nothing to the user. */
+  /** Whether the stored file name is a generated UUID, which means nothing to the user. */
   readonly private?: boolean;
 }
 
 export interface TaggedText {
-  /** The text without its tag lines. */
+  /** The message text without its attachment tags. */
   readonly display: string;
   readonly images: readonly AttachedFile[];
   readonly files: readonly AttachedFile[];
@@ -20,7 +20,7 @@ export interface TaggedText {
 const ATTACHMENT_TAG_PATTERN =
   /^<attached-(image|file)[ \t]+path="([^"\r\n]*)"(?:[ \t]+name="([^"\r\n]*)")?[ \t]*\/>[ \t]*$/;
 const UUID_NAME = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}\.[a-z0-9]+$/i;
-/** Control characters and bidirectional overrides. */
+/** Matches control characters and bidirectional overrides. */
 const UNSAFE_CHARACTERS = /[\p{Cc}\u202A-\u202E\u2066-\u2069]/gu;
 const MAX_NAME_LENGTH = 180;
 
@@ -49,7 +49,7 @@ export function extractAttachmentTags(text: string, isTrimmed = true): TaggedTex
   let isAfterTag = false;
   for (const line of text.split("\n")) {
     const bare = line.replace(/\r$/, "");
-    const isGap = isAfterTag && bare === "" && !textLines.at(-1)?.trim(); // the tag stood between two blank lines
+    const isGap = isAfterTag && bare === "" && !textLines.at(-1)?.trim(); // skip one of the two blank lines around a removed tag
     if (isGap) continue;
     const tag = block ? undefined : readTag(bare);
     isAfterTag = tag !== undefined;

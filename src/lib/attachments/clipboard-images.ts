@@ -1,8 +1,8 @@
 import { isSupportedImage } from "./image-attachment";
 
 /**
- * Whether the clipboard holds text. Spreadsheets add a picture of the copied cells, while a copied picture may come with
- * its file name or with HTML that only refers to it.
+ * Whether to paste the clipboard's text rather than its image. Spreadsheets add an image of the copied cells to the
+ * text, while a copied image may come with its file name or with HTML that only refers to it.
  */
 export function clipboardHasText(pasted: DataTransfer): boolean {
   const text = pasted.getData("text/plain").trim();

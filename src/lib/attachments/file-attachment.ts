@@ -9,7 +9,7 @@ export interface FileAttachment {
   /** The upload's path, or the file's path on the user's own computer. */
   readonly path: string;
   readonly name: string;
-  /** In bytes. */
+  /** The file's size in bytes. */
   readonly size: number;
 }
 

@@ -47,7 +47,9 @@ const OTHER_RECORDING_TYPES = ["audio/x-m4a", "audio/x-wav", "audio/wave", "audi
 
 const isDocumentType = isOneOf(Object.values(DOCUMENT_MIME_TYPES));
 
-/** In lookup order: some extensions are used for both audio and video. */
+/**
+ * The supported file types by category. The order matters, because some extensions are used for both audio and video.
+ */
 const KINDS = [
   { byExtension: new Map(Object.entries(DOCUMENT_MIME_TYPES)), isType: isDocumentType },
   {
@@ -57,14 +59,14 @@ const KINDS = [
   { byExtension: new Map(Object.entries(VIDEO_MIME_TYPES)), isType: (type: string) => type.startsWith("video/") },
 ];
 
-/** Enough of a file to tell text from other data, in bytes. */
+/** How many of a file's first bytes are read to decide whether it is text. */
 const TEXT_SAMPLE = 64 * 1024;
 
 /** The MIME type to upload a file with; undefined if the file is not supported. */
 export async function uploadType(file: File): Promise<string | undefined> {
   const type = baseType(file.type);
   const extension = file.name.slice(file.name.lastIndexOf(".") + 1).toLowerCase();
-  // Not by the browser's type: it takes a TypeScript file for a video, and has none for most source files.
+  // Decide by extension: browsers report TypeScript files as video, and no type for most source files.
   const hasKnownName = KINDS.some(({ byExtension }) => byExtension.has(extension));
   if (!hasKnownName && !isDocumentType(type) && (await isText(file))) return "text/plain";
   if (KINDS.some(({ isType }) => isType(type))) return type;
@@ -76,7 +78,7 @@ async function isText(file: File): Promise<boolean> {
   return decodeText(sample, { isCut: true }) !== undefined;
 }
 
-/** A MIME type without its parameters. */
+/** Removes the parameters from a MIME type. */
 export function baseType(type: string): string {
   return (type.split(";")[0] ?? "").trim().toLowerCase();
 }

@@ -9,7 +9,7 @@ export interface ImageAttachment {
   readonly id: string;
   readonly path: string;
   readonly name: string;
-  /** In bytes. */
+  /** The image's size in bytes. */
   readonly size: number;
   readonly mime: string;
 }

@@ -4,14 +4,14 @@ import { utf8ByteLength } from "@/lib/text/utf8";
 export interface NoteAttachment {
   readonly kind: "note";
   readonly id: string;
-  /** Describes to the bot what the comment refers to, such as "the reply". */
+  /** Tells the bot what the comment refers to, such as "the reply". */
   readonly source: string;
   readonly comment: string;
   readonly quote?: string;
-  /** The uploaded snapshot of the region. */
+  /** The path of the uploaded snapshot of the commented region. */
   readonly imagePath?: string;
   readonly imageName?: string;
-  /** In bytes. */
+  /** The snapshot's size in bytes. */
   readonly size: number;
 }
 
@@ -21,7 +21,7 @@ export function noteAttachment(note: Omit<NoteAttachment, "kind" | "id" | "size"
   return { ...note, comment, size, kind: "note", id: crypto.randomUUID() };
 }
 
-/** Formats the note for the prompt. */
+/** Formats the note as text for the prompt. */
 export function noteText({ source, comment, quote = "", imagePath }: NoteAttachment): string {
   const header = imagePath ? `💬 On a region of ${source} (snapshot attached):` : `💬 On ${source}:`;
   const lines = quote.trim() === "" ? [] : quote.trim().split(/\r?\n/);

@@ -6,7 +6,7 @@ export interface PasteAttachment {
   readonly kind: "paste";
   readonly id: string;
   readonly text: string;
-  /** In bytes. */
+  /** The text's size in bytes. */
   readonly size: number;
   readonly lines: number;
 }
@@ -29,7 +29,7 @@ export function pasteBlock(text: string, index: number): string {
   return `<pasted-text index="${index}">\n${text}\n</pasted-text>`;
 }
 
-/** Removes the `<pasted-text>` tags from a message. Use it wherever a user gets the text. */
+/** Removes the `<pasted-text>` tags from a message. Use it wherever the text is shown to or copied by a user. */
 export function withoutPasteMarks(text: string): string {
   return text.replace(/^<(?:pasted-text index="\d+"|\/pasted-text)>(?:\n|$)/gm, "");
 }

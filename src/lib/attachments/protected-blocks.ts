@@ -21,7 +21,9 @@ const BLOCK_ELEMENT = new RegExp(
 const ATTRIBUTE = String.raw`[ \t]+[a-z_:][\w.:-]*(?:[ \t]*=[ \t]*(?:"[^"]*"|'[^']*'|[^ \t"'=<>\x60]+))?`;
 const TAG_ALONE = new RegExp(`^(?:<[a-z][a-z0-9-]*(?:${ATTRIBUTE})*[ \\t]*/?>|</[a-z][a-z0-9-]*[ \\t]*>)[ \\t]*$`, "i");
 
-/** The block that this line opens, if any. A block that closes on the same line is ignored. */
+/**
+ * Returns the code fence or HTML block that this line opens, if any. A block that closes on the same line is ignored.
+ */
 export function openedBlock(line: string): ProtectedBlock | undefined {
   const fence = FENCE.exec(line)?.[1];
   if (fence) return { kind: "fence", character: fence.charAt(0), length: fence.length };

@@ -11,15 +11,16 @@ interface AttachmentText {
 
 /** Joins the text and attachments into one prompt. `extractAttachmentTags` parses them back for display. */
 export function composeRequestText(text: string, attachments: readonly DraftAttachment[]): string {
-  const parts = [{ words: text.trim(), tag: "" }, ...attachments.map(textOf)];
+  const parts = [{ words: text.trim(), tag: "" }, ...attachments.map(requestPartOf)];
   const tags = parts.map(({ tag }) => tag);
-  const usual = paragraphs(parts.flatMap(({ words, tag }) => [words, tag]));
-  if (isReadAs(usual, paragraphs(tags))) return usual;
-  // The user's text opens a code block that would hide the tags, or itself looks like a tag. Put the real tags first.
-  return paragraphs([...tags, ...parts.map(({ words }) => indentTagLines(words))]);
+  const usual = joinParagraphs(parts.flatMap(({ words, tag }) => [words, tag]));
+  if (parsesToAttachments(usual, joinParagraphs(tags))) return usual;
+  // The user's text opens a code block that would hide the tags, or contains a line that looks like a tag. Put the real
+  // tags first.
+  return joinParagraphs([...tags, ...parts.map(({ words }) => indentTagLines(words))]);
 }
 
-function textOf(attachment: DraftAttachment, index: number): AttachmentText {
+function requestPartOf(attachment: DraftAttachment, index: number): AttachmentText {
   switch (attachment.kind) {
     case "paste":
       return { words: pasteBlock(attachment.text, index + 1), tag: "" };
@@ -38,12 +39,12 @@ function tagLine(kind: "image" | "file", path: string, name: string): string {
 }
 
 /** Whether parsing `text` yields exactly the attachments in `tags`. */
-function isReadAs(text: string, tags: string): boolean {
+function parsesToAttachments(text: string, tags: string): boolean {
   if (!text.includes("<attached-")) return true;
   const attachmentsOf = ({ images, files }: TaggedText) => JSON.stringify([images, files]);
   return attachmentsOf(extractAttachmentTags(text)) === attachmentsOf(extractAttachmentTags(tags));
 }
 
-function paragraphs(parts: readonly string[]): string {
+function joinParagraphs(parts: readonly string[]): string {
   return parts.filter(Boolean).join("\n\n");
 }

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { readStoredText, userStorage } from "@/lib/storage/stored";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 
-/** Holds the id of a restore in progress. */
+/** The localStorage key for the id of a workspace restore in progress. */
 export const PENDING_RESTORE_KEY: StoredKey = "vym-pending-workspace-restore";
 
 type BrowserStorage = typeof userStorage;

@@ -8,7 +8,10 @@ export function botLastActivityAt(bot: Bot, now = Date.now()): number {
   return Math.max(0, lastMessageAt, ...bot.tasks.map(({ updatedAt, createdAt }) => updatedAt || createdAt));
 }
 
-/** Excludes automation runs. Returns 1 for an unread bot that has no unread thread in its list. */
+/**
+ * The number of a bot's unread threads, without runs of automations. Returns 1 for an unread bot that has no unread
+ * thread in its list.
+ */
 export function botUnreadCount(bot: Bot): number {
   const unread = bot.tasks.filter((task) => task.unread && task.ownership !== "automated").length;
   return unread || (bot.unread ? 1 : 0);

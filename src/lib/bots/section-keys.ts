@@ -35,11 +35,11 @@ export const SECTION_ORDER = "opennibbbot.sidebarSectionOrder.v1";
 
 type StorageKey = typeof COLLAPSED_SECTIONS | typeof SECTION_ORDER;
 
-/** Rejects the whole stored list if any entry is invalid. */
+/** Reads a stored list of section keys. Rejects the whole list if any entry is invalid. */
 const keyList: StoredReader<readonly string[]> = (value) =>
-  Array.isArray(value) && value.every(isKey) ? [...new Set(value)].slice(0, MAX_KEYS) : undefined;
+  Array.isArray(value) && value.every(isSectionKeyText) ? [...new Set(value)].slice(0, MAX_KEYS) : undefined;
 
-function isKey(value: unknown): value is string {
+function isSectionKeyText(value: unknown): value is string {
   return typeof value === "string" && value.length >= 1 && value.length <= MAX_KEY_LENGTH;
 }
 
@@ -57,17 +57,17 @@ export function useSectionKeys(storageKey: StorageKey): readonly string[] {
 }
 
 export function saveSectionKeys(storageKey: StorageKey, keys: readonly string[]): void {
-  STORED[storageKey].set([...new Set(keys.filter(isKey))].slice(0, MAX_KEYS));
+  STORED[storageKey].set([...new Set(keys.filter(isSectionKeyText))].slice(0, MAX_KEYS));
 }
 
 /** The names of the teams that are collapsed on the phone's home screen. */
 export const collapsedPhoneTeams = createStoredValue("orvane.phone.collapsedTeams.v1", parseStrings, []);
 
 /**
- * Gives a new name the place of a team, and collapses it if the team is. Call it before the team is renamed, so that it
- * does not appear elsewhere for a moment.
+ * Copies a team's position and collapsed state to its new name. Call it before renaming the team, so that its section
+ * does not jump for a moment.
  */
-export function shareSectionPlace(team: string, name: string): void {
+export function copySectionPlaceToName(team: string, name: string): void {
   const share = (from: string, to: string) => (key: string) => (key === from ? [from, to] : key === to ? [] : key);
   for (const storageKey of [COLLAPSED_SECTIONS, SECTION_ORDER] as const) {
     saveSectionKeys(storageKey, readSectionKeys(storageKey).flatMap(share(sectionKey(team), sectionKey(name))));

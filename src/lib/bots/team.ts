@@ -1,4 +1,4 @@
-/** The team that a bot's or group's `section` names; "" is the unnamed one. */
+/** The team that a bot or group belongs to, from its `section` field; "" is the unnamed team. */
 export function teamOf(section: string | undefined): string {
   return section?.trim() ?? "";
 }

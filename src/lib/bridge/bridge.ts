@@ -39,7 +39,7 @@ export function phonePlugin<Name extends keyof PhonePlugins>(name: Name): PhoneP
   return isNativeShell() ? globalThis.Capacitor?.Plugins?.[name] : undefined;
 }
 
-/** The iOS app must not offer purchases or open new windows. */
+/** Whether the page runs in the iOS app, which must not offer purchases or open new windows. */
 export function isNativeIos(): boolean {
   return nativePhonePlatform() === "ios";
 }

@@ -1,6 +1,8 @@
 import { useSyncExternalStore } from "react";
 
-/** The id of the bot or group with which a hands-free call is on. No control of the app starts one yet. */
+/**
+ * The id of the bot or group that the user is in a hands-free call with. No control of the app starts such a call yet.
+ */
 let active: string | undefined;
 const listeners = new Set<() => void>();
 
@@ -11,7 +13,7 @@ export function setActiveVoiceCall(id: string | undefined): void {
   for (const changed of [...listeners]) changed();
 }
 
-/** Hangs up. Returns false if no such call is on. */
+/** Ends the hands-free call with this bot or group. Returns false if there is none. */
 export function endVoiceCall(id: string): boolean {
   if (active !== id) return false;
   setActiveVoiceCall(undefined);

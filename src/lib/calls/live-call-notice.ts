@@ -22,10 +22,10 @@ export function liveCallNoticeOn(): boolean {
 export function setLiveCallNotice(on: boolean, notice = DEFAULT_NOTICE): void {
   if (on === isOn) return;
   isOn = on;
-  showInSystem(on, notice).catch(ignored("the call works without its notification"));
+  updateSystemNotification(on, notice).catch(ignored("the call works without its notification"));
 }
 
-async function showInSystem(on: boolean, notice: LiveCallNotice): Promise<void> {
+async function updateSystemNotification(on: boolean, notice: LiveCallNotice): Promise<void> {
   const plugin = phonePlugin("OrvaneLiveCall");
   await (on ? plugin?.start(notice) : plugin?.stop());
 }

@@ -1,14 +1,14 @@
 /** The settings of a bot's live calls. Fields that the app does not know are sent back unchanged. */
 export interface LiveCallSettings {
   readonly voice?: string;
-  /** Empty to detect it. */
+  /** The spoken language; empty to detect it. */
   readonly language?: string;
-  /** "vad" if the user just talks, "ptt" if they hold a button for it. */
+  /** How the user's turn starts: "vad" by voice detection, "ptt" by holding a push-to-talk button. */
   readonly input_mode?: string;
   readonly vad_type?: string;
-  /** The loudness that counts as speech, from 0 to 1. */
+  /** The minimum loudness that counts as speech, from 0 to 1. */
   readonly vad_threshold?: number;
-  /** The pause that ends the user's turn, in milliseconds. */
+  /** How long a pause ends the user's turn, in milliseconds. */
   readonly silence_ms?: number;
 }
 

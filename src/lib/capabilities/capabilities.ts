@@ -22,7 +22,7 @@ export interface ZoravarCapabilities {
     readonly enabled: boolean;
     readonly status: string;
     readonly message?: string;
-    /** "bundled" if the driver came with the app. */
+    /** Where the desktop control driver was found; "bundled" if it is part of the app. */
     readonly driverSource?: string;
     readonly driverPath?: string;
     readonly driverVersion?: string;
@@ -51,7 +51,10 @@ export const DEFAULT_CAPABILITIES: ZoravarCapabilities = {
 
 const availability = { available: z.boolean(), reasonCode: z.string().optional() };
 
-/** Shells of other versions may report other shapes; an invalid field counts as unavailable. */
+/**
+ * Validates the shell's report. Shells of other versions may report other shapes; an invalid field counts as
+ * unavailable.
+ */
 const capabilities: z.ZodType<ZoravarCapabilities> = z.object({
   host: z
     .object({
@@ -85,7 +88,7 @@ export function readCapabilities(report: unknown): ZoravarCapabilities {
   return capabilities.safeParse(report).data ?? DEFAULT_CAPABILITIES;
 }
 
-/** An estimate from the operating system alone, used until the shell has reported. */
+/** Estimates the capabilities from the operating system alone. Used until the shell has reported them. */
 export function capabilitiesFromPlatform(): ZoravarCapabilities {
   const platform = desktopBridge()?.platform;
   if (!platform) return DEFAULT_CAPABILITIES;

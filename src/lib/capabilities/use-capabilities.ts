@@ -8,14 +8,14 @@ export interface CapabilitiesState {
   readonly ready: boolean;
 }
 
-/** Provided by the frame's `CapabilitiesProvider`. */
+/** The window's capabilities. The frame's `CapabilitiesProvider` provides them. */
 export const CapabilitiesContext = createContext<CapabilitiesState | undefined>(undefined);
 
 export function useCapabilities(): CapabilitiesState {
   return useContext(CapabilitiesContext) ?? initialCapabilitiesState();
 }
 
-/** A plain browser is ready at once, since no report will come. */
+/** The state before the shell has reported. A plain browser is ready immediately, since no report will come. */
 export function initialCapabilitiesState(): CapabilitiesState {
   return { capabilities: capabilitiesFromPlatform(), ready: desktopBridge() === undefined };
 }
@@ -24,11 +24,11 @@ export function initialCapabilitiesState(): CapabilitiesState {
 export interface WindowChrome {
   readonly windowsCaption: boolean;
   readonly dragStyle?: CSSProperties;
-  /** For interactive elements inside a draggable header. */
+  /** Excludes an interactive element from the header's window drag region. */
   readonly noDragStyle?: CSSProperties;
   /** Like `noDragStyle`, and also shifts the elements below the window controls. */
   readonly controlsShiftStyle?: CSSProperties;
-  /** Top padding for full-height panels. */
+  /** A class with the top padding that full-height panels need below overlaid window controls. */
   readonly padClass?: string;
 }
 

@@ -1,4 +1,4 @@
-/** Writes to the clipboard. Returns false if the page has none or may not use it. */
+/** Writes text to the clipboard. Returns false if the clipboard is unavailable or access is denied. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);

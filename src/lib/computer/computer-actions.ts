@@ -5,7 +5,7 @@ import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 export interface ComputerActionResult {
   readonly threadId: string;
   readonly action: ComputerAction;
-  /** All computers that run after the action. */
+  /** All computers that are running after the action. */
   readonly computers: readonly RunningComputer[];
 }
 
@@ -20,7 +20,7 @@ export async function sendComputerAction({ botId, threadId }: WorkspaceOwner, ac
   for (const listener of [...listeners]) listener({ threadId, action, computers });
 }
 
-/** Subscribes to the successful actions of this page. */
+/** Subscribes to the successful computer actions of this page. Returns the unsubscribe function. */
 export function onComputerAction(listener: (result: ComputerActionResult) => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);

@@ -3,13 +3,13 @@ import type { ComputerExecution } from "@/lib/records/computer";
 
 export interface ExecutionPlace {
   readonly device: string;
-  /** The last segment of the working directory. */
+  /** The name of the thread's working directory, without its parent path. */
   readonly folder: string | null;
-  /** False if the thread runs on another of the user's computers. */
+  /** Whether the thread runs on this computer, rather than on another one of the user's. */
   readonly here: boolean;
 }
 
-/** This computer, if it is known. */
+/** This computer's id; null until it is known. */
 type ThisPc = Pick<LocalComputerStatus, "deviceId"> | null;
 
 /** Describes where a thread runs, for display. */
@@ -29,7 +29,7 @@ export function needsWorkingFolder(execution: ComputerExecution | undefined, thi
   return execution !== undefined && !execution.workingDirectory && describeExecutionTarget(execution, thisPc).here;
 }
 
-/** The last segment of a path of any system. */
+/** The last segment of a POSIX or Windows path. */
 export function folderName(path: string): string {
   return path.replace(/[\\/]+$/, "").replace(/^.*[\\/]/s, "") || path;
 }

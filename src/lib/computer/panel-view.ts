@@ -11,7 +11,7 @@ const WATCH_EVENT = "orvane:watch";
 const PANEL_VIEW_KEY = "vym-computer-panel-view";
 
 export function readPanelView(botId: string): PanelView {
-  return toPanelView(readStoredText(`${PANEL_VIEW_KEY}:${botId}`)) ?? "computer";
+  return parsePanelView(readStoredText(`${PANEL_VIEW_KEY}:${botId}`)) ?? "computer";
 }
 
 export function storePanelView(botId: string, view: PanelView): void {
@@ -23,15 +23,15 @@ export function showPanelView(view: PanelView): void {
   window.dispatchEvent(new CustomEvent(PANEL_VIEW_EVENT, { detail: { view } }));
 }
 
-/** Selects the Live tab, whether the bot's panel is open or about to be opened. */
-export function watchBot(botId: string): void {
+/** Selects the Live tab of a bot's computer panel, whether the panel is open or about to open. */
+export function selectLiveView(botId: string): void {
   storePanelView(botId, "live");
   window.dispatchEvent(new Event(WATCH_EVENT));
 }
 
 export function onPanelViewRequest(listener: (view: PanelView) => void): () => void {
   const handle = (event: Event) => {
-    const view = event instanceof CustomEvent && toPanelView(event.detail?.view);
+    const view = event instanceof CustomEvent && parsePanelView(event.detail?.view);
     if (view) listener(view);
   };
   const listening = new AbortController();
@@ -40,6 +40,6 @@ export function onPanelViewRequest(listener: (view: PanelView) => void): () => v
   return () => listening.abort();
 }
 
-function toPanelView(value: unknown): PanelView | undefined {
+function parsePanelView(value: unknown): PanelView | undefined {
   return PANEL_VIEWS.find((view) => view === value);
 }

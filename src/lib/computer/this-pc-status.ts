@@ -5,12 +5,15 @@ import { createResponseOrder } from "@/lib/loading/response-order";
 
 type ThisPc = NonNullable<NonNullable<ReturnType<typeof desktopBridge>>["localComputer"]>;
 
-/** The latest status, and the bridge that it came from. Kept while nobody subscribes, so that a new screen has it. */
+/**
+ * The latest status, with the bridge that reported it. It is kept while there are no subscribers, so that a new screen
+ * can show it immediately.
+ */
 let latest: { readonly from: ThisPc; readonly status: LocalComputerStatus } | undefined;
 let stopFollowing: (() => void) | undefined;
 const listeners = new Set<() => void>();
 
-/** The status of this computer as a place for bots to work. Null without the desktop shell, and until it responds. */
+/** Whether and how bots can work on this computer. Null without the desktop shell, and until the shell responds. */
 export function useLocalComputerStatus(): LocalComputerStatus | null {
   return useSyncExternalStore(subscribe, currentStatus);
 }
@@ -21,7 +24,7 @@ function currentStatus(): LocalComputerStatus | null {
 
 function subscribe(changed: () => void): () => void {
   listeners.add(changed);
-  stopFollowing ??= follow();
+  stopFollowing ??= followShellStatus();
   return () => {
     listeners.delete(changed);
     if (listeners.size > 0) return;
@@ -30,7 +33,7 @@ function subscribe(changed: () => void): () => void {
   };
 }
 
-function follow(): (() => void) | undefined {
+function followShellStatus(): (() => void) | undefined {
   const from = desktopBridge()?.localComputer;
   if (!from) return undefined;
   const order = createResponseOrder();
@@ -63,7 +66,7 @@ const CONNECTION_LABELS: Readonly<Record<string, string>> = {
   replaced: "Connected from another window",
 };
 
-/** What keeps bots from working on this computer; null if it is connected and not stopped. */
+/** Why bots cannot work on this computer; null if it is connected and not stopped. */
 export function localConnectionStatus({
   stopping,
   stopConfirmed,
@@ -81,7 +84,7 @@ export function localConnectionStatus({
   return connection === "connected" ? null : (CONNECTION_LABELS[connection] ?? connection);
 }
 
-/** The global shortcut that stops all work of bots on this computer, for display. */
+/** The label of the global shortcut that stops all work of bots on this computer. */
 export function stopShortcutText({ stopShortcut }: Pick<LocalComputerStatus, "stopShortcut">): string {
   return stopShortcut.replace("CommandOrControl", "Ctrl");
 }

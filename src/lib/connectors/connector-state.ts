@@ -1,28 +1,31 @@
 import { z } from "zod";
 
 const accountSchema = z.object({
-  /** Passed back unchanged to disconnect the account. */
+  /** The account's id. Send it back unchanged to disconnect the account. */
   id: z.string(),
   status: z.string(),
-  /** Shown in place of the id. */
+  /** The account's name, shown instead of the id. */
   alias: z.string().optional(),
 });
 
 const stateSchema = z.object({
   connected: z.boolean(),
-  /** The user has started to connect an account and has not finished. */
+  /** True if the user has started to connect an account and has not finished. */
   pending: z.boolean().optional(),
-  /** "ACTIVE", "INITIATED" or "not_connected"; "expired" and "failed" also occur, in any case. */
+  /**
+   * The connection's status: "ACTIVE", "INITIATED" or "not_connected"; "expired" and "failed" also occur, in any letter
+   * case.
+   */
   status: z.string().optional(),
   accounts: z.array(accountSchema).readonly().optional(),
 });
 
 export type ConnectorAccount = Readonly<z.infer<typeof accountSchema>>;
 
-/** What the app knows of one connected service, for one bot or for all bots together. */
+/** The connection of one service, for one bot or for all bots together. */
 export type ConnectorState = Readonly<z.infer<typeof stateSchema>>;
 
-/** The states of services by slug, such as `gmail`. */
+/** The connections by service slug, such as `gmail`. */
 export type ConnectedServices = Readonly<Record<string, ConnectorState>>;
 
 /** A service that can be connected. */
@@ -30,14 +33,14 @@ export interface ConnectorCatalogCard {
   readonly slug: string;
   readonly label: string;
   readonly blurb: string;
-  /** The URL of an image. */
+  /** The URL of the service's logo. */
   readonly logo: string | null;
-  /** The service needs no sign-in. */
+  /** Whether the service works without a sign-in. */
   readonly noAuth?: boolean;
   readonly domain: string | null;
 }
 
-/** Returns undefined if the value, or any account in it, has the wrong shape. */
+/** Validates the state of a connection. Returns undefined if the value, or any account in it, has the wrong shape. */
 export function parseConnectorState(value: unknown): ConnectorState | undefined {
   return stateSchema.safeParse(value).data;
 }

@@ -1,7 +1,7 @@
-/** A bot may end a reply with this; the app plays confetti and hides it. */
+/** A bot can end a reply with this marker. The app hides it and plays confetti. */
 const CONFETTI_MARKER = "[[confetti]]";
 
-/** Opening a thread still plays confetti for a reply younger than this. */
+/** The maximum age of a reply that still triggers confetti when its thread is opened. */
 export const CONFETTI_WINDOW_MS = 30_000;
 
 /** The prompt text that explains the marker to bots. */

@@ -4,7 +4,7 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 
 const LAST_CONVERSATION_KEY = "orvanebot.lastConversation.v1";
 
-/** An open bot or room, and the bot's thread. */
+/** The bot or room that is open, with the bot's thread. */
 export interface Conversation {
   readonly id: string;
   readonly threadId?: string;

@@ -1,12 +1,12 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** A user-role message that another bot wrote. */
+/** A message with the user role that was written by another bot. */
 export interface PeerMessage {
-  /** Missing if the sender is only known from the header in the text. */
+  /** The sender's id; missing if the sender is only known from the header in the text. */
   readonly botId?: string;
   readonly name: string;
   readonly delivery: "ask_bot" | "delegate_bot" | "start_thread";
-  /** The text without the sender header. */
+  /** The message text without the sender header. */
   readonly body: string;
   readonly unattended?: true;
 }
@@ -21,7 +21,7 @@ const DELIVERIES: Readonly<Record<string, PeerMessage["delivery"]>> = {
   "Thread opened by": "start_thread",
 };
 
-/** Returns undefined for the user's own messages and for replies. */
+/** Parses a message from another bot. Returns undefined for the user's own messages and for replies. */
 export function parsePeerMessage(message: ChatMessage): PeerMessage | undefined {
   if (message.role !== "user" || message.kind !== "text") return undefined;
   const { peerAsk, text } = message;

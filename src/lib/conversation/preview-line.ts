@@ -21,7 +21,7 @@ const GOAL_RUN_STATUS_LABELS: Readonly<Record<GoalRun["status"], string>> = {
   failed: "Failed",
 };
 
-/** Longer than any row can display. */
+/** The maximum length of a preview, which is more than any row can display. */
 const PREVIEW_LENGTH = 300;
 
 /** The line below a bot's name: its status if waiting or busy, otherwise its last message. */

@@ -2,26 +2,29 @@ import { z } from "zod";
 
 const variable = z.object({ key: z.string(), value: z.string() });
 
-/** The checks that a configuration must pass before it is saved. The other fields are only shown. */
+/**
+ * The editable fields of an app's configuration, with the checks that they must pass before saving. The other fields
+ * are read-only.
+ */
 export const editableAppConfig = z.object({
   name: z.string(),
   enabled: z.boolean(),
-  /** Empty if the platform detects it. */
+  /** The app's web framework; empty if the platform detects it. */
   framework: z.string(),
   domains: z.array(z.string()),
   build: z.object({ command: z.string(), outDir: z.string() }),
   env: z.array(variable),
   source: z.discriminatedUnion("type", [
     z.object({ type: z.literal("git"), repo: z.string(), branch: z.string(), rootPath: z.string() }),
-    /** A folder that was uploaded from a bot's workspace. */
+    /** The source is a folder that was uploaded from a bot's workspace. */
     z.object({ type: z.literal("tar") }),
   ]),
 });
 
-/** The saved configuration of a deployed app, as its editor shows it. */
+/** The saved configuration of a deployed app, as its editor form shows it. */
 export interface AppConfigForm extends z.infer<typeof editableAppConfig> {
   readonly slug: string;
-  /** Whether the live version was built from another configuration. */
+  /** Whether the saved configuration differs from the one that the live version was built from. */
   readonly drift: boolean;
   /** The domains that the live version serves. */
   readonly effectiveDomains: readonly string[];
@@ -91,7 +94,9 @@ export function isAppConfig(value: unknown): value is AppConfigForm {
   return editableAppConfig.safeParse(value).success;
 }
 
-/** Returns the first problem as a message for the user, or null if the configuration can be saved. */
+/**
+ * Validates the form. Returns the first problem as a user-facing message, or null if the configuration can be saved.
+ */
 export function validateAppConfig({ name, env }: Pick<AppConfigForm, "name" | "env">): string | null {
   if (!name.trim()) return "Give the app a name.";
   const known = new Set<string>();
@@ -127,13 +132,13 @@ export function appConfigToCloud({ build, source, ...form }: AppConfigForm): Clo
   };
 }
 
-/** Splits typed domains at line breaks and commas. */
+/** Splits the domains that the user typed at line breaks and commas. */
 export function splitDomains(typed: string): string[] {
   const domains = typed.split(/[\r\n,]/).map((domain) => domain.trim());
   return [...new Set(domains.filter(Boolean))];
 }
 
-/** Numbers and flags are valid values in the platform's records. */
+/** Converts the value of an environment variable to text. The platform's records may contain numbers and booleans. */
 function textOfVariable(value: unknown): string {
   return typeof value === "number" || typeof value === "boolean" ? String(value) : text.parse(value);
 }

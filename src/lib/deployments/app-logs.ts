@@ -1,15 +1,15 @@
 /** One line of an app's build and runtime log. */
 export interface AppLogLine {
-  /** Milliseconds since the epoch. */
+  /** The line's timestamp in milliseconds since the epoch. */
   readonly at: number | null;
-  /** "stderr" marks an error line. */
+  /** The output stream; "stderr" marks an error line. */
   readonly kind: string | null;
   readonly text: string;
 }
 
 type Fields = Readonly<Record<string, unknown>>;
 
-/** Reads the log in any of the platform's formats. Blank lines are dropped. */
+/** Parses an app's log in any of the platform's formats, and drops blank lines. */
 export function parseAppLogs(logs: unknown): readonly AppLogLine[] {
   return entriesOf(logs)
     .map(parseLine)

@@ -1,13 +1,13 @@
-/** A web app that a bot has published, without its bot. */
+/** A web app that a bot has published, without a reference to that bot. */
 export interface AppSummary {
   readonly slug: string;
   readonly name: string;
   /** The status of the latest deployment; null if the app was never deployed. */
   readonly status: string | null;
   readonly url: string | null;
-  /** Why the latest deployment failed. */
+  /** Why the latest deployment failed; null if it did not. */
   readonly error: string | null;
-  /** The start of the latest deployment, in ISO format. */
+  /** The start of the latest deployment as an ISO 8601 time. */
   readonly deployedAt: string | null;
 }
 
@@ -43,7 +43,7 @@ export function isDeployInProgress(status: string | null | undefined): boolean {
   return DEPLOY_IN_PROGRESS.includes(status ?? "");
 }
 
-/** Sorts the latest deployment first, and apps that were never deployed last. */
+/** Sorts apps by their latest deployment, newest first. Apps that were never deployed come last. */
 export function sortDeployedApps(apps: readonly DeployedApp[]): readonly DeployedApp[] {
   return apps.toSorted((one, other) => {
     const [oneAt, otherAt] = [deployTime(one), deployTime(other)];
@@ -66,12 +66,12 @@ export function flattenBotApps(bots: readonly BotApps[]): readonly DeployedApp[]
   return sortDeployedApps(bots.flatMap(({ apps, botId, botName }) => apps.map((app) => ({ ...app, botId, botName }))));
 }
 
-/** Replaces all apps of one bot. */
+/** Replaces all apps of one bot in a list of all bots' apps. */
 export function replaceBotApps(rows: readonly DeployedApp[], bot: BotApps): readonly DeployedApp[] {
   return sortDeployedApps([...rows.filter(({ botId }) => botId !== bot.botId), ...flattenBotApps([bot])]);
 }
 
-/** Identifies an app among those of all bots. */
+/** A unique key for an app in a list of all bots' apps. */
 export function deployedAppKey({ botId, slug }: Pick<DeployedApp, "botId" | "slug">): string {
   return `${botId}/${slug}`;
 }

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from "react";
 
 /** An attach operation in progress. It survives unmounting the composer, but not a page reload. */
 export interface Attaching {
-  /** The target draft. Updated when the draft is moved. */
+  /** The id of the draft to attach to. It changes when the draft is moved. */
   readonly draftId: string;
 }
 

@@ -7,7 +7,7 @@ export interface Draft {
   readonly text: string;
   readonly attachments: readonly DraftAttachment[];
   readonly replyToId?: string;
-  /** Only rooms use the "goal" mode. */
+  /** The mode for sending to a room. Only rooms support "goal". */
   readonly channelMode: ChannelMode;
   /** The id of a failed send that was restored and not edited since. Reusing it prevents duplicate delivery. */
   readonly sendId?: string;
@@ -20,7 +20,7 @@ export interface OutboxItem {
   readonly sendId: string;
   /** The text as the user typed it. */
   readonly text: string;
-  /** The text as sent, including attachments. */
+  /** The text as sent to the bot, including attachments. */
   readonly requestText: string;
   readonly replyToId?: string;
   readonly threadId: string;

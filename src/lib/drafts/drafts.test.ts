@@ -14,7 +14,7 @@ let stopPersistence = () => {};
 async function reload(userId?: string) {
   await leave();
   vi.resetModules();
-  if (userId) (await import("@/lib/storage/browser-owner")).claimBrowser(userId);
+  if (userId) (await import("@/lib/storage/browser-owner")).claimBrowserForUser(userId);
   const page = { ...(await import("./drafts")), ...(await import("./outbox")) };
   stopPersistence = await page.startDraftPersistence();
   return page;
@@ -65,7 +65,7 @@ test("what one user left unsent is there when they sign in again, and nobody els
   expect(page.readDraft(ID)).toMatchObject({ text: "", outbox: [] });
   expect((await loadInputs()).readKeptInput("soul", z.string())).toBeUndefined();
   page.editDraft(ID, { text: "Ben's" });
-  annsTab.editDraft(ID, { text: "Ann's last" }); // a tab that has not noticed the other sign-in yet
+  annsTab.editDraft(ID, { text: "Ann's last" }); // Ann's tab has not noticed yet that Ben signed in elsewhere
   await new Promise((resolve) => setTimeout(resolve, 250));
 
   page = await reload("ann");
@@ -73,7 +73,7 @@ test("what one user left unsent is there when they sign in again, and nobody els
   expect((await loadInputs()).readKeptInput("soul", z.string())).toBe("Ann's");
   expect((await reload("ben")).readDraft(ID).text).toBe("Ben's");
 
-  localStorage.clear(); // a new browser that was killed before it had written localStorage to the disk
+  localStorage.clear(); // simulates a browser that was killed before it had flushed localStorage to disk
   expect((await reload("ben")).readDraft(ID).text).toBe("Ben's");
   expect((await reload("ann")).readDraft(ID).text).toBe("Ann's last");
 });
@@ -224,7 +224,7 @@ test("a window that was open already goes on with what another one has typed or 
   const one = await reload();
   expect(one.readDraft(ID).text).toBe("");
   const other = await reload();
-  const stop = await one.startDraftPersistence(); // `reload` has ended it
+  const stop = await one.startDraftPersistence(); // `reload` has ended the first persistence
   onTestFinished(stop);
   const note = { kind: "file", id: "f", size: 1, path: "/a.txt", name: "a.txt" } as const;
   other.editDraft(ID, { text: "from the other window", attachments: [note] });
@@ -261,7 +261,7 @@ test("two windows preserve each other's unsent messages, and only one retries ea
   const third = await reload();
   const shown = () => third.readDraft(ID).outbox.map(({ text }) => text);
   expect(shown()).toEqual(["a", "b"]);
-  one.awaitOutboxItem(ID, first, true);
+  one.setOutboxItemAwaited(ID, first, true);
   await Promise.resolve();
   window.dispatchEvent(new StorageEvent("storage", { key: "vym-draft-outbox" }));
   expect(shown()).toEqual(["b"]);

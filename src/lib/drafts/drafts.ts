@@ -8,7 +8,7 @@ import { areEntriesPersisted, restoreEntries } from "./stored-entries";
  * attachments follow the edits of other windows, and an outbox item that another window has handled is removed.
  */
 const drafts = new Map<string, Draft>();
-/** For each draft with unsaved changes, its last persisted value. */
+/** The last persisted value of each draft that has unsaved changes. */
 const lastPersisted = new Map<string, Draft>();
 /** The number of user edits to each draft since the page loaded. */
 const revisions = new Map<string, number>();
@@ -118,7 +118,10 @@ function syncOutboxes(change: StorageEvent): void {
   }
 }
 
-/** Another account's sign-in changes many keys in a row. Only after the last one do the names tell whose drafts they are. */
+/**
+ * Delay before reading drafts again. Another account's sign-in changes many keys in a row, and only after the last one
+ * is it clear whose drafts they are.
+ */
 const FOLLOW_DELAY_MS = 250;
 
 /** Applies the edits of other windows. Without this, the next key press here would overwrite them. */
@@ -126,7 +129,7 @@ function followOtherWindows(): void {
   for (const [draftId, draft] of drafts) {
     if (lastPersisted.has(draftId) || draft.attachments.some(isPending)) continue;
     const { text, attachments } = readStoredDraft(draftId);
-    const hasSameFiles = idsOf(attachments) === idsOf(draft.attachments);
+    const hasSameFiles = attachmentIdsKey(attachments) === attachmentIdsKey(draft.attachments);
     if (text === draft.text && hasSameFiles) continue;
     drafts.set(draftId, { ...draft, text, attachments: hasSameFiles ? draft.attachments : attachments });
     revisions.set(draftId, draftRevision(draftId) + 1);
@@ -134,7 +137,7 @@ function followOtherWindows(): void {
   }
 }
 
-function idsOf(attachments: readonly DraftAttachment[]): string {
+function attachmentIdsKey(attachments: readonly DraftAttachment[]): string {
   return attachments.map(({ id }) => id).join(" ");
 }
 

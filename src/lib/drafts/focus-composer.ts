@@ -12,7 +12,10 @@ export function focusComposerEnd(): void {
   });
 }
 
-/** The composer's field, but only if it is empty: in one with text, a stray Enter would send an unfinished message. */
+/**
+ * The composer's text field if it is empty, otherwise null: in a field with text, a stray Enter would send an
+ * unfinished message.
+ */
 export function emptyComposerField(): HTMLTextAreaElement | null {
   const field = composerField();
   return field?.value === "" ? field : null;

@@ -56,13 +56,13 @@ test("an edit remembers which text it replaces, also when its field comes back l
   await save(502);
   await act(async () => edit.change("mine!"));
   await save(409);
-  await save(502); // the user has learned of the other text
+  await save(502); // the error has told the user about the conflicting text
   expect(bases).toEqual(["old", "old", undefined]);
   expect(edit).toMatchObject({ value: "mine!", isChanged: true });
   await save();
   expect(edit).toMatchObject({ value: "theirs", isChanged: false });
 
-  writeEntry("vym-kept-inputs", "another topic", "typed"); // as earlier versions kept it
+  writeEntry("vym-kept-inputs", "another topic", "typed"); // the format of earlier versions
   await act(async () => root.render(<Edit id="another topic" saved="old" />));
   expect(edit).toMatchObject({ value: "typed", isChanged: true });
 });

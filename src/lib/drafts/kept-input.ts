@@ -5,31 +5,31 @@ import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { readEntry, writeEntry } from "./stored-entries";
 
 /**
- * What the user types into forms, editors and cards, while it is neither saved nor discarded. It survives its component
- * and a reload. The message box has drafts of its own (`drafts.ts`).
+ * Stores what the user types into forms, editors and cards until it is saved or discarded. It survives unmounting the
+ * component and reloading the page. The message box stores its drafts separately (`drafts.ts`).
  */
 const KEY = "vym-kept-inputs";
 
-/** The inputs that were read or changed since the page loaded. */
+/** The inputs that were read or changed since the page loaded, by id. */
 const inputs = new Map<string, unknown>();
 const listeners = new Set<() => void>();
 
 export interface KeptInput<Value> {
   readonly value: Value;
-  /** Whether it differs from what is saved. */
+  /** Whether the value differs from the saved one. */
   readonly isChanged: boolean;
   /**
-   * A function gets the current value, and ends the input if it returns undefined. Use one for the outcome of a save: the
-   * user may have typed on meanwhile, and the component may be gone.
+   * Sets the value. Pass a function after saving: it gets the current value, because the user may have typed more
+   * meanwhile, and it returns undefined to discard the input. This works even after the component has unmounted.
    */
   change(next: Value | ((current: Value) => Value | undefined)): void;
-  /** Call it once the input was saved or the user has discarded it: the saved value shows again. */
+  /** Discards the input, so that the saved value shows again. Call it after saving, or when the user cancels. */
   end(): void;
 }
 
 /**
- * State for a form field that must not be lost with its component. `id` names the field and its subject, such as
- * `edit ${messageId}`. `saved` is what shows until the user changes it; it must be stable. `shape` must be too.
+ * State for a form field that survives unmounting its component. `id` names the field and its subject, such as `edit
+ * ${messageId}`. `saved` is shown until the user changes it. Both `saved` and `shape` must be stable references.
  */
 export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Value>): KeptInput<Value> {
   const read = useCallback(() => readKeptInput(id, shape) ?? saved, [id, saved, shape]);
@@ -45,7 +45,10 @@ export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Val
   };
 }
 
-/** A plain string is the text of an edit that an earlier version stored without its base. */
+/**
+ * Validates a stored edit. Earlier versions stored the edited text as a plain string, without the text that it was
+ * based on.
+ */
 const editShape = z
   .union([
     z.string().transform((text) => ({ text, base: undefined })),
@@ -56,13 +59,14 @@ const editShape = z
 export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "end"> {
   change(text: string): void;
   /**
-   * Ends the edit if `store` succeeds. `store` gets the saved text when the user began to type, and must fail with a 409
-   * if somebody else has changed it since. The user then knows, so the next call gets undefined and may overwrite.
+   * Calls `store` and ends the edit if it succeeds. `store` receives the saved text from when the user began to type,
+   * and must reject with status 409 if someone else has changed it since. The user is then aware of the conflict, so
+   * the next call passes undefined, which allows overwriting.
    */
   save(store: (base: string | undefined) => Promise<unknown>): Promise<void>;
 }
 
-/** Like `useKeptInput`, for a saved text that other windows or people change too. */
+/** Like `useKeptInput`, for a saved text that other windows or people may also change. */
 export function useKeptEdit(id: string, saved: string): KeptEdit {
   const { value: edit, change, end } = useKeptInput<z.infer<typeof editShape>>(id, null, editShape);
   const value = edit?.text ?? saved;
@@ -83,13 +87,13 @@ export function useKeptEdit(id: string, saved: string): KeptEdit {
   };
 }
 
-/** For a form whose state is outside React. Undefined if nothing is kept. */
+/** Reads a kept input outside React. Returns undefined if there is none. */
 export function readKeptInput<Value>(id: string, shape: ZodType<Value>): Value | undefined {
   if (!inputs.has(id)) inputs.set(id, shape.safeParse(readEntry(KEY, id)).data);
-  return inputs.get(id) as Value | undefined; // `shape` has checked it
+  return inputs.get(id) as Value | undefined; // validated by `shape` when it was read or set
 }
 
-/** Replaces a kept input from outside its form; undefined ends it. */
+/** Sets a kept input from outside its form; undefined discards it. */
 export function keepInput(id: string, value: unknown): void {
   inputs.set(id, value);
   writeEntry(KEY, id, value);

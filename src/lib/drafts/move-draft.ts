@@ -3,7 +3,7 @@ import { hasContent } from "./draft";
 import { addDraftAttachments, appendToDraft, readDraft, writeDraft } from "./drafts";
 import { isAwaitedHere } from "./outbox";
 
-/** Moves a draft's content to another draft, appending it to what is there. */
+/** Moves a draft's content to another draft, appending it to the existing content. */
 export function moveDraft(fromId: string, toId: string): void {
   moveAttaching(fromId, toId);
   const from = readDraft(fromId);

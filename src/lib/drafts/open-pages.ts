@@ -13,7 +13,7 @@ export function announceThisPage(): void {
   globalThis.navigator?.locks?.request(lockName(THIS_PAGE), () => new Promise(() => {}));
 }
 
-/** Returns those of the pages that are, or may still be, open. Without Web Locks, none is. */
+/** Filters the ids to pages that are, or may still be, open. Returns none in browsers without Web Locks. */
 export function useOpenPages(pageIds: readonly string[]): readonly string[] {
   const [closed, setClosed] = useState<readonly string[]>([]);
   const locks = globalThis.navigator?.locks;

@@ -40,7 +40,7 @@ export function moveDraftToOutbox(draftId: string, threadId: string, requestText
 
 type UntypedMessage = Pick<OutboxItem, "threadId" | "text" | "requestText" | "replyToId">;
 
-/** Adds a message that was never typed, such as a call's transcript. */
+/** Adds a message that the user did not type, such as a call's transcript. */
 export function addToOutbox(draftId: string, message: UntypedMessage): OutboxItem {
   announceThisPage();
   const { channelMode, outbox } = readDraft(draftId);
@@ -55,7 +55,7 @@ export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRec
     // Another window may have mistaken the item for a leftover of a closed page and dismissed it.
     const { outbox } = readDraft(draftId);
     if (!outbox.some(({ sendId }) => sendId === item.sendId)) writeDraft(draftId, { outbox: [...outbox, item] });
-    awaitOutboxItem(draftId, item.sendId, false);
+    setOutboxItemAwaited(draftId, item.sendId, false);
     return "outbox";
   }
   const { text, attachments, replyToId, channelMode } = draft;
@@ -65,10 +65,15 @@ export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRec
   return "restored";
 }
 
-/** A message that was taken out of its thread again. `text` is the text as sent, including attachments. */
+/**
+ * A sent message that the backend has removed from its thread again. `text` is the text as sent, including attachments.
+ */
 export type UnsentMessage = Pick<OutboxItem, "threadId" | "text" | "replyToId">;
 
-/** Puts a message back into the input, above what was typed since. With attachments, it is listed as unsent instead. */
+/**
+ * Returns an unsent message to the composer, above any text typed since. A message with attachments goes to the outbox
+ * instead.
+ */
 export function returnToDraft(draftId: string, { threadId, text, replyToId }: UnsentMessage): void {
   const { display, images, files } = extractAttachmentTags(text);
   const hasAttachments = images.length + files.length > 0;
@@ -80,7 +85,7 @@ export function returnToDraft(draftId: string, { threadId, text, replyToId }: Un
   const sendId = crypto.randomUUID();
   const fields = { sendId, threadId, replyToId, channelMode: draft.channelMode, sentAt: Date.now() };
   const returned = hasAttachments ? [{ ...fields, text: display, requestText: text }] : [];
-  // Changing the outbox persists the draft at once. Nothing else has the message now.
+  // Changing the outbox persists the draft immediately. This is needed because no other copy of the message exists now.
   writeDraft(draftId, { outbox: [...returned, ...draft.outbox] });
 }
 
@@ -89,8 +94,8 @@ export function removeOutboxItem(draftId: string, sendId: string): void {
   writeDraft(draftId, { outbox: outbox.filter((item) => item.sendId !== sendId) });
 }
 
-/** Marks an outbox item as in flight from this page, or as failed. */
-export function awaitOutboxItem(draftId: string, sendId: string, isAwaited: boolean): void {
+/** Marks an outbox item as awaiting this page's request, or as failed. */
+export function setOutboxItemAwaited(draftId: string, sendId: string, isAwaited: boolean): void {
   announceThisPage();
   const outbox = readDraft(draftId).outbox.map((item) =>
     item.sendId === sendId ? { ...item, awaitedBy: isAwaited ? THIS_PAGE : undefined } : item,
@@ -104,19 +109,19 @@ export function isAwaitedHere({ awaitedBy }: OutboxItem): boolean {
 }
 
 /**
- * Sorts the outbox items that this page is not waiting for. One that was in flight when an earlier page closed has
- * arrived if it is in the thread; the others are unsent.
+ * Divides the outbox items that this page is not waiting for into unsent and arrived ones. An item that was in flight
+ * when an earlier page closed has arrived if the thread contains it.
  */
 export function unsentMessages(
   outbox: readonly OutboxItem[],
   messages: readonly ChatMessage[],
 ): { readonly unsent: readonly OutboxItem[]; readonly arrived: readonly OutboxItem[] } {
   const left = outbox.filter((item) => !isAwaitedHere(item));
-  const arrived = left.filter((item) => item.awaitedBy && messages.some((message) => isSame(item, message)));
+  const arrived = left.filter((item) => item.awaitedBy && messages.some((message) => isDeliveredAs(item, message)));
   return { unsent: left.filter((item) => !arrived.includes(item)), arrived };
 }
 
-function isSame({ sendId, requestText, sentAt }: OutboxItem, message: ChatMessage): boolean {
+function isDeliveredAs({ sendId, requestText, sentAt }: OutboxItem, message: ChatMessage): boolean {
   if (message.kind !== "text" || message.role !== "user") return false;
   return message.sendId === sendId || (message.text === requestText && message.at >= sentAt);
 }

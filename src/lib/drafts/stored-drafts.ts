@@ -50,7 +50,7 @@ export function persistDraft(draftId: string, draft: Draft, before: Draft): void
     writeEntry(
       KEYS.attachments,
       draftId,
-      unlessEmpty(draft.attachments.filter((attachment) => !isPending(attachment))),
+      undefinedIfEmpty(draft.attachments.filter((attachment) => !isPending(attachment))),
     );
   }
   if (draft.replyToId !== before.replyToId) writeEntry(KEYS.replyToId, draftId, draft.replyToId);
@@ -78,13 +78,13 @@ export function readStoredOutbox(draftId: string): readonly OutboxItem[] {
   return Array.isArray(outbox) ? outbox.flatMap((item) => outboxItem.safeParse(item).data ?? []) : [];
 }
 
-/** Preserves the items that other windows have added. */
+/** Persists the outbox, preserving items that other windows have added. */
 function persistOutbox(draftId: string, outbox: readonly OutboxItem[], before: readonly OutboxItem[]): void {
   const known = new Set([...before, ...outbox].map(({ sendId }) => sendId));
   const others = readStoredOutbox(draftId).filter(({ sendId }) => !known.has(sendId));
-  writeEntry(KEYS.outbox, draftId, unlessEmpty([...others, ...outbox]));
+  writeEntry(KEYS.outbox, draftId, undefinedIfEmpty([...others, ...outbox]));
 }
 
-function unlessEmpty<Item>(items: readonly Item[]): readonly Item[] | undefined {
+function undefinedIfEmpty<Item>(items: readonly Item[]): readonly Item[] | undefined {
   return items.length > 0 ? items : undefined;
 }

@@ -10,10 +10,10 @@ import { isStoredKey, type StoredKey } from "@/lib/storage/stored-keys";
  */
 const DATABASE = "orvanebot.drafts";
 const STORE = "copies";
-/** Holds the time at which each entry was last written to localStorage. */
+/** The localStorage key for the time at which each entry was last written there. */
 const TIMES_KEY = "vym-draft-times";
 
-/** Messages that the user has sent and that may be nowhere else yet. */
+/** The key for sent messages that may not exist anywhere else yet. */
 export const OUTBOX_KEY = "vym-draft-outbox";
 
 /** How long a deletion's tombstone stays in IndexedDB; by then localStorage has surely been flushed. */
@@ -24,7 +24,7 @@ const copySchema = z.object({ at: z.number(), value: z.unknown() });
 
 /** Values that localStorage rejected, by entry name. */
 const rejected = new Map<string, unknown>();
-/** The write times of rejected entries that are not in IndexedDB either, or not yet. */
+/** The write times of entries that localStorage rejected and that are not in IndexedDB yet. */
 const unpersisted = new Map<string, number>();
 /** Writes to IndexedDB that have not started yet, by entry name. */
 const queued = new Map<string, z.infer<typeof copySchema>>();
@@ -40,7 +40,7 @@ export async function restoreEntries(): Promise<void> {
     const [names, copies] = await Promise.all([requestResult(store.getAllKeys()), requestResult(store.getAll())]);
     const copyByName = new Map(names.map((name, index) => [String(name), copySchema.safeParse(copies[index]).data]));
     for (const name of new Set([...copyByName.keys(), ...Object.keys(times)])) {
-      const [key, id] = partsOf(name);
+      const [key, id] = splitEntryName(name);
       if (!isStoredKey(key)) continue;
       const { at = 0, value } = copyByName.get(name) ?? {};
       const storedAt = Number(times[name] ?? 0);
@@ -48,20 +48,20 @@ export async function restoreEntries(): Promise<void> {
       else if (at < storedAt) store.put({ at: storedAt, value: readEntry(key, id) }, name);
       else if (value === undefined && Date.now() - at > TOMBSTONE_TTL_MS) {
         store.delete(name);
-        storeIn(TIMES_KEY, name, undefined);
+        writeLocalEntry(TIMES_KEY, name, undefined);
       }
     }
   }).catch(ignored("localStorage has the drafts too"));
 }
 
 export function readEntry(key: StoredKey, id: string): unknown {
-  const name = nameOf(key, id);
+  const name = entryNameOf(key, id);
   return rejected.has(name) ? rejected.get(name) : readEntries(key)[id];
 }
 
 /** Persists a value; undefined deletes the entry. */
 export function writeEntry(key: StoredKey, id: string, value: unknown): void {
-  const name = nameOf(key, id);
+  const name = entryNameOf(key, id);
   const at = Math.max(Date.now(), lastTime + 1);
   lastTime = at;
   const isStored = storeEntry(key, id, value, at);
@@ -78,11 +78,11 @@ export function writeEntry(key: StoredKey, id: string, value: unknown): void {
 async function writeQueued(): Promise<void> {
   const copies = [...queued];
   queued.clear();
-  const isSent = copies.some(([name]) => partsOf(name)[0] === OUTBOX_KEY);
+  const isSent = copies.some(([name]) => splitEntryName(name)[0] === OUTBOX_KEY);
   const put = (store: IDBObjectStore) =>
     Promise.all(copies.map(([name, copy]) => requestResult(store.put(copy, name))));
   try {
-    // Not for text that is being typed: it is written several times a second.
+    // Strict durability is too slow for text that is being typed, which is written several times a second.
     await withStore(DATABASE, STORE, "readwrite", put, isSent ? "strict" : "default");
     for (const [name, { at }] of copies) if (unpersisted.get(name) === at) unpersisted.delete(name);
   } catch (error) {
@@ -98,14 +98,14 @@ export function areEntriesPersisted(): boolean {
 }
 
 function storeEntry(key: StoredKey, id: string, value: unknown, at: number): boolean {
-  const name = nameOf(key, id);
-  const isStored = storeIn(key, id, value) && storeIn(TIMES_KEY, name, at);
+  const name = entryNameOf(key, id);
+  const isStored = writeLocalEntry(key, id, value) && writeLocalEntry(TIMES_KEY, name, at);
   if (isStored) rejected.delete(name);
   else rejected.set(name, value);
   return isStored;
 }
 
-function storeIn(key: StoredKey, id: string, value: unknown): boolean {
+function writeLocalEntry(key: StoredKey, id: string, value: unknown): boolean {
   const { [id]: _, ...others } = readEntries(key);
   return writeStored(key, value === undefined ? others : { ...others, [id]: value });
 }
@@ -114,12 +114,12 @@ export function readEntries(key: StoredKey): Readonly<Record<string, unknown>> {
   return readStored(key, entriesSchema, {});
 }
 
-/** Keys contain no spaces, so the name can be split at its first space. */
-function nameOf(key: StoredKey, id: string): string {
+/** The entry's name in IndexedDB. Keys contain no spaces, so the name can be split at its first space. */
+function entryNameOf(key: StoredKey, id: string): string {
   return `${key} ${id}`;
 }
 
-function partsOf(name: string): [key: string, id: string] {
+function splitEntryName(name: string): [key: string, id: string] {
   const end = name.indexOf(" ");
   return [name.slice(0, end), name.slice(end + 1)];
 }

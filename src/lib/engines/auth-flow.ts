@@ -9,13 +9,13 @@ export interface EngineAuthFlow {
   readonly authorizationUrl: string | null;
   /** The one-time code to type on that page; device-code sign-in only. */
   readonly userCode?: string;
-  /** An ISO date and time. */
+  /** When the sign-in expires, as an ISO 8601 time. */
   readonly expiresAt: string | null;
   /** Why the sign-in failed. */
   readonly message?: string;
 }
 
-/** The state of a sign-in that has no flow on the server. */
+/** The initial state of a sign-in that has no flow on the server yet. */
 export function deviceFlowState(phase: EngineAuthFlow["phase"]): EngineAuthFlow {
   const state = { phase, flowId: null, authorizationUrl: null, expiresAt: null };
   return phase === "failed" ? { ...state, message: translate("engineSetup.device.flowEnded") } : state;

@@ -5,7 +5,7 @@ type HostPlatform = "darwin" | "win32" | "linux";
 
 const HOST_PLATFORMS: readonly HostPlatform[] = ["darwin", "win32", "linux"];
 
-/** An engine that does not report its sign-in state counts as ready. */
+/** Whether the engine can run. An engine that does not report its sign-in state counts as ready. */
 export function isEngineReady(engine: EngineInstance): boolean {
   return !engineUnavailable(engine) && (isCustomAccess(engine) || engine.snapshot.authenticated !== false);
 }

@@ -9,7 +9,7 @@ test.each([
   ['a?<b>:"c"|*.txt', "a__b___c___.txt"],
   ["in\u202Evoice\u0007.pdf. .", "invoice.pdf"],
   ["\ud800", "download"],
-  [`${"🐑".repeat(200)}.txt`, `${"🐑".repeat(42)}_${"🐑".repeat(16)}.txt`], // 240 bytes
+  [`${"🐑".repeat(200)}.txt`, `${"🐑".repeat(42)}_${"🐑".repeat(16)}.txt`], // the result has 240 bytes
   ["folder/", "download"],
 ])("%j is saved as %j", (name, saved) => {
   expect(safeDownloadName(name)).toBe(saved);

@@ -1,7 +1,7 @@
 import { decodeUrlPart } from "@shared/links/decode-url-part";
 import { shortenFileName } from "./shorten-file-name";
 
-/** A saved image gets the extension of its MIME type, whatever its name was. */
+/** File extensions by MIME type. A saved image gets the extension of its type, whatever its name was. */
 const DOWNLOAD_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/avif", "avif"],
   ["image/bmp", "bmp"],
@@ -17,15 +17,15 @@ const IMAGE_ENDING = /\.(avif|bmp|gif|heic|heif|jpeg|jpg|png|tif|tiff|webp)$/i;
 
 const MAX_NAME_LENGTH = 180;
 
-/** Device names that Windows reserves, with any extension. */
+/** Matches device names that Windows reserves, with any extension. */
 const DEVICE_NAME = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
 
 export interface DownloadSource {
   /** The response's Content-Disposition header. */
   readonly header?: string | null;
-  /** Used if the header has no file name. */
+  /** The fallback name if the header has none. */
   readonly name?: string;
-  /** The path or URL that the file came from. */
+  /** The path or URL that the file came from. An image's extension is taken from it. */
   readonly path?: string;
   readonly mime?: string | null;
 }
@@ -63,7 +63,7 @@ export function parseContentDispositionName(header: string | null | undefined): 
 
 function withExtension(name: string, extension: string): string {
   const stem = name.replace(/\.[^.\s]*$/, "") || "image";
-  return `${beginning(stem, MAX_NAME_LENGTH - extension.length - 1)}.${extension}`;
+  return `${firstCharacters(stem, MAX_NAME_LENGTH - extension.length - 1)}.${extension}`;
 }
 
 function pathOf(source: string): string {
@@ -71,6 +71,6 @@ function pathOf(source: string): string {
   return decodeUrlPart(path) ?? path;
 }
 
-function beginning(text: string, length: number): string {
+function firstCharacters(text: string, length: number): string {
   return [...text].slice(0, length).join("");
 }

@@ -10,7 +10,7 @@ export interface CachedFile {
 /** Caches fetched files by URL. Each is fetched once and is not evicted while it is held. */
 export interface FileCache {
   load(url: string): Promise<CachedFile>;
-  /** Returns the file only if it is already loaded. */
+  /** Returns the file if it is already loaded, without fetching it. */
   peek(url: string): CachedFile | undefined;
   /** Loads the file and protects it from eviction until `release` is called. */
   hold(url: string): { readonly loading: Promise<CachedFile>; readonly release: () => void };
@@ -38,7 +38,7 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
 
   function createEntry(url: string): Entry {
     const loading = fetchFile(url).then(async (blob) => {
-      entry.file = { src: await addressOf(blob), type: blob.type };
+      entry.file = { src: await displayUrlOf(blob), type: blob.type };
       scheduleEviction(url, entry);
       return entry.file;
     });
@@ -47,7 +47,10 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
     return entry;
   }
 
-  /** Deferred, because the caller may be about to hold the file, or a component that released it may remount. */
+  /**
+   * Evicts an unused entry later, because the caller may be about to hold the file, or a component that released it may
+   * remount.
+   */
   function scheduleEviction(url: string, entry: Entry): void {
     setTimeout(() => {
       if (entries.get(url) !== entry) revokeIfUnused(entry);
@@ -81,8 +84,11 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
   };
 }
 
-/** An SVG gets a data URL: opened in a new tab from an object URL, its scripts would run with the app's origin. */
-async function addressOf(blob: Blob): Promise<string> {
+/**
+ * A URL for displaying the file. An SVG gets a data URL: opened in a new tab from an object URL, its scripts would run
+ * with the app's origin.
+ */
+async function displayUrlOf(blob: Blob): Promise<string> {
   if (!blob.type.includes("xml")) return URL.createObjectURL(blob);
   const reader = new FileReader();
   return new Promise((resolve, reject) => {

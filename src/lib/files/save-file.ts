@@ -1,4 +1,4 @@
-/** Saves a blob as a download. The name is not sanitised: see `downloadFileName`. */
+/** Saves a blob as a download. The caller must pass a valid file name: see `downloadFileName`. */
 export function saveFile(file: Blob, name: string): void {
   const address = URL.createObjectURL(file);
   saveFromAddress(address, name);

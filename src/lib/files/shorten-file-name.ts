@@ -1,5 +1,8 @@
 const ENDING_LENGTH = 20;
-/** A file's name can have 255 bytes on Linux and macOS. This leaves room for the number that tells equal names apart. */
+/**
+ * Maximum length of a file name in bytes. Linux and macOS allow 255; the rest leaves room for a number that
+ * distinguishes equal names.
+ */
 const MAX_BYTES = 240;
 
 const encoder = new TextEncoder();

@@ -5,23 +5,23 @@ import { deleteStoredImage, readStoredImage, storeImage } from "./image-store";
 /** The load state of an image; all fields are missing while it loads. */
 export interface AvatarImage {
   readonly src?: string;
-  /** The MIME type; set only for `/api/` images. */
+  /** The image's MIME type; set only for `/api/` images. */
   readonly type?: string;
   readonly error?: string;
 }
 
 const OBJECT_URL_CACHE_LIMIT = 400;
 
-/** `/api/` URLs are served inside the page, so an `<img>` cannot load them directly. */
+/** Caches fetched images. `/api/` URLs are served inside the page, so an `<img>` cannot load them directly. */
 const images = createFileCache(
   OBJECT_URL_CACHE_LIMIT,
   async (url) => (await readStoredImage(url)) ?? (await fetchImage(url)),
 );
 
-/** The images whose next fetch the user asked for. Only such a fetch may wake the computer that holds the image. */
+/** URLs that the user has asked to load again. Only such a fetch may wake the computer that holds the image. */
 const retried = new Set<string>();
 
-/** Resolves to a URL that an `<img>` can load. */
+/** Loads an image and resolves to a URL that an `<img>` can display. */
 export async function loadAvatarImage(url: string): Promise<string> {
   return isApiUrl(url) ? (await images.load(url)).src : url;
 }

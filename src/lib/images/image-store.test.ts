@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.stubGlobal("indexedDB", new IDBFactory());
 });
 
-/** A fake image that only claims to have this size. */
+/** A fake image that reports this size without containing the data. */
 function image(megabytes: number): Blob {
   return Object.defineProperty(new Blob(["x"], { type: "image/png" }), "size", { value: megabytes * 1024 * 1024 });
 }

@@ -14,7 +14,7 @@ const ORDER_KEY = "orvanebot.images.order.v1";
 const IMAGE_STORE_BUDGET = 200 * 1024 * 1024;
 const MAX_IMAGE_BYTES = IMAGE_STORE_BUDGET / 10;
 
-/** Pairs of URL and size in bytes, oldest first. */
+/** Validates the stored list of images: pairs of URL and size in bytes, oldest first. */
 const orderSchema = z.array(z.tuple([z.string(), z.number()]));
 
 export async function readStoredImage(url: string): Promise<Blob | undefined> {
@@ -30,7 +30,7 @@ export async function storeImage(url: string, image: Blob): Promise<void> {
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     const stored = new Set(await requestResult(store.getAllKeys()));
     const earlier = readStored(ORDER_KEY, orderSchema, []).filter(([other]) => other !== url && stored.has(other));
-    const retained = newestWithin(IMAGE_STORE_BUDGET, [...earlier, [url, image.size]]);
+    const retained = newestWithinBudget(IMAGE_STORE_BUDGET, [...earlier, [url, image.size]]);
     for (const key of stored) if (!retained.some(([other]) => other === key)) store.delete(key);
     store.put(image, url);
     writeStored(ORDER_KEY, retained);
@@ -48,7 +48,7 @@ function isUpload(url: string): boolean {
   return url.startsWith("/api/attachments/");
 }
 
-function newestWithin(budget: number, order: z.infer<typeof orderSchema>): z.infer<typeof orderSchema> {
+function newestWithinBudget(budget: number, order: z.infer<typeof orderSchema>): z.infer<typeof orderSchema> {
   let total = 0;
   const firstLeftOut = order.findLastIndex(([, size]) => {
     total += size;

@@ -10,7 +10,7 @@ export const SEND_KEYS: readonly [SendKey, ...SendKey[]] = ["enter", "shift-ente
 
 const storedSendKey = createStoredChoice("vym-send-key", SEND_KEYS);
 
-/** The user's setting, synchronised across windows. */
+/** The user's send-key setting, synchronised across windows. */
 export function useSendKey(): SendKey {
   return useStoredChoice(storedSendKey);
 }
@@ -20,8 +20,8 @@ export function setSendKey(key: SendKey): void {
 }
 
 /**
- * Whether the device has only the keyboard on its screen. That has no modifier keys, so Enter inserts a line break and
- * the button sends.
+ * Whether the device uses an on-screen keyboard. It has no modifier keys, so Enter inserts a line break and messages
+ * are sent with the button.
  */
 export function hasTouchKeyboard(): boolean {
   return mediaQuery("(hover: none) and (pointer: coarse)")?.matches ?? false;

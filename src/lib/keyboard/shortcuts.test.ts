@@ -31,7 +31,7 @@ test.each([
   ["?", { ctrlKey: true }, "div", false],
   ["/", { ctrlKey: true }, "div", true],
   ["/", { metaKey: true }, "textarea", false],
-  ["/", { ctrlKey: true, shiftKey: true }, "div", true], // many layouts need Shift to type "/"
+  ["/", { ctrlKey: true, shiftKey: true }, "div", true], // some layouts need Shift to type "/"
   ["/", {}, "div", false],
   ["?", { altKey: true }, "div", false],
 ])("%s with %o in a %s opens the shortcuts dialog: %s", (key, modifiers, place, isAsked) => {

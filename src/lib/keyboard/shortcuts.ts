@@ -50,10 +50,10 @@ const SHORTCUT_GROUPS: Readonly<Record<string, readonly Row[]>> = {
   ],
 };
 
-/** "Ctrl" stands for the command key on a Mac, and "Control" for the control key everywhere. */
+/** Mac symbols by key name. "Ctrl" means Command on a Mac; "Control" is the Control key on every system. */
 const MAC_KEYS: Readonly<Record<string, string>> = { Ctrl: "⌘", Control: "⌃", Shift: "⇧", Alt: "⌥", Enter: "Return" };
 
-/** Overrides for each send-key setting: when Enter does not send, it inserts a line break. */
+/** Key names that depend on the send-key setting: where Enter does not send, it inserts a line break. */
 const SEND_KEYS: Readonly<Record<SendKey, Readonly<Record<string, string>>>> = {
   enter: {},
   "shift-enter": { "send-message": "Shift+Enter", "new-line": "Enter" },
@@ -68,7 +68,7 @@ export function shortcutGroups(
 ): readonly ShortcutGroup[] {
   const taken = [
     ...(isBrowserTab() ? browserReservedShortcuts(isMac) : []),
-    ...(desktopBridge() ? [] : ["settings"]), // an item of the desktop menu
+    ...(desktopBridge() ? [] : ["settings"]), // only the desktop app's menu has this shortcut
   ];
   return Object.entries(SHORTCUT_GROUPS).map(([category, rows]) => ({
     category,
@@ -101,7 +101,7 @@ export function filterShortcuts(groups: readonly ShortcutGroup[], query: string)
     .filter(({ items }) => items.length > 0);
 }
 
-/** A shortcut's keys for a hint, such as "Ctrl K"; undefined if the shortcut is unavailable. */
+/** A shortcut's keys as text, such as "Ctrl K"; undefined if the shortcut is unavailable. */
 export function shortcutLabel(id: string): string | undefined {
   const items = shortcutGroups().flatMap((group) => group.items);
   return items.find((item) => item.id === id)?.keys.join(" ");

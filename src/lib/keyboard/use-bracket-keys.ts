@@ -4,7 +4,7 @@ import { BRACKETS } from "./shortcuts";
 
 declare global {
   interface Navigator {
-    /** Not supported by every browser. */
+    /** The Keyboard API, which not every browser supports. */
     readonly keyboard?: { readonly getLayoutMap: () => Promise<ReadonlyMap<string, string>> };
   }
 }

@@ -5,7 +5,7 @@ type Pair = readonly [opening: string, closing: string];
 const GUILLEMETS: Pair = ["«", "»"];
 const CORNER_BRACKETS: Pair = ["「", "」"];
 
-/** By language code. The other languages quote “like this”. */
+/** Quotation marks by language code. Languages without an entry quote “like this”. */
 const QUOTATION_MARKS: Readonly<Record<string, Pair>> = {
   de: ["„", "“"],
   es: GUILLEMETS,
@@ -19,17 +19,17 @@ const QUOTATION_MARKS: Readonly<Record<string, Pair>> = {
 };
 
 /** Quotes a value for use in a translated sentence. */
-export function quoted(value: string): string {
+export function inQuotationMarks(value: string): string {
   const [opening, closing] = QUOTATION_MARKS[currentLanguage()] ?? ["“", "”"];
   return `${opening}${value}${closing}`;
 }
 
-/** Appends a remark in parentheses. Chinese and Japanese use full-width ones, without a space. */
-export function withRemark(text: string, remark: string): string {
+/** Appends a remark in parentheses. Chinese and Japanese use full-width parentheses, without a space. */
+export function withParenthesis(text: string, remark: string): string {
   return /^(ja|zh)/.test(currentLanguage()) ? `${text}（${remark}）` : `${text} (${remark})`;
 }
 
-/** Turns a phrase into a question. */
+/** Adds the language's question mark to a phrase. */
 export function asQuestion(phrase: string): string {
   const code = currentLanguage();
   if (/^(ja|zh)/.test(code)) return `${phrase}？`;

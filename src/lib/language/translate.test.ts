@@ -15,7 +15,7 @@ test.each([
   ["de-AT", "de"],
   ["pt-BR", "pt-br"],
   ["pt-PT", "pt"],
-  ["pt_BR", "en"], // only a hyphen separates subtags
+  ["pt_BR", "en"], // only a hyphen separates subtags, so this is an unknown language
   ["zh-Hant-HK", "zh-hant"],
   ["zh-HK", "zh-hk"],
   ["zh-Hans-CN", "zh"],

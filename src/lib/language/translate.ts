@@ -40,7 +40,7 @@ async function addLaterMessages(): Promise<void> {
   Object.assign(english, (await import("@/i18n/en/later-messages")).LATER_MESSAGES);
 }
 
-/** Each table is a chunk of its own, which is loaded on first use. Several codes may share one table. */
+/** Loads each language's messages from a separate chunk on first use. Several language codes may share one table. */
 export const LANGUAGE_TABLES: ReadonlyMap<string, LoadTable> = new Map<string, LoadTable>([
   ["en", async () => english],
   ["de", async () => (await import("@/i18n/de")).DE_MESSAGES],
@@ -58,7 +58,7 @@ export const LANGUAGE_TABLES: ReadonlyMap<string, LoadTable> = new Map<string, L
   ["uk", async () => (await import("@/i18n/uk")).UK_MESSAGES],
 ]);
 
-/** What the language picker offers. Labels are written in their own language and never translated. */
+/** The languages in the picker. Labels are written in their own language and never translated. */
 export const LANGUAGE_OPTIONS = [
   { code: "en", label: "English" },
   { code: "de", label: "Deutsch" },
@@ -75,7 +75,7 @@ export const LANGUAGE_OPTIONS = [
 interface Language {
   readonly code: string;
   readonly table: MessageTable;
-  /** Whether the language that was asked for last could not be loaded, so that an earlier one is still current. */
+  /** Whether the last selected language could not be loaded, so that the previous one remains current. */
   readonly isFallback: boolean;
 }
 
@@ -101,7 +101,7 @@ export async function setLanguage(tag?: string): Promise<void> {
   const table = await loadLanguage(code).catch(ignored("`isFallback` reports it"));
   if (!isNewest()) return;
   if (!table) return language.change({ isFallback: true });
-  // Screen readers choose their voice by the `lang` attribute, and Chinese and Japanese their glyphs.
+  // Screen readers choose their voice by the `lang` attribute, and browsers the glyph forms of Chinese and Japanese.
   globalThis.document?.documentElement.setAttribute("lang", code);
   language.change({ code, table, isFallback: false });
 }
@@ -126,12 +126,14 @@ export function translate(key: MessageKey, params?: MessageParams): string {
   );
 }
 
-/** Lower-cases a label that continues a sentence. German keeps it, because German nouns start with a capital. */
+/**
+ * Lower-cases a label for use within a sentence. German labels stay unchanged, because German nouns are capitalised.
+ */
 export function continueSentence(label: string): string {
   return currentLanguage() === "de" ? label : label.toLowerCase();
 }
 
-/** Translates a key that arrives as data. Returns the fallback if the catalogue does not have the key. */
+/** Translates a key that is only known at run time. Returns the fallback if the catalogue does not contain the key. */
 export function translateOr(key: string | undefined, fallback: string): string;
 export function translateOr(key: string | undefined, fallback?: string): string | undefined;
 export function translateOr(key: string | undefined, fallback?: string): string | undefined {

@@ -2,14 +2,14 @@ import { type ComponentType, type LazyExoticComponent, memo as memoize, lazy as 
 import { useObservable } from "../observable/observable";
 import { language, loadLaterMessages } from "./translate";
 
-/** Renders the component again when the language changes. Returns the current language. */
+/** Returns the current language and re-renders the component when it changes. */
 export function useLanguage(): ReturnType<typeof language.get> {
   return useObservable(language);
 }
 
 /**
- * React's `memo` for components that show texts, or whose children do. The root renders everything again in another
- * language, but that stops at memoised components whose props are the same.
+ * React's `memo` for components that show texts, or whose children do. A language change re-renders the app from its
+ * root, which React's own `memo` would stop at components with unchanged props.
  */
 export function memo<Props extends object>(
   Component: ComponentType<Props>,

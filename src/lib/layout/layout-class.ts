@@ -10,10 +10,7 @@ const TABLET_MAX_WIDTH = 1023;
 const PHONE_CONDITION = `(max-width: ${PHONE_MAX_WIDTH}px)`;
 const TABLET_CONDITION = `(max-width: ${TABLET_MAX_WIDTH}px)`;
 
-/**
- * One entry for each component that needs the current layout to stay, because a change would end something, such as a
- * shell.
- */
+/** One entry per component that prevents layout changes, because a remount would end something, such as a shell. */
 const keepers = new Set<object>();
 let keepsPhone = false;
 const keepListeners = new Set<() => void>();
@@ -33,7 +30,7 @@ export function useIsPhoneLayout(): boolean {
 }
 
 /**
- * Prevents a switch between the phone's layout and the others, whatever the window's width. Returns the function that
+ * Prevents switching between the phone layout and the others, whatever the window's width. Returns a function that
  * allows it again.
  */
 export function keepLayout(): () => void {
@@ -46,7 +43,10 @@ export function keepLayout(): () => void {
   };
 }
 
-/** The desktop app's window never has the phone's layout, however small it is or however far the user zooms in. */
+/**
+ * Whether the window is narrow enough for the phone layout. The desktop app never uses it, however small the window or
+ * large the zoom.
+ */
 function isPhoneWidth(): boolean {
   const isDesktopWindow = desktopBridge() !== undefined && !isRemoteClient();
   return !isDesktopWindow && mediaQuery(PHONE_CONDITION)?.matches === true;

@@ -1,6 +1,6 @@
 const queries = new Map<string, MediaQueryList>();
 
-/** The window's answer to a media query, kept because reading it is far cheaper than asking anew. */
+/** Returns the cached `MediaQueryList` for a condition, because reading one is far cheaper than creating it. */
 export function mediaQuery(condition: string): MediaQueryList | undefined {
   const query = queries.get(condition) ?? globalThis.matchMedia?.(condition);
   if (query) queries.set(condition, query);

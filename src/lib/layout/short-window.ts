@@ -1,10 +1,10 @@
 import { useSyncExternalStore } from "react";
 import { mediaQuery } from "./media-query";
 
-/** A phone held sideways, or a laptop at 200 % zoom. */
+/** Matches a phone in landscape, or a laptop at 200 % zoom. */
 const SHORT_WINDOW = "(max-height: 559px)";
 
-/** Whether the window is so low that the footers below lists must shrink to leave room for the lists. */
+/** Whether the window is so low that footers below lists must shrink to leave room for the lists. */
 export function useIsShortWindow(): boolean {
   return useSyncExternalStore(watchHeight, () => mediaQuery(SHORT_WINDOW)?.matches ?? false);
 }

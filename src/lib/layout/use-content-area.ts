@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from "react";
 
-/** The part of the window beside the sidebar, in pixels. */
+/** The horizontal position and width of the area beside the sidebar, in pixels. */
 export function useContentArea(): { readonly left: number; readonly width: number } {
   const [area, setArea] = useState({ left: 0, width: window.innerWidth });
   useLayoutEffect(() => {

@@ -2,7 +2,7 @@ import { decodeUrlPart } from "@shared/links/decode-url-part";
 
 export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
 
-/** The file path that a link refers to, if any. Relative paths are in the bot's workspace. */
+/** The file path that a link refers to; undefined for other links. Relative paths start at the bot's workspace. */
 export function linkLocalPath(url: string): string | undefined {
   if (/^file:\/\//i.test(url)) return filePath(url);
   if (url.startsWith("\\\\") || DRIVE_PATH_PATTERN.test(url)) return url;

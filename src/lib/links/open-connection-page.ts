@@ -1,7 +1,7 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { isWebAddress } from "./in-app-browser";
 
-/** Opens the page on which the user connects an account. Resolves with whether it was opened. */
+/** Opens the page on which the user connects an account. Resolves to whether the browser allowed that. */
 export async function openConnectionPage(address: string): Promise<boolean> {
   if (!isWebAddress(address)) return false;
   const bridge = desktopBridge();

@@ -10,14 +10,14 @@ export function openLink(address: string): void {
   else openExternalLink(address);
 }
 
-/** Opens a URL in the user's browser, never in the in-app one. If the system cannot, a notice shows the address. */
+/** Opens a URL in the user's default browser, never in the in-app one. If that fails, a notice shows the URL. */
 export function openExternalLink(address: string): void {
   const bridge = desktopBridge();
-  if (bridge?.openExternal) void openOutside(bridge.openExternal, address);
+  if (bridge?.openExternal) void openInDefaultBrowser(bridge.openExternal, address);
   else window.open(address, "_blank", "noopener,noreferrer");
 }
 
-async function openOutside(open: NonNullable<DesktopBridge["openExternal"]>, address: string): Promise<void> {
+async function openInDefaultBrowser(open: NonNullable<DesktopBridge["openExternal"]>, address: string): Promise<void> {
   const isOpen = await open(address).catch(ignored("the notice has the address to copy", false));
   if (isOpen === false) showError(address, { title: "The link could not be opened" });
 }

@@ -1,7 +1,7 @@
 import { showError, showNotice } from "@/lib/notices/notices";
 
-/** Shows a notice if a page of the system's settings could not be opened: not every system has one. */
-export function reportSettingsPage(opening: Promise<boolean> | undefined): void {
+/** Shows a notice if a page of the system settings could not be opened, since not every system has that page. */
+export function reportIfSettingsPageFails(opening: Promise<boolean> | undefined): void {
   opening?.then(
     (isOpen) =>
       isOpen ||

@@ -3,7 +3,7 @@ import { tryParseJson } from "@shared/values/try-parse-json";
 import { APP_CONFIG, buildSetting } from "@/lib/settings/app-config";
 import { documentationUrl } from "./open-link";
 
-/** Where users create keys, as far as the provider has a page for that. */
+/** The pages on which users create API keys, by provider. */
 const KEY_PAGES = {
   anthropic: "https://console.anthropic.com/settings/keys",
   openaiCompat: "https://openrouter.ai/settings/keys",
@@ -14,7 +14,10 @@ const KEY_PAGES = {
 
 export type ProviderPage = keyof typeof KEY_PAGES | "box" | "composio" | "opencodeGo" | "vps" | "chatterbox";
 
-/** The page on which users create a provider's key or learn how to connect it; by default the documentation. */
+/**
+ * The page on which users create a provider's API key or learn how to connect it. Falls back to the app's
+ * documentation.
+ */
 export function providerPageUrl(provider: ProviderPage): string {
   const chosen = tryParseJson(buildSetting("providerPages", ""));
   const pages: Readonly<Record<string, unknown>> = { ...KEY_PAGES, ...(isRecord(chosen) && chosen) };

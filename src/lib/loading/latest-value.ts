@@ -4,20 +4,20 @@ import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { failedLoad, type Loaded } from "./loaded";
 
 /**
- * A value with several sources: requests, and states that are pushed while a request runs. A source never replaces what
- * a newer one has set, in whatever order they finish. Use one instance for each subject, such as a path or an id: then
- * the response for one subject cannot show up under another.
+ * A value with several sources: requests, and states that are pushed while a request is running. A source never
+ * replaces the value of a newer source, whichever finishes first. Create one instance per subject, such as a path or an
+ * id, so that a response cannot appear under another subject.
  */
 export class LatestValue<Value> {
   readonly #state: Observable<{ readonly loaded: Loaded<Value> }>;
-  /** The number of the newest source. */
+  /** The sequence number of the newest source. */
   #newest = 0;
-  /** The number of the source that the value came from. */
+  /** The sequence number of the source that set the current value. */
   #applied = 0;
 
   readonly #fallbackError: string | undefined;
 
-  /** `fallbackError` is the reason of an error without a message. */
+  /** `fallbackError` is the message for an error that has none. */
   constructor(initial?: Value, fallbackError?: string) {
     this.#fallbackError = fallbackError;
     this.#state = new Observable<{ readonly loaded: Loaded<Value> }>({
@@ -33,23 +33,23 @@ export class LatestValue<Value> {
     return this.#state.get().loaded;
   }
 
-  /** Sets a value that is newer than the outcome of every request that runs. */
+  /** Sets the value and supersedes all running requests. */
   set(value: Value): void {
     this.#newest += 1;
     this.#apply(this.#newest, value);
   }
 
-  /** Reads the value. Never rejects: the state shows a failure. */
+  /** Loads the value. Never rejects: a failure is part of `loaded`. */
   async load(read: () => Promise<Value>): Promise<void> {
     await this.request(read).catch(ignored("the state shows it"));
   }
 
-  /** Like `load`, for repeated reads: a failure stays on screen until the outcome is known. */
+  /** Like `load`, for repeated reads: an earlier failure stays visible until the new outcome is known. */
   async poll(read: () => Promise<Value>): Promise<void> {
     await this.#request(read, false).catch(ignored("the state shows it"));
   }
 
-  /** Makes a call that returns the new value. Rejects if it fails, also if its outcome no longer counts. */
+  /** Runs a request that returns the new value. Rejects if it fails, even if a newer value has superseded it. */
   request(call: () => Promise<Value>): Promise<Value> {
     return this.#request(call, true);
   }
@@ -66,13 +66,14 @@ export class LatestValue<Value> {
       if (source > this.#applied) this.#apply(source, value);
       return value;
     } catch (error) {
-      // Not only the newest: with slow responses, a poll always has a newer one.
+      // Compare with the applied source, not the newest: if responses are slower than the polling interval, there is
+      // always a newer request.
       if (source > this.#applied) this.#change(failedLoad(error, this.loaded.value, this.#fallbackError));
       throw error;
     }
   }
 
-  /** Drops the outcomes of all running requests. */
+  /** Ignores the results of all running requests. */
   cancel(): void {
     this.#newest += 1;
     this.#applied = this.#newest;

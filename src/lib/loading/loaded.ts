@@ -1,8 +1,8 @@
 import { reasonOf } from "@shared/errors/reason";
 
 /**
- * What is known of something that is loaded. A failed load is not an empty value: only `value` tells what there is. A
- * reload, and one that fails, keep the last value. `LoadedView` renders all three states.
+ * The state of an asynchronous load. A failed load is not an empty value: `value` is missing if nothing was ever
+ * loaded, and a reload keeps the last value, even if it fails. `LoadedView` renders all three states.
  */
 export type Loaded<Value> =
   | { readonly status: "loading"; readonly value?: Value }
@@ -17,7 +17,7 @@ export function failedLoad<Value>(
   return { status: "failed", error, reason: reasonOf(error) || fallback, ...(value !== undefined && { value }) };
 }
 
-/** Converts the value, if there is one. */
+/** Converts the value, if there is one, and keeps the loading state. */
 export function mapLoaded<Value, Result>(loaded: Loaded<Value>, convert: (value: Value) => Result): Loaded<Result> {
   if (loaded.status === "loaded") return { status: "loaded", value: convert(loaded.value) };
   const { value, ...rest } = loaded;

@@ -1,11 +1,11 @@
 /**
- * Decides which responses still count, for state that may change while a request for it runs: the newest request wins,
- * and a state that was pushed meanwhile beats the response.
+ * Decides which responses to apply to state that may change while a request is running: the newest request wins, and a
+ * state that was pushed meanwhile takes precedence over the response.
  */
 export interface ResponseOrder {
-  /** Call it when a request begins. The returned function checks whether the request's outcome still counts. */
+  /** Call it when a request starts. The returned function checks whether its response should still be applied. */
   begin(): () => boolean;
-  /** Drops the outcomes of all running requests. Call it for each pushed state, and on unmount. */
+  /** Makes the responses of all running requests obsolete. Call it for each pushed state, and on unmount. */
   supersede(): void;
 }
 

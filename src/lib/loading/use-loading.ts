@@ -5,23 +5,26 @@ import type { Loaded } from "./loaded";
 
 export interface Loading<Value> {
   readonly loaded: Loaded<Value>;
-  /** Never rejects. */
+  /** Loads again. Never rejects. */
   reload(): Promise<void>;
-  /** Replaces the value, for a write that responds with the new state. */
+  /** Sets the value without loading, for a write that returned the new state. */
   replace(value: Value): void;
 }
 
 export interface LoadingOptions {
   readonly isEnabled?: boolean;
-  /** A change of this value loads again, and keeps the last value meanwhile. */
+  /** When this value changes, the data loads again. The last value stays visible meanwhile. */
   readonly reloadKey?: unknown;
-  /** Also loads again this often while the page is visible, and whenever the window gets the focus. */
+  /** If set, also reloads at this interval while the page is visible, and whenever the window gets focus. */
   readonly pollMs?: number;
-  /** The reason that is shown for an error without a message. */
+  /** The message shown for an error that has none. */
   readonly fallbackError?: string;
 }
 
-/** Runs `load`, which must be memoised, whenever it changes. Results of earlier functions are dropped. */
+/**
+ * Runs `load` on mount and whenever the function changes, so it must be memoised. Results of earlier functions are
+ * ignored.
+ */
 export function useLoading<Value>(load: () => Promise<Value>, options: LoadingOptions = {}): Loading<Value> {
   const { isEnabled = true, reloadKey, pollMs, fallbackError } = options;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another `load` reads another subject
@@ -45,7 +48,7 @@ export function useLoading<Value>(load: () => Promise<Value>, options: LoadingOp
   return { loaded: useLatestValue(latest), reload, replace };
 }
 
-/** Like `useLoading`, for what is never loaded again. */
+/** Like `useLoading`, for data that is loaded only once. */
 export function useLoaded<Value>(load: () => Promise<Value>): Loaded<Value> {
   return useLoading(load).loaded;
 }

@@ -3,19 +3,19 @@ import { useCallback, useEffect, useState } from "react";
 import { LatestValue, useLatestValue } from "./latest-value";
 
 export interface ShellState<State> {
-  /** Undefined until the first state arrives. */
+  /** The shell's state; undefined until it first arrives. */
   readonly state: State | undefined;
-  /** Whether the newest request failed. A state that arrives later clears it. */
+  /** Whether the newest request failed. A later state clears it. */
   readonly hasFailed: boolean;
-  /** Reads the state again. Rejects if that fails. Call it after a change that does not return the new state. */
+  /** Reads the state again, for a change that does not return the new state. Rejects if that fails. */
   reload(): Promise<void>;
-  /** Makes a call that returns the new state. Rejects if it fails, even if its response would not have counted. */
+  /** Runs a request that returns the new state. Rejects if it fails, even if a newer state has superseded it. */
   request(call: () => Promise<State | undefined>): Promise<void>;
 }
 
 /**
- * State that the desktop shell keeps and pushes. `read` and `subscribe` must be stable. See `LatestValue` for which
- * response counts.
+ * Subscribes to state that the desktop shell owns and pushes. `read` and `subscribe` must be stable references. See
+ * `LatestValue` for the order of responses.
  */
 export function useShellState<State>(
   read: () => Promise<State | undefined>,

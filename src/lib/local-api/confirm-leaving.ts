@@ -1,5 +1,8 @@
-/** Asks before the page closes while this runs: work that consists of many requests would end half way with the page. */
-export async function confirmLeavingDuring<Result>(work: Promise<Result>): Promise<Result> {
+/**
+ * Makes the browser ask for confirmation before the page closes while `work` is running. Use it for work of many
+ * requests, which closing the page would leave half done.
+ */
+export async function confirmPageCloseDuring<Result>(work: Promise<Result>): Promise<Result> {
   const ask = (event: Event) => event.preventDefault();
   window.addEventListener("beforeunload", ask);
   return work.finally(() => window.removeEventListener("beforeunload", ask));

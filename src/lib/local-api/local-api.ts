@@ -12,18 +12,18 @@ export class ApiError extends Error {
 }
 
 /**
- * The header with the id of an attempt. The backend handles requests with the same id, method and path once, and gives
- * the later ones the first one's response.
+ * The header with an attempt's id. The backend handles requests with the same id, method and path only once, and
+ * repeats the first response for the others.
  */
 export const ATTEMPT_HEADER = "x-orvane-attempt";
 
 export interface LocalRequest extends RequestInit {
-  /** Serialised as the request body. */
+  /** The request body, sent as JSON. */
   readonly json?: unknown;
   readonly timeoutMs?: number;
   /**
-   * For a request that creates something: stays the same until it has succeeded, so that trying again never creates a
-   * second one. `useAction` provides it.
+   * Identifies an attempt to create something. It stays the same until the request has succeeded, so that a retry never
+   * creates a duplicate. `useAction` provides it.
    */
   readonly attemptId?: string;
   /** The message for an error response without an `error` text; by default, its HTTP status. */

@@ -6,11 +6,11 @@ import { Observable, useObservable } from "@/lib/observable/observable";
 
 export interface Action<Result = unknown> {
   readonly isRunning: boolean;
-  /** The message of the last run's failure; empty if it succeeded or is still running. */
+  /** The error message of the last run; empty if it succeeded or is still running. */
   readonly error: string;
   /** What the last run returned, if it succeeded. */
   readonly result: Result | undefined;
-  /** Which of several operations the last run was; see `useNamedAction`. */
+  /** Which of several operations ran last; see `useNamedAction`. */
   readonly name: string | undefined;
   /**
    * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
@@ -25,12 +25,12 @@ export interface Action<Result = unknown> {
     texts?: ActionTexts,
   ): Promise<void>;
   /**
-   * Like `run`, but during a run it waits for its end, and takes the place of another call that waits. For saving a whole
-   * record that the user changes on meanwhile.
+   * Like `run`, but waits if a run is in progress, and replaces a call that is already waiting. Use it to save a whole
+   * record that the user may keep changing.
    */
   runNext: Action<Result>["run"];
   clearError(): void;
-  /** For an operation with a `key`: forgets its last result, which nobody needs any more. */
+  /** For an operation with a `key`: discards its last result once it is no longer needed. */
   clearResult(): void;
 }
 
@@ -46,17 +46,17 @@ export interface ActionOptions<Result = unknown> {
   readonly key?: string;
   /** The operation in a few words, shown above the error in a notice. */
   readonly title?: string;
-  /** Becomes the `name` of the run. */
+  /** Stored as the `name` of the run. */
   readonly name?: string;
-  /** For reading something that only the component wants to show: no notice reports a failure once it is gone. */
+  /** Suppresses the error notice after unmounting, for a read whose result only the component shows. */
   readonly isQuiet?: boolean;
-  /** The notice for a success that no component can show any more, if anybody needs to learn of it. */
+  /** Creates the notice for a success after the component has unmounted, if the user needs to know about it. */
   readonly doneNotice?: (result: Result) => NoticeContent | undefined;
 }
 
 /**
- * The busy flag, error and result of an operation that runs once at a time. The run belongs to the app, not to the
- * component: if nobody shows its outcome any more, a notice does.
+ * The busy flag, error and result of an operation that runs once at a time. The run continues after the component has
+ * unmounted; a notice then reports its outcome.
  */
 export function useAction<Result = unknown>(options: ActionOptions<Result> | string = {}): Action<Result> {
   const given = typeof options === "string" ? { fallbackError: options } : options;
@@ -65,7 +65,7 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
   const operation = key === undefined ? own : sharedOperation<Result>(key);
   const state = useObservable(operation.state);
   const isMounted = useRef(false);
-  // Layout effects: a failure that arrives right after the commit must already find the component gone.
+  // Layout effects, so that a failure right after the commit already finds the component unmounted.
   useLayoutEffect(() => {
     isMounted.current = true;
     return () => {
@@ -88,17 +88,17 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
 
 type OperationState<Result> = Pick<Action<Result>, "isRunning" | "error" | "result" | "name">;
 
-/** The operations that have a key, while one runs, a component shows it, or its outcome is still of interest. */
+/** Operations with a key that are running, are shown by a component, or have an outcome that can still be shown. */
 const shared = new Map<string, Operation<never>>();
 
 function sharedOperation<Result>(key: string): Operation<Result> {
   const known = shared.get(key) ?? new Operation<never>();
   shared.set(key, known);
-  // The key names the kind of operation, so everybody who uses it expects the same result.
+  // All users of a key run the same kind of operation, so the result type matches.
   return known as unknown as Operation<Result>;
 }
 
-/** For a sign-out: the next user must not see these outcomes. */
+/** Forgets all shared operations at sign-out, so that the next user does not see their outcomes. */
 export function forgetSharedOperations(): void {
   shared.clear();
 }
@@ -118,7 +118,7 @@ class Operation<Result> {
   });
   #mounted = 0;
   #attemptId: string | undefined;
-  /** The call of `runNext` that waits. */
+  /** The waiting call of `runNext`, if any. */
   #next: (() => Promise<void>) | undefined;
   #closeNotice = () => {};
 
@@ -128,7 +128,7 @@ class Operation<Result> {
     return () => {
       this.#mounted -= 1;
       const { isRunning, result } = this.state.get();
-      // After a failure, trying again must be the same attempt, also if the user has closed the error.
+      // After a failure, a retry must use the same attempt id, even if the user has closed the error.
       const isOver = !isRunning && this.#attemptId === undefined && result === undefined;
       if (key !== undefined && this.#mounted === 0 && isOver) shared.delete(key);
     };
@@ -143,7 +143,7 @@ class Operation<Result> {
 
   async run(...[work, options, onDone]: RunArguments<Result>): Promise<void> {
     if (this.state.get().isRunning) return;
-    this.#closeNotice(); // its "Try again" would undo what this run does
+    this.#closeNotice(); // the notice's "Try again" would undo what this run does
     const { fallbackError = "", title, isQuiet = false, doneNotice } = options;
     this.#attemptId ??= crypto.randomUUID();
     this.state.change({ isRunning: true, error: "", result: undefined, name: options.name });
@@ -153,7 +153,7 @@ class Operation<Result> {
       this.state.change({ isRunning: false, result });
       const notice = this.#mounted === 0 && doneNotice?.(result);
       if (notice) showNotice(notice);
-      await undefined; // React renders first, so that a dialog which closes can return the focus to its opener
+      await undefined; // let React render first, so that a closing dialog can return focus to its opener
       onDone(result);
     } catch (failure) {
       const error = reasonOf(failure) || fallbackError;

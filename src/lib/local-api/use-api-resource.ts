@@ -3,18 +3,18 @@ import { type Loading, type LoadingOptions, useLoading } from "@/lib/loading/use
 import { fetchLocalApi } from "./local-api";
 
 export interface ApiResourceOptions extends LoadingOptions {
-  /** Awaited before each request. Must be memoised. */
+  /** Awaited before each request. It must be memoised. */
   readonly prepare?: () => Promise<unknown>;
 }
 
 type Updates = Pick<Loading<unknown>, "reload" | "replace">;
 
-/** By path: the components that show it now. */
+/** The mounted components that show each route, by path. */
 const shown = new Map<string, Set<Updates>>();
 
 /**
- * Loads an `/api/` route while the component is mounted. `reload` and `replace` reach every component that shows the
- * route, so that an operation which has outlived its component still updates the one that the user opened since.
+ * Loads an `/api/` route while the component is mounted. `reload` and `replace` update every component that shows the
+ * same route. So an operation that has outlived its component still updates the view that the user has opened since.
  */
 export function useApiResource<Data>(path: string, options: ApiResourceOptions = {}): Loading<Data> {
   const { prepare, ...others } = options;
@@ -25,7 +25,7 @@ export function useApiResource<Data>(path: string, options: ApiResourceOptions =
   const { loaded, reload, replace } = useLoading(load, others);
 
   useEffect(() => {
-    const updates = { reload, replace } as Updates; // a path stands for one type of data
+    const updates = { reload, replace } as Updates; // each path has one type of data
     const all = shown.get(path) ?? new Set();
     shown.set(path, all.add(updates));
     return () => void all.delete(updates);

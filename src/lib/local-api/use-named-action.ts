@@ -2,9 +2,9 @@ import { type Action, type ActionOptions, type ActionTexts, useAction } from "./
 
 export interface NamedAction<Name extends string, Result = unknown> extends Pick<Action, "error" | "clearError"> {
   readonly running: Name | undefined;
-  /** The action that `error` is about. */
+  /** The name of the action that caused `error`. */
   readonly failed: Name | undefined;
-  /** Like `Action.run`. */
+  /** Starts the named action; see `Action.run`. */
   run<Value extends Result>(
     name: Name,
     work: (attemptId: string) => Promise<Value>,
@@ -18,7 +18,7 @@ export function useNamedAction<Name extends string, Result = unknown>(
   options: ActionOptions<Result> | string = {},
 ): NamedAction<Name, Result> {
   const { isRunning, error, clearError, run, ...action } = useAction(options);
-  const name = action.name as Name | undefined; // only `run` below sets it
+  const name = action.name as Name | undefined; // only `run` below sets the name
   return {
     running: isRunning ? name : undefined,
     failed: error ? name : undefined,

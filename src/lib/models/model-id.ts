@@ -1,4 +1,7 @@
-/** The platform's own model provider: the prefix of its model ids and its provider id in the runtime. */
+/**
+ * The platform's own model provider. It is the prefix of the platform's model ids, and its provider id in the agent
+ * runtime.
+ */
 export const PLATFORM_PROVIDER = "zendrel";
 const PREFIX = `${PLATFORM_PROVIDER}/`;
 

@@ -1,4 +1,4 @@
-/** Formats as "1 token", "950 tokens", "1.2k" or "3M"; undefined below one token. */
+/** Formats a token count as "1 token", "950 tokens", "1.2k" or "3M"; undefined below one token. */
 export function tokenCountLabel(tokens: number): string | undefined {
   if (!Number.isFinite(tokens) || tokens < 1) return undefined;
   const whole = Math.trunc(tokens);

@@ -9,7 +9,7 @@ export function prefersReducedMotion(): boolean {
   return mediaQuery(SYSTEM_SETTING)?.matches ?? false;
 }
 
-/** Reactive form of `prefersReducedMotion`, for continuous animations. */
+/** Like `prefersReducedMotion`, but re-renders the component on a change. Use it for continuous animations. */
 export function useReducedMotion(): boolean {
   return useSyncExternalStore(watchReducedMotion, prefersReducedMotion);
 }

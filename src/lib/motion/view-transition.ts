@@ -2,7 +2,10 @@ import { ignored } from "@shared/errors/ignored";
 import { flushSync } from "react-dom";
 import { prefersReducedMotion } from "./reduced-motion";
 
-/** Applies a state change in a view transition, or at once if motion is reduced or the browser has none. */
+/**
+ * Applies a state change in a view transition. Applies it immediately if motion is reduced or the browser lacks view
+ * transitions.
+ */
 export function withViewTransition(change: () => void): void {
   if (prefersReducedMotion() || typeof document.startViewTransition !== "function") {
     change();

@@ -2,8 +2,8 @@ import { reasonOf } from "@shared/errors/reason";
 import { Observable } from "@/lib/observable/observable";
 
 /**
- * The messages above every screen, dialog and mode. They outlive the component that caused them, so an operation can
- * report its outcome after the user has left its screen. `NoticeHost` renders them.
+ * A message above every screen, dialog and mode. It outlives the component that caused it, so an operation can report
+ * its outcome after the user has left its screen. `NoticeHost` renders the notices.
  */
 export interface AppNotice extends NoticeContent {
   readonly id: string;
@@ -11,17 +11,17 @@ export interface AppNotice extends NoticeContent {
 
 export interface NoticeContent {
   readonly text: string;
-  /** Names the operation, where the text alone would not. */
+  /** Names the operation if the text alone does not. */
   readonly title?: string;
   readonly isError?: boolean;
   readonly action?: NoticeAction;
-  /** How long it shows; the time runs only while the window is visible. Infinity keeps it until the user closes it. */
+  /** How long the notice shows, in milliseconds of a visible window. Infinity keeps it until the user closes it. */
   readonly shownMs?: number;
 }
 
 export interface NoticeAction {
   readonly label: string;
-  /** The notice closes first. */
+  /** Runs the notice's action. The notice closes first. */
   run(): void;
 }
 
@@ -29,7 +29,7 @@ export const NOTICE_SHOWN_MS = 6000;
 
 export const shownNotices = new Observable<{ readonly notices: readonly AppNotice[] }>({ notices: [] });
 
-/** Shows a notice below the earlier ones, in place of one with the same text. Returns the function that closes it. */
+/** Shows a notice below the earlier ones, replacing one with the same text. Returns a function that closes it. */
 export function showNotice(content: NoticeContent): () => void {
   const id = crypto.randomUUID();
   const others = shownNotices
@@ -39,13 +39,13 @@ export function showNotice(content: NoticeContent): () => void {
   return () => closeNotice(id);
 }
 
-/** Shows an error in a notice. */
+/** Shows an error as a notice. */
 export function showError(error: unknown, content: Omit<NoticeContent, "text" | "isError"> = {}): () => void {
   return showNotice({ ...content, text: reasonOf(error), isError: true });
 }
 
-/** Shows the notice that an operation resolves to, if any, or the reason why it failed. */
-export function report(operation: Promise<NoticeContent | undefined>): void {
+/** Reports an operation's outcome: shows the notice that it resolves to, if any, or the error message. */
+export function reportOutcome(operation: Promise<NoticeContent | undefined>): void {
   operation.then((notice) => notice && showNotice(notice), showError);
 }
 
@@ -53,7 +53,7 @@ export function closeNotice(id: string): void {
   shownNotices.change({ notices: shownNotices.get().notices.filter((notice) => notice.id !== id) });
 }
 
-/** For a sign-out: the notices concern the user who leaves. */
+/** Closes all notices at sign-out, because they concern the user who signs out. */
 export function closeAllNotices(): void {
   shownNotices.change({ notices: [] });
 }

@@ -28,7 +28,10 @@ export function saveQuietHours(hours: QuietHours): void {
   writeStored(QUIET_HOURS_KEY, hours);
 }
 
-/** The start is inclusive and the end exclusive. Equal times make an empty period. */
+/**
+ * Whether a time is within the quiet hours. The start is inclusive and the end exclusive; equal times mean no quiet
+ * hours.
+ */
 export function inQuietHours(hours: QuietHours, time: number | Date = Date.now()): boolean {
   if (!hours.enabled) return false;
   const date = new Date(time);

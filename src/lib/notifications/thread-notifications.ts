@@ -18,13 +18,16 @@ interface OpenNotification {
 
 const openNotifications = new Map<string, OpenNotification>();
 
-/** Prompts only if the user has not decided yet. */
+/** Asks the user for permission to show notifications, unless they have already decided. */
 export function requestNotificationPermission(): void {
   if (typeof Notification === "undefined" || Notification.permission !== "default") return;
   Notification.requestPermission().catch(ignored("notifications stay off where the page may not prompt"));
 }
 
-/** Does nothing without permission, or in browsers that allow only push notifications. */
+/**
+ * Shows a system notification about a thread. Does nothing without permission, or in browsers that allow only push
+ * notifications.
+ */
 export function showThreadNotification({ tag, threadId, title, body, icon, onClick }: ThreadNotice): void {
   const notification = showSystemNotification(title, { body, tag, icon }, onClick);
   if (!notification) return;

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 
-/** A record of state that a service outside React keeps, and that components render with `useObservable`. */
+/** A state record that a service outside React owns. Components subscribe to it with `useObservable`. */
 export class Observable<State extends object> {
   readonly #listeners = new Set<() => void>();
   #state: State;
@@ -16,7 +16,7 @@ export class Observable<State extends object> {
     return () => this.#listeners.delete(listener);
   };
 
-  /** Whether anything shows the state. */
+  /** Whether the state has subscribers. */
   get isObserved(): boolean {
     return this.#listeners.size > 0;
   }

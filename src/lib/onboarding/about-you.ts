@@ -5,9 +5,9 @@ import { type BlockMarkers, withMarkedBlock, withoutMarkedBlock, withoutMarkers 
 export interface AboutYou {
   readonly name: string;
   readonly role: string;
-  /** What bots should help with first. */
+  /** The areas that bots should help with first. */
   readonly focus: readonly string[];
-  /** A further area that the user has typed. It counts although it is not in the list. */
+  /** An area that the user has typed but not added to `focus`. It counts like the others. */
   readonly ownFocus: string;
   readonly updates: "" | "short" | "detailed";
 }
@@ -16,10 +16,10 @@ export const ABOUT_YOU_DEFAULTS: AboutYou = { name: "", role: "", focus: [], own
 
 const ABOUT_YOU_MARKERS: BlockMarkers = { start: "<!-- about-you -->", end: "<!-- /about-you -->" };
 
-/** In characters. */
+/** The maximum length of a standing instruction, in characters. */
 export const STANDING_INSTRUCTION_LIMIT = 200;
 
-/** The areas to offer, as the bot's instructions name them, with the keys of their names for the user. */
+/** The suggested areas: the English name for the bot's instructions, and the message key of the label for the user. */
 const FOCUS_PRESETS: ReadonlyMap<string, MessageKey> = new Map([
   ["Email and inbox", "onboarding.focus.email"],
   ["Research", "onboarding.focus.research"],
@@ -31,12 +31,12 @@ const FOCUS_PRESETS: ReadonlyMap<string, MessageKey> = new Map([
   ["Errands and shopping", "onboarding.focus.errands"],
 ]);
 
-/** The offered areas, followed by the user's own. */
+/** The suggested areas, followed by those that the user has added. */
 export function offeredFocus({ focus }: AboutYou): readonly string[] {
   return [...FOCUS_PRESETS.keys(), ...focus.filter((area) => !FOCUS_PRESETS.has(area))];
 }
 
-/** The name of an area in the current language; the user's own areas stay as typed. */
+/** The label of an area in the current language. Areas that the user has added stay as typed. */
 export function focusLabel(area: string): string {
   return translateOr(FOCUS_PRESETS.get(area), area);
 }
@@ -47,7 +47,7 @@ const UPDATES_FACTS = {
   detailed: "They like updates with the full detail.",
 } as const;
 
-/** One sentence for the bot per answered question. */
+/** Describes the user to the bot, with one sentence per answered question. */
 export function aboutYouLines(answers: AboutYou): string[] {
   const name = answers.name.trim();
   const role = answers.role.trim();
@@ -61,7 +61,7 @@ export function aboutYouLines(answers: AboutYou): string[] {
   return facts.filter(Boolean);
 }
 
-/** What the bot learned, as it tells the user: one sentence per answered question. */
+/** Tells the user what the bot has learned, with one sentence per answered question. */
 export function learnedFacts(answers: AboutYou): readonly { readonly from: keyof AboutYou; readonly text: string }[] {
   const name = answers.name.trim();
   const role = answers.role.trim();
@@ -75,12 +75,12 @@ export function learnedFacts(answers: AboutYou): readonly { readonly from: keyof
   ].filter(({ text }) => text !== "");
 }
 
-/** The answers without the one that a fact came from. */
+/** Clears the answer that a learned fact is based on. */
 export function withoutAnswer(answers: AboutYou, from: keyof AboutYou): AboutYou {
   return from === "focus" ? { ...answers, focus: [], ownFocus: "" } : { ...answers, [from]: "" };
 }
 
-/** The soul with its about-you block replaced by these answers, or undefined if that changes nothing. */
+/** Replaces the about-you block of a bot's soul. Returns undefined if the soul would not change. */
 export function withAboutYou(soul: string | undefined, answers: AboutYou): string | undefined {
   const before = soul ?? "";
   const facts = aboutYouLines(answers);
@@ -93,7 +93,9 @@ export function withAboutYou(soul: string | undefined, answers: AboutYou): strin
   return after === before ? undefined : after;
 }
 
-/** The soul with this instruction added, unless its own text already ends with it: a retry must not add it twice. */
+/**
+ * Appends an instruction to a bot's soul, unless the soul already ends with it, because a retry must not add it twice.
+ */
 export function appendStandingInstruction(soul: string, instruction: string): string {
   const added = withoutMarkers(instruction.trim());
   const ownText = withoutMarkedBlock(soul, ABOUT_YOU_MARKERS);
@@ -101,12 +103,12 @@ export function appendStandingInstruction(soul: string, instruction: string): st
   return [soul.trimEnd(), added].filter(Boolean).join("\n\n");
 }
 
-/** The start of a first message, for the user to complete. */
+/** The beginning of a first message, which the user can complete. Null if they have chosen no area. */
 export function starterMessage(answers: AboutYou): string | null {
   const [first] = focusOf(answers);
   if (!first) return null;
   const label = focusLabel(first);
-  // German nouns keep their capital.
+  // German nouns are always capitalised.
   const area = currentLanguage() === "de" ? label : label.charAt(0).toLowerCase() + label.slice(1);
   return `${translate("onboarding.learned.starter", { area })} `;
 }

@@ -10,7 +10,7 @@ export interface OnboardingPatch {
 
 export interface WelcomeFacts {
   readonly remoteClient: boolean;
-  /** This browser passed the legacy e-mail step. */
+  /** Whether this browser passed the e-mail step that the welcome flow has replaced. */
   readonly legacyDone: boolean;
 }
 
@@ -33,18 +33,18 @@ export function hintSeen(record: OnboardingRecord | undefined, id: string): bool
   return record?.hintsSeen?.includes(id) ?? false;
 }
 
-/** Whether the guided tour runs, or will when the user returns. Other hints wait for its end. */
+/** Whether the guided tour is running or will start when the user returns. Other hints wait until it has ended. */
 export function tourPending(record: OnboardingRecord | undefined): boolean {
   return welcomeCompleted(record) && !hintSeen(record, "tour.done");
 }
 
-/** Returns null if the hint is already marked. */
+/** Returns the update that marks a hint as seen, or null if it is already marked. */
 export function markHintSeen(record: OnboardingRecord | undefined, id: string): OnboardingPatch | null {
   if (hintSeen(record, id)) return null;
   return { onboarding: { hintsSeen: [...(record?.hintsSeen ?? []), id] } };
 }
 
-/** The seen hints without the steps of the guided tour, whose ids begin with "tour.". */
+/** The ids of the seen hints, without the steps of the guided tour ("tour.…"). */
 export function hintsWithoutTour(record: OnboardingRecord | undefined): string[] {
   return (record?.hintsSeen ?? []).filter((id) => !id.startsWith("tour."));
 }

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { createResponseOrder } from "@/lib/loading/response-order";
 
-/** An unexpired enrolment, whether or not the organisation is currently reachable. */
+/** The organisation that manages this desktop app, while the enrolment has not expired. It may be unreachable. */
 export interface OrganizationState {
   readonly name: string;
   readonly branding: unknown;

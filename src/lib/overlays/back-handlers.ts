@@ -4,7 +4,7 @@ type BackHandler = () => void;
 const handlers: BackHandler[] = [];
 const listeners = new Set<() => void>();
 
-/** Returns the function that removes the handler. */
+/** Adds a handler on top of the stack. Returns a function that removes it. */
 export function pushBackHandler(handler: BackHandler): () => void {
   handlers.push(handler);
   emitChange();
@@ -23,7 +23,7 @@ export function runBackHandler(): boolean {
   return handler !== undefined;
 }
 
-/** How many presses the handlers would take, one for each open overlay. */
+/** The number of back presses that the handlers would consume: one per open overlay. */
 export function backHandlerCount(): number {
   return handlers.length;
 }

@@ -2,7 +2,7 @@ const FOCUSABLE =
   'a[href], button, input, select, textarea, summary, iframe, audio[controls], video[controls], [contenteditable="true"], [tabindex]';
 
 /** The tabbable elements in a container, in document order. */
-export function reachableByTab(container: HTMLElement): HTMLElement[] {
+export function tabbableElements(container: HTMLElement): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (element) => element.tabIndex >= 0 && !element.matches(":disabled") && isShown(element),
   );
@@ -12,12 +12,12 @@ export function reachableByTab(container: HTMLElement): HTMLElement[] {
  * The element to focus so that Tab goes through the containers in turn and then wraps; undefined if the browser's default
  * stays inside the container.
  */
-export function tabTarget(containers: readonly HTMLElement[], backwards: boolean): HTMLElement | undefined {
+export function nextTabTarget(containers: readonly HTMLElement[], backwards: boolean): HTMLElement | undefined {
   const focused = document.activeElement;
-  const elements = containers.flatMap(reachableByTab);
+  const elements = containers.flatMap(tabbableElements);
   const container = containers.find((candidate) => candidate !== focused && candidate.contains(focused));
   if (!container) return elements.at(backwards ? -1 : 0) ?? containers[0];
-  const inside = reachableByTab(container);
+  const inside = tabbableElements(container);
   const edge = inside.at(backwards ? 0 : -1);
   if (!edge || focused !== edge) return undefined;
   const next = elements.indexOf(edge) + (backwards ? -1 : 1);
@@ -27,9 +27,10 @@ export function tabTarget(containers: readonly HTMLElement[], backwards: boolean
 /** Focuses the first of the elements that accepts focus. */
 export function focusFirstOf(elements: Iterable<HTMLElement | null | undefined>): void {
   for (const element of elements) {
-    // A disabled element can stay the active one until the next frame.
+    // A disabled element can remain `document.activeElement` until the next frame.
     if (!element?.isConnected || element === document.body || element.matches(":disabled")) continue;
-    // An inert element never accepts focus, but trying would lay out the hidden page that it may be in.
+    // Skip inert elements: they never accept focus, and trying would force a layout of the hidden page that they may be
+    // in.
     if (element.closest("[inert]")) continue;
     element.focus({ preventScroll: true });
     if (document.activeElement === element) return;

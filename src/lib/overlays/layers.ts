@@ -1,6 +1,6 @@
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { pushBackHandler } from "./back-handlers";
-import { focusFirstOf, tabTarget } from "./focus";
+import { focusFirstOf, nextTabTarget } from "./focus";
 
 /**
  * The stack of open overlays, in opening order. Only the topmost handles keys. The focused element inside it can handle
@@ -10,7 +10,10 @@ const layers: Layer[] = [];
 
 export interface Layer {
   readonly panel: HTMLElement;
-  /** Makes the layer modal; pressing it closes the layer. A layer without one closes on any press outside. */
+  /**
+   * Makes the layer modal. Pressing the backdrop closes the layer. A layer without a backdrop closes on any outside
+   * press.
+   */
   readonly backdrop?: HTMLElement | null;
   /** The control that toggles the layer. Pressing it is not an outside press, or its click would reopen the layer. */
   readonly opener?: Element | null;
@@ -106,13 +109,13 @@ function stopListening(): void {
   window.removeEventListener("pointerdown", closeNonModalLayers, true);
 }
 
-/** Runs in the capture phase, before the page sees the key. */
+/** Handles keys in the capture phase, before the page gets them, if the focus is outside the top layer. */
 function handleKeyOutside(event: KeyboardEvent): void {
   const layer = layers.at(-1);
   if (layer && !isInside(layer, event)) handleKey(layer, event);
 }
 
-/** Runs in the bubble phase, after the handlers inside the layer. */
+/** Handles keys in the bubble phase, after the handlers inside the layer. */
 function handleKeyInside(event: KeyboardEvent): void {
   const layer = layers.at(-1);
   if (layer && isInside(layer, event)) handleKey(layer, event);
@@ -143,7 +146,7 @@ function handleTab(layer: Layer, event: KeyboardEvent): void {
 function keepTabInside(layer: Layer, event: KeyboardEvent): void {
   if (!layer.backdrop && !layer.panel.contains(document.activeElement)) return;
   const above = layer.backdrop ? document.querySelectorAll<HTMLElement>(ABOVE_LAYERS) : [];
-  const target = tabTarget([layer.panel, ...above], event.shiftKey);
+  const target = nextTabTarget([layer.panel, ...above], event.shiftKey);
   if (!target) return;
   event.preventDefault();
   target.focus();
@@ -165,8 +168,8 @@ function closeNonModalLayers(event: PointerEvent): void {
 }
 
 /**
- * The guided tour's card and the notices lie above open menus and dialogs. Pressing them does not close those, and Tab
- * reaches them from a dialog. They handle Escape themselves.
+ * Selects the guided tour's card and the notices, which are above open menus and dialogs. Pressing them does not close
+ * those, and Tab reaches them from a dialog. They handle Escape themselves.
  */
 const ABOVE_LAYERS = "[data-above-layers]";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { itemForKey, itemForText } from "./menu-keys";
+import { itemIndexForKey, itemIndexForText } from "./menu-keys";
 
 test.each([
   ["ArrowDown", -1, 0],
@@ -10,7 +10,7 @@ test.each([
   ["Home", 2, 0],
   ["Enter", 0, undefined],
 ])("%s from item %i moves to %s", (key, current, target) => {
-  expect(itemForKey(key, current, 3)).toBe(target);
+  expect(itemIndexForKey(key, current, 3)).toBe(target);
 });
 
 test.each([
@@ -21,5 +21,5 @@ test.each([
   ["pin", 2, 2],
   ["z", 0, undefined],
 ])("typing %s on item %i moves to %s", (typed, current, target) => {
-  expect(itemForText(["Paste", "Move to team", "Pin"], typed, current)).toBe(target);
+  expect(itemIndexForText(["Paste", "Move to team", "Pin"], typed, current)).toBe(target);
 });

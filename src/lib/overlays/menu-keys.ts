@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 
 /** The index that an arrow, Home or End key moves to. `current` is -1 if no item has focus. Arrows wrap around. */
-export function itemForKey(key: string, current: number, count: number): number | undefined {
+export function itemIndexForKey(key: string, current: number, count: number): number | undefined {
   if (count === 0) return undefined;
   if (key === "ArrowDown") return (current + 1) % count;
   if (key === "ArrowUp") return current <= 0 ? count - 1 : current - 1;
@@ -14,7 +14,7 @@ export function itemForKey(key: string, current: number, count: number): number 
  * Typeahead. A single or repeated letter moves to the next item that starts with it; a longer prefix stays on the
  * current item while it matches.
  */
-export function itemForText(titles: readonly string[], typed: string, current: number): number | undefined {
+export function itemIndexForText(titles: readonly string[], typed: string, current: number): number | undefined {
   const text = typed.toLowerCase();
   const first = text.charAt(0);
   const isOneLetter = text === first.repeat(text.length);
@@ -36,14 +36,16 @@ export function focusItemForArrowKey(event: KeyboardEvent<HTMLElement>, selector
   const isInOtherField = target instanceof Element && target.matches("input, select") && !target.matches(selector);
   if (!key.startsWith("Arrow") || isInOtherField || event.nativeEvent.isComposing) return;
   const items = [...panel.querySelectorAll<HTMLElement>(selector)];
-  // From a control between two items, such as a row's own button, continue at the item before it.
-  const current = items.findLastIndex((item) => item === target || (target instanceof Node && precedes(item, target)));
-  const next = items[itemForKey(key, current, items.length) ?? -1];
+  // If the focus is on a control between two items, such as a row's own button, continue from the item before it.
+  const current = items.findLastIndex(
+    (item) => item === target || (target instanceof Node && isBeforeInDocument(item, target)),
+  );
+  const next = items[itemIndexForKey(key, current, items.length) ?? -1];
   if (!next) return;
   event.preventDefault();
   next.focus();
 }
 
-function precedes(node: Node, other: Node): boolean {
+function isBeforeInDocument(node: Node, other: Node): boolean {
   return (node.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
 }

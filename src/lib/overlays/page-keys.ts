@@ -4,7 +4,7 @@ import { closeMenus, isPageCovered } from "./layers";
 
 type FindAction = (event: KeyboardEvent) => (() => void) | undefined;
 
-/** In the order of registration. The latest gets a key first, so Escape closes the panel that was opened last. */
+/** The registered handlers in order. The latest gets a key first, so Escape closes the panel that was opened last. */
 const finders: FindAction[] = [];
 
 /**

@@ -31,19 +31,19 @@ export function placeBeside(anchor: Box, size: Size, window: Size, { side, align
   const across = { start: anchor.left, length: anchor.width, size: size.width, window: window.width };
   const down = { start: anchor.top, length: anchor.height, size: size.height, window: window.height };
   if (side === "top" || side === "bottom") {
-    const after = goesAfter(down, gap, side === "bottom");
+    const after = isPlacedAfterAnchor(down, gap, side === "bottom");
     return {
       ...size,
-      left: alignWith(across, align),
+      left: alignWithAnchor(across, align),
       top: positionBeside(down, gap, after),
       side: after ? "bottom" : "top",
     };
   }
-  const after = goesAfter(across, gap, side === "right");
+  const after = isPlacedAfterAnchor(across, gap, side === "right");
   return {
     ...size,
     left: positionBeside(across, gap, after),
-    top: alignWith(down, align),
+    top: alignWithAnchor(down, align),
     side: after ? "right" : "left",
   };
 }
@@ -56,7 +56,7 @@ interface Axis {
   readonly window: number;
 }
 
-function goesAfter({ start, length, size, window }: Axis, gap: number, wanted: boolean): boolean {
+function isPlacedAfterAnchor({ start, length, size, window }: Axis, gap: number, wanted: boolean): boolean {
   const before = start - gap - WINDOW_MARGIN;
   const after = window - start - length - gap - WINDOW_MARGIN;
   if (wanted) return after >= size || after >= before;
@@ -67,7 +67,7 @@ function positionBeside(axis: Axis, gap: number, after: boolean): number {
   return clampToWindow(after ? axis.start + axis.length + gap : axis.start - gap - axis.size, axis);
 }
 
-function alignWith(axis: Axis, align: Align): number {
+function alignWithAnchor(axis: Axis, align: Align): number {
   const spare = axis.length - axis.size;
   return clampToWindow(axis.start + (align === "start" ? 0 : align === "end" ? spare : spare / 2), axis);
 }

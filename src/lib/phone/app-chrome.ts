@@ -4,7 +4,7 @@ import { relativeLuminance } from "@/lib/skins/luminance";
 
 const SPLASH_FADE_MS = 220;
 
-/** Fits the phone's status bar and keyboard to the app. Does nothing outside the phone app. */
+/** Adapts the phone's status bar to the current skin and sets up its keyboard. Does nothing outside the phone app. */
 export async function setupPhoneChrome(): Promise<void> {
   const statusBar = phonePlugin("StatusBar");
   const keyboard = phonePlugin("Keyboard");
@@ -29,7 +29,7 @@ export function hideSplashScreen(): void {
     .catch(ignored("the phone hides it by itself after a while"));
 }
 
-/** A background that is not written as "#rrggbb" counts as dark. */
+/** Whether the skin's background is dark. A colour that is not written as "#rrggbb" counts as dark. */
 function isAppColorDark(): boolean {
   const colour = getComputedStyle(document.documentElement).getPropertyValue("--color-app");
   return relativeLuminance(colour.trim()) < 0.5;

@@ -2,8 +2,8 @@ import { ignored } from "@shared/errors/ignored";
 import { phonePlugin } from "@/lib/bridge/bridge";
 
 /**
- * Follows the phone's back button. A press that `handle` does not handle goes one screen back, or leaves the app on the
- * first screen. Returns the function that stops it.
+ * Handles presses of the phone's back button. If `handle` returns false, the app goes back one screen, or closes on the
+ * first screen. Returns a function that removes the listener.
  */
 export function onPhoneBackButton(handle: () => boolean, isFirstScreen: () => boolean): () => void {
   const app = phonePlugin("App");

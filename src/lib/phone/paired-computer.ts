@@ -1,7 +1,10 @@
 import { deleteSecret } from "@/lib/session/secrets";
 import { removeStored } from "@/lib/storage/stored";
 
-/** What this phone keeps of the computer with which it is paired: the key, and the chats that only the key opens. */
+/**
+ * The storage entries of a phone that is paired with a computer: the pairing's secret key, and the cached chats that
+ * are encrypted with it.
+ */
 export const IDE_PAIRING_SECRET = "ide.pairing";
 export const IDE_CHAT_CACHE_KEY = "orvane.ide.chat-cache.v1";
 

@@ -2,10 +2,10 @@ import { parseIdePairingLink } from "@shared/code-remote/pairing-link";
 import { ignored } from "@shared/errors/ignored";
 import { phonePlugin } from "@/lib/bridge/bridge";
 
-/** The phone app names the link that started it whenever it is asked. */
+/** The phone app reports its launch link on every request, so remember that it has been handled. */
 let isLaunchHandled = false;
 
-/** Calls back for each pairing link of Orvane Code that opens the phone app. Returns the function that stops it. */
+/** Calls back for each Orvane Code pairing link that opens the phone app. Returns a function that stops it. */
 export function watchIdePairingLinks(onLink: (link: string) => void): () => void {
   const app = phonePlugin("App");
   let isStopped = false;

@@ -1,4 +1,4 @@
-/** The phone layout's screens, in the order in which they open. */
+/** The phone layout's screens, in navigation order. */
 export const PHONE_TABS = ["home", "threads", "chat"] as const;
 
 export type PhoneTab = (typeof PHONE_TABS)[number];
@@ -7,7 +7,10 @@ type Navigator = (tab: PhoneTab) => void;
 
 let navigator: Navigator | undefined;
 
-/** Makes `go` switch the phone's screens, replacing any other. Returns the function that unregisters it. */
+/**
+ * Registers the function that switches the phone's screens, replacing an earlier one. Returns a function that
+ * unregisters it.
+ */
 export function registerPhoneNavigator(go: Navigator): () => void {
   navigator = go;
   return () => {
@@ -15,7 +18,7 @@ export function registerPhoneNavigator(go: Navigator): () => void {
   };
 }
 
-/** Switches the phone's screen. Does nothing in the desktop layout, so any screen may call it after a selection. */
+/** Switches the phone's screen. Does nothing in the other layouts, so any component may call it after a selection. */
 export const phoneNav = {
   go: (tab: PhoneTab) => navigator?.(tab),
   openHome: () => navigator?.("home"),

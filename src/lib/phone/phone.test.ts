@@ -66,7 +66,7 @@ test.each([
   expect(isNewerVersion(version, than)).toBe(isNewer);
 });
 
-/** Runs the test in the phone app of a platform. The versions are what its store reports. */
+/** Simulates the phone app on a platform. `versions` is what its app store reports. */
 function installApp(platform: "android" | "ios", versions: object) {
   const listeners: ((state: { isActive: boolean }) => void)[] = [];
   const AppUpdate = {

@@ -12,7 +12,7 @@ export function unpinThread(threadId: string): void {
   if (pinnedThreads.read().includes(threadId)) togglePinnedThread(threadId);
 }
 
-/** Moves the pinned threads to the front. Both parts keep their order. */
+/** Moves the pinned threads to the front. The order is otherwise preserved. */
 export function pinnedFirst<Thread extends { readonly threadId: string }>(
   threads: readonly Thread[],
   pinned: readonly string[],

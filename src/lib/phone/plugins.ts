@@ -3,7 +3,7 @@ type Listen<Events> = <Name extends keyof Events>(
   listener: (detail: Events[Name]) => void,
 ) => Promise<{ readonly remove: () => Promise<void> }>;
 
-/** The phone app's plugins, as far as this page uses them. An older version of the phone app may lack some. */
+/** The native plugins of the phone app that this page uses. Older versions of the phone app may lack some. */
 export interface PhonePlugins {
   readonly App?: {
     readonly addListener: Listen<{
@@ -11,15 +11,15 @@ export interface PhonePlugins {
       appStateChange: { readonly isActive: boolean };
       appUrlOpen: { readonly url: string };
     }>;
-    /** The link that has started the app. */
+    /** The link that launched the app, if any. */
     readonly getLaunchUrl: () => Promise<{ readonly url: string } | undefined>;
     readonly exitApp: () => Promise<void>;
   };
   readonly AppUpdate?: {
     readonly getAppUpdateInfo: () => Promise<StoreVersions>;
-    /** Resolves with `UPDATE_DONE`, `UPDATE_CANCELLED` or another code. */
+    /** Installs an update. Resolves with `UPDATE_DONE`, `UPDATE_CANCELLED` or another code. */
     readonly performImmediateUpdate: () => Promise<{ readonly code: number }>;
-    /** iOS needs the app's id in the store. */
+    /** Opens the app's store page. On iOS, `appId` is required. */
     readonly openAppStore: (options?: { appId: string }) => Promise<void>;
   };
   readonly Browser?: { readonly open: (options: { url: string; presentationStyle?: string }) => Promise<void> };
@@ -46,7 +46,7 @@ export interface PhonePlugins {
     readonly requestPermissions: () => Promise<{ readonly receive: string }>;
     readonly createChannel: (channel: object) => Promise<void>;
     readonly register: () => Promise<void>;
-    /** The phone then gets no notifications until it registers again. */
+    /** Stops notifications for this phone until it registers again. */
     readonly unregister?: () => Promise<void>;
     readonly removeAllDeliveredNotifications?: () => Promise<void>;
   };
@@ -61,7 +61,7 @@ export interface PhonePlugins {
 export interface StoreVersions {
   readonly currentVersionName?: string;
   readonly availableVersionName?: string;
-  /** `UPDATE_AVAILABLE`, `UPDATE_IN_PROGRESS` or another number. */
+  /** `UPDATE_AVAILABLE`, `UPDATE_IN_PROGRESS` or another code. */
   readonly updateAvailability?: number;
   readonly immediateUpdateAllowed?: boolean;
 }

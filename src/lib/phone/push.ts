@@ -7,8 +7,8 @@ import { onBeforeSignOut } from "@/lib/session/identity";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 /**
- * Push notifications of the phone apps. "unsupported" means that this is no phone app or that the phone is not
- * registered yet, "unavailable" that the platform does not offer them, and "prompt" that the user was not asked yet.
+ * The state of push notifications. "unsupported": not in a phone app, or not registered yet. "unavailable": the
+ * platform does not offer them. "prompt": the user has not been asked yet.
  */
 export type PushStatus = "unsupported" | "unavailable" | "denied" | "prompt" | "on";
 
@@ -21,13 +21,15 @@ const ANDROID_CHANNEL = {
   name: "Turn results",
   description: "When a bot finishes a turn",
   importance: 4, // high: shows on top of other apps
-  visibility: 1, // public: also on the lock screen
+  visibility: 1, // "public": the content also shows on the lock screen
 };
 
-/** Holds the token with which the platform knows this phone, also from an earlier start of the app. */
+/**
+ * The storage key for the push token that the platform knows this phone by. It may be from an earlier start of the app.
+ */
 const DEVICE_KEY = "orvane.push-device.v1";
 
-/** A platform that does not respond must not hold up the sign-out. */
+/** Limits how long a platform that does not respond can delay the sign-out. */
 const UNREGISTER_TIMEOUT_MS = 3000;
 
 export const pushState = new Observable<{ readonly status: PushStatus }>({ status: "unsupported" });
@@ -37,15 +39,15 @@ let isListening = false;
 let deviceToken: string | undefined;
 let openTarget: ((target: PushTarget) => void) | undefined;
 
-/** Sets what a tap on a notification does. */
+/** Sets the handler for taps on push notifications. */
 export function onPushTap(open: (target: PushTarget) => void): void {
   openTarget = open;
 }
 
 /**
- * Registers this phone for notifications, asking for the permission if needed. The outcome may come later, in
- * `pushState`. Rejects, and keeps the status, if the platform does not say whether it offers them. Does nothing while it
- * is registered, and outside the phone apps.
+ * Registers this phone for push notifications, asking for permission if needed. `pushState` shows the outcome, which
+ * may arrive later. Rejects and keeps the status if the platform does not report whether it offers push notifications.
+ * Does nothing if the phone is already registered, and outside the phone apps.
  */
 export async function registerPush(): Promise<void> {
   const plugin = phonePlugin("PushNotifications");
@@ -68,15 +70,15 @@ export async function registerPush(): Promise<void> {
   if (!isListening) {
     isListening = true;
     await Promise.all([
-      plugin.addListener("registration", ({ value }) => saveDevice(platform, value)),
-      plugin.addListener("registrationError", giveUp),
+      plugin.addListener("registration", ({ value }) => registerDevice(platform, value)),
+      plugin.addListener("registrationError", markRegistrationFailed),
       plugin.addListener("pushNotificationActionPerformed", ({ notification }) => {
         const target = pushTarget(notification.data);
         if (target) openTarget?.(target);
       }),
     ]);
   }
-  await plugin.register().catch(giveUp);
+  await plugin.register().catch(markRegistrationFailed);
 }
 
 async function askPermission(
@@ -88,24 +90,26 @@ async function askPermission(
     ?.receive;
 }
 
-async function saveDevice(platform: "android" | "ios", token: string): Promise<void> {
-  if (!isStarted) return; // signed out in the meantime
+async function registerDevice(platform: "android" | "ios", token: string): Promise<void> {
+  if (!isStarted) return; // the user signed out in the meantime
   deviceToken = token;
   writeStoredText(DEVICE_KEY, token);
   const saved = fetchLocalApi("/api/push/devices", { method: "POST", json: { platform, token } });
   const isSaved = await saved.then(() => true, ignored("the settings show the status", false));
   if (deviceToken !== token) return;
   if (isSaved) setPushStatus("on");
-  else giveUp();
+  else markRegistrationFailed();
 }
 
-/** Ends a registration that has failed; the next connection begins another. */
-function giveUp(): void {
+/** Marks a registration as failed. The next connection starts another one. */
+function markRegistrationFailed(): void {
   isStarted = false;
   setPushStatus("unavailable");
 }
 
-/** Runs at each sign-out, so that the next user of this phone does not get this one's notifications. */
+/**
+ * Removes this phone's registration at each sign-out, so that the phone's next user does not get these notifications.
+ */
 async function unregisterPush(isRejected: boolean): Promise<void> {
   const token = deviceToken ?? readStoredText(DEVICE_KEY);
   deviceToken = undefined;
@@ -116,7 +120,7 @@ async function unregisterPush(isRejected: boolean): Promise<void> {
   if (token === undefined || !plugin) return;
   const path = `/api/push/devices/${encodeURIComponent(token)}`;
   const steps = [
-    // The platform does not take this from a session that it has rejected.
+    // The platform does not accept this request from a session that it has rejected.
     !isRejected && fetchLocalApi(path, { method: "DELETE" }),
     plugin.unregister?.(),
     plugin.removeAllDeliveredNotifications?.(),
@@ -132,7 +136,7 @@ function setPushStatus(status: PushStatus): void {
   if (pushState.get().status !== status) pushState.change({ status });
 }
 
-/** What a notification is about, read from the data that the platform put into it. */
+/** Parses the data that the platform attached to a notification. Returns the thread or room to open. */
 export function pushTarget(data: unknown): PushTarget | undefined {
   if (!isRecord(data)) return undefined;
   const read = (name: string) => {

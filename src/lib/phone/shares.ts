@@ -1,14 +1,14 @@
 import { isRecord } from "@shared/values/is-record";
 import { Observable } from "@/lib/observable/observable";
 
-/** What another app has shared with this one. */
+/** Text and files that another phone app has shared with this one. */
 export interface SharePayload {
-  /** May be empty if files are shared. */
+  /** The shared text; may be empty if there are files. */
   readonly text: string;
   readonly uris: readonly string[];
 }
 
-/** Reads the detail of an `orvane-share` event, which the phone app sends. Undefined if it holds nothing. */
+/** Parses the detail of an `orvane-share` event from the phone app. Returns undefined if nothing was shared. */
 export function parseSharePayload(detail: unknown): SharePayload | undefined {
   if (!isRecord(detail)) return undefined;
   const read = (value: unknown) => (typeof value === "string" ? value.trim() : "");
@@ -21,10 +21,10 @@ export function parseSharePayload(detail: unknown): SharePayload | undefined {
   return text || uris.length > 0 ? { text, uris } : undefined;
 }
 
-/** The share that no bot has got yet. A later one replaces it. */
+/** Shared content that has not been sent to a bot yet. A later share replaces it. */
 export const pendingShare = new Observable<{ readonly payload?: SharePayload | undefined }>({});
 
-/** Calls back for each share. Returns the function that stops it. */
+/** Calls back whenever another app shares something. Returns a function that stops it. */
 export function subscribeShares(onShare: (payload: SharePayload) => void): () => void {
   const handleShare = (event: Event) => {
     const payload = event instanceof CustomEvent ? parseSharePayload(event.detail) : undefined;

@@ -11,10 +11,10 @@ import { isNewerVersion } from "./store-versions";
 /** What the phone's app store reports about this app. Only Android has "updating". */
 export interface StoreUpdate {
   readonly status: "idle" | "checking" | "available" | "updating" | "latest" | "unavailable";
-  /** The installed and the offered version. */
+  /** The installed and the available version. */
   readonly current?: string;
   readonly available?: string;
-  /** Whether the app can install the update itself, on Android. */
+  /** Whether the app can install the update itself, which only Android supports. */
   readonly isInstallable?: boolean;
 }
 
@@ -25,17 +25,17 @@ export const storeUpdate = new Observable<StoreUpdate>({ status: "idle" });
 let checkedAt = 0;
 let check: Promise<void> | undefined;
 
-/** Asks the store for a newer version; the result is in `storeUpdate`. Does nothing outside the phone apps. */
+/** Checks the phone's app store for a newer version and updates `storeUpdate`. Does nothing outside the phone apps. */
 export function checkStoreUpdate(): Promise<void> {
   const platform = nativePhonePlatform();
   if (!platform) return Promise.resolve();
-  check ??= readStore(platform).finally(() => {
+  check ??= loadStoreUpdate(platform).finally(() => {
     check = undefined;
   });
   return check;
 }
 
-async function readStore(platform: "android" | "ios"): Promise<void> {
+async function loadStoreUpdate(platform: "android" | "ios"): Promise<void> {
   checkedAt = Date.now();
   storeUpdate.change({ status: "checking" });
   try {
@@ -57,7 +57,7 @@ function androidStatus({ updateAvailability, immediateUpdateAllowed }: StoreVers
   return { status: "available", isInstallable: immediateUpdateAllowed === true };
 }
 
-/** A test version of the iOS app is not in the store. */
+/** The update status on iOS. The store reports no available version for a test version of the app. */
 function iosStatus({ currentVersionName = "", availableVersionName = "" }: StoreVersions): StoreUpdate {
   if (availableVersionName === "") return { status: "unavailable" };
   return { status: isNewerVersion(availableVersionName, currentVersionName) ? "available" : "latest" };
@@ -76,14 +76,14 @@ export async function installStoreUpdate(): Promise<void> {
         return undefined;
       },
     );
-    if (code === UPDATE_DONE) return; // the store restarts the app
+    if (code === UPDATE_DONE) return; // the store restarts the app after the update
     storeUpdate.change({ status: "available" });
     if (code === UPDATE_CANCELLED) return;
   }
   await openStorePage();
 }
 
-/** Opens the app's page in the phone's store. */
+/** Opens the app's page in the phone's app store. */
 export async function openStorePage(): Promise<void> {
   const isIosApp = nativePhonePlatform() === "ios";
   const opened = phonePlugin("AppUpdate")?.openAppStore(isIosApp ? { appId: APP_CONFIG.iosAppId } : undefined);
@@ -95,18 +95,18 @@ export async function openStorePage(): Promise<void> {
   }
 }
 
-/** Opens the page on which testers of the iOS app get new versions. */
+/** Opens the page where testers of the iOS app get new versions. */
 export function openTestVersions(): void {
   openAddress(APP_CONFIG.iosTestAppUrl || APP_CONFIG.iosAppUrl);
 }
 
-/** An address with a scheme of its own opens the app that it belongs to. */
+/** Opens a URL. The phone opens one with a custom scheme in the app that it belongs to. */
 function openAddress(address: string): void {
   if (isWebAddress(address)) openLink(address);
   else if (address) location.assign(address);
 }
 
-/** In the Android app, checks for an update now, and whenever the app comes back after some hours. */
+/** In the Android app, checks for an update now, and when the user returns to the app after some hours. */
 export function startStoreUpdateWatch(): void {
   if (nativePhonePlatform() !== "android") return;
   void checkStoreUpdate();

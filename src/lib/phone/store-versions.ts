@@ -1,4 +1,4 @@
-/** Compares dotted version numbers. A part that is not a number counts as 0. */
+/** Whether a dotted version number is newer than another. A part that is not a number counts as 0. */
 export function isNewerVersion(version: string, than: string): boolean {
   if (version === "" || than === "") return false;
   const [parts, others] = [partsOf(version), partsOf(than)];

@@ -11,7 +11,7 @@ const THREAD_PREVIEW_MAX_CHARS = 140;
 const previewSchema = z.object({
   text: z.string(),
   role: z.enum(["user", "bot"]),
-  /** When the message was written. */
+  /** When the message was written, in milliseconds since the epoch. */
   at: z.number().catch(0),
 });
 
@@ -39,7 +39,7 @@ export function forgetThreadPreview(threadId: string): void {
   if (known) threadPreviews.set(others);
 }
 
-/** A message as one line of plain text. */
+/** Converts a Markdown message to one line of plain text. */
 export function previewText(markdown: string): string {
   const text = stripConfettiMarker(markdown)
     .replace(/```.*?```/gs, " ")

@@ -1,12 +1,15 @@
 interface PointerFollower {
   readonly onMove: (event: PointerEvent) => void;
-  /** Called once. Gets the release; undefined if the pointer was lost, for example because the browser began to scroll. */
+  /**
+   * Called once at the end, with the pointerup event, or undefined if the pointer was lost, for example because the
+   * browser started to scroll.
+   */
   readonly onEnd: (released: PointerEvent | undefined) => void;
 }
 
 /**
- * Follows the pointer of a press anywhere in the window until it is released or lost. If the pressed element captures
- * the pointer, its removal counts as a loss.
+ * Tracks a pressed pointer across the window until it is released or lost. If the pressed element has captured the
+ * pointer, removing the element counts as a loss.
  */
 export function followPointer(pointerId: number, { onMove, onEnd }: PointerFollower): void {
   const listening = new AbortController();
@@ -14,7 +17,7 @@ export function followPointer(pointerId: number, { onMove, onEnd }: PointerFollo
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return;
-    if (event.buttons === 0) return end(undefined); // released outside the window
+    if (event.buttons === 0) return end(undefined); // the button was released outside the window
     onMove(event);
   };
   const release = (event: PointerEvent) => {

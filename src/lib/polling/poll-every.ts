@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 /**
- * Runs a task again and again, also while the page is hidden. The interval is the pause before each run, so runs never
- * overlap. Returns the function that stops it.
+ * Runs a task repeatedly, even while the page is hidden. The interval is the pause between two runs, so they never
+ * overlap. Returns a function that stops it.
  */
 export function pollEvery(task: () => Promise<unknown>, intervalMs: number): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(run, intervalMs);

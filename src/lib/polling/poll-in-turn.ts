@@ -1,7 +1,6 @@
 /**
- * Polls while the page is visible, starting at once. Each call begins after the last one has settled and its pause, in
- * milliseconds, is over. `poll` must not reject; its signal aborts when the page is hidden. Returns the function that
- * stops it.
+ * Polls while the page is visible, starting immediately. `poll` resolves to the pause before the next call in
+ * milliseconds, and must not reject. Its signal aborts when the page is hidden. Returns a function that stops it.
  */
 export function pollInTurn(poll: (signal: AbortSignal) => Promise<number>): () => void {
   let run: AbortController | undefined;

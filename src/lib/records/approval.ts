@@ -6,5 +6,5 @@ export type ActionKind = "send" | "delete" | "edit" | "run" | "web" | "computer"
 
 export type ApprovalChoice = "ask" | "allow" | "block";
 
-/** A kind without an entry follows the approval level. */
+/** The user's rules by category. A category without an entry follows the approval level. */
 export type ApprovalRules = Readonly<Partial<Record<ActionKind, ApprovalChoice>>>;

@@ -13,7 +13,7 @@ export interface SetupStep {
   readonly id: string;
   readonly label: string;
   readonly done: boolean;
-  /** The section of the settings panel in which the step is done. */
+  /** The section of the settings panel where the user can do the step. */
   readonly section: string;
 }
 
@@ -23,7 +23,7 @@ export interface SoulDocument {
   readonly bytes: number;
   readonly limit: number;
   readonly file: string;
-  /** True if the mirrored file differs from `soul`; `fileText` is then its content. */
+  /** Whether the mirrored file differs from `soul`. If so, `fileText` is the file's content. */
   readonly drift: boolean;
   readonly fileText?: string;
 }
@@ -43,10 +43,10 @@ export interface SystemPrompt {
 export interface SettingsHistoryRow {
   readonly id: string;
   readonly at: number;
-  /** "you" for the user. */
+  /** Who made the change; "you" for the user. */
   readonly actor: string;
   readonly via: string;
-  /** What changed; "soul" for the standing instructions. */
+  /** The changed field; "soul" for the standing instructions. */
   readonly field: string;
   readonly summary: string;
   readonly canRestore: boolean;
@@ -64,10 +64,10 @@ export interface BotFeature {
   readonly key: string;
   readonly name: string;
   readonly description: string;
-  /** "experimental", "beta" or "stable"; the platform may add others. */
+  /** The feature's maturity: "experimental", "beta" or "stable". The platform may add others. */
   readonly stability: string;
   readonly enabled: boolean;
-  /** True if `enabled` was set for this bot and is not the default. */
+  /** Whether `enabled` was set for this bot and is not the default. */
   readonly overridden: boolean;
   readonly available: boolean;
 }
@@ -85,7 +85,7 @@ export interface WorkspaceCommit {
 export interface BotSecret {
   readonly identifier: string | undefined;
   readonly name: string;
-  /** "mine" if the user's personal value is in effect. */
+  /** Where the value in effect comes from; "mine" for the user's personal value. */
   readonly source: string | undefined;
   readonly configured: boolean | undefined;
   readonly system: boolean | undefined;
@@ -93,7 +93,7 @@ export interface BotSecret {
   readonly canManageShared: boolean | undefined;
   readonly strategy: string | undefined;
   readonly consumer: string | undefined;
-  /** "available" if the bot's computer receives it. */
+  /** Whether the bot's computer receives the secret; "available" if so. */
   readonly delivery: string | undefined;
   readonly blockedReason: string | null;
   readonly updatedAt: string | undefined;

@@ -7,9 +7,9 @@ import type { Activity, Task } from "./task";
 /** A bot as the UI sees it, with the messages of its current thread. */
 export interface Bot {
   readonly id: string;
-  /** The current thread; empty if the bot has none. */
+  /** The current thread's id; empty if the bot has no thread. */
   readonly threadId: string;
-  /** Newest first. The current thread may be missing when it belongs to a room. */
+  /** The bot's threads, newest first. The current thread may be missing if it belongs to a room. */
   readonly tasks: readonly Task[];
   /** The bot's thread folders. */
   readonly projects: readonly ThreadFolder[];
@@ -31,17 +31,17 @@ export interface Bot {
   readonly modelSelection: ModelSelection;
   readonly computer?: ComputerPlace;
   readonly cloudBackend?: "box" | "vps";
-  /** Whether Auto may create or wake the user's own server. */
+  /** Whether the "auto" computer setting may create or wake the user's own server. */
   readonly autoStartVps?: boolean;
   readonly composio: boolean;
   readonly browser: boolean;
-  /** A saved browser profile's id, or "guest" for a temporary one. Missing or null for the bot's own browser. */
+  /** The id of a saved browser profile, or "guest" for a temporary one. Missing or null for the bot's own profile. */
   readonly browserProfile?: string | null;
 
-  /** Missing if the thread only has `autoApprove`. */
+  /** The bot's approval level. Missing in older records, which only have `autoApprove`. */
   readonly approvalMode?: ApprovalMode;
   readonly autoApprove: boolean;
-  /** Tools that are allowed without asking. */
+  /** The names of tools that are allowed without asking. */
   readonly alwaysAllow: readonly string[];
   readonly approvalRules: ApprovalRules;
 
@@ -61,16 +61,16 @@ export interface Bot {
   /** Further teams whose bots the lead may coordinate; "" is the unnamed one. */
   readonly managedSections?: readonly string[];
 
-  /** Whether any of its threads has an unread reply. */
+  /** Whether any of the bot's threads has an unread reply. */
   readonly unread: boolean;
   readonly busy: boolean;
   readonly activity: Activity;
   readonly createdAt: number;
 
-  /** All messages of the current thread, including side branches. `activeLeafId` is the end of the visible branch. */
+  /** All messages of the current thread, including side branches. The visible branch ends at `activeLeafId`. */
   readonly messages: readonly ChatMessage[];
   readonly activeLeafId: string | null;
-  /** Whether older messages can be loaded. */
+  /** Whether the backend has older messages that are not loaded yet. */
   readonly hasMore: boolean;
 
   /** This field and `turnStartedAt` are set only by `taskView`. */

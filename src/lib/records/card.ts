@@ -5,14 +5,17 @@ interface CardText {
   readonly title: string;
   readonly subtitle: string;
   readonly options: readonly string[];
-  /** The user's answer. */
+  /** The answer that the user gave; missing while the card is open. */
   readonly answered?: string;
   readonly answeredText?: string;
   readonly dismissed?: boolean;
 }
 
 export interface QuestionCard extends CardText {
-  /** Set if the agent is waiting for the answer. Without it, the options are only suggested messages. */
+  /**
+   * The id of the agent's request, if the agent is waiting for the answer. Without it, the options are only suggested
+   * messages.
+   */
   readonly requestId?: string;
   readonly tool?: undefined;
   /** Several questions, shown instead of `options`. */
@@ -34,7 +37,7 @@ export interface ApprovalCard extends CardText {
   /** What "Always allow" would allow from now on, and whether it can be limited to this session. */
   readonly allowKey?: string;
   readonly allowSession?: boolean;
-  /** Why auto-approval was withheld, as text and as a message key. */
+  /** Why auto-approval was withheld, as English text and as a message key. */
   readonly held?: string;
   readonly heldCode?: string;
 

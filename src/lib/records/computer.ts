@@ -8,7 +8,7 @@ export interface ComputerExecution {
   readonly target: "computer";
   readonly deviceId: string;
   readonly deviceName: string;
-  /** Missing until a folder is chosen; nothing can be sent before that. */
+  /** The working directory. Missing until the user chooses one; nothing can be sent before that. */
   readonly workingDirectory?: string;
   readonly additionalFolders?: readonly string[];
   readonly setAt?: number;
@@ -17,10 +17,10 @@ export interface ComputerExecution {
 /** A pending request to use the user's own computer. */
 export interface ComputerAsk {
   readonly id: string;
-  /** Empty when the bot is not known, like its name. */
+  /** The bot's id; empty if the bot is not known, like its name. */
   readonly botId: string;
   readonly botName: string;
-  /** "filesystem", "shell", "zoravar", or a capability added by a newer worker. */
+  /** The requested access: "filesystem", "shell", "zoravar", or a capability added by a newer worker. */
   readonly capability: string;
   /** The folders or command lines that the request is about. */
   readonly targets: readonly string[];
@@ -46,7 +46,7 @@ export interface RunningComputer {
   readonly botName: string;
   readonly threadId: string;
   readonly threadName: string;
-  /** The platform's word: "running", "provisioning", "queued" or "branching". */
+  /** The platform's status: "running", "provisioning", "queued" or "branching". */
   readonly status: string;
   readonly since: number | null;
 }
@@ -55,7 +55,7 @@ export interface RunningComputer {
 export interface TerminalPty {
   readonly ptyId: string;
   readonly threadId: string;
-  /** Contains the user's token: never log it. */
+  /** The URL of the terminal's WebSocket. It contains the user's token: never log it. */
   readonly wsUrl: string;
   readonly cwd: string;
 }

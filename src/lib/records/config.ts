@@ -1,6 +1,6 @@
 /**
- * The workspace's features and the user's settings. It never contains credentials: `configured` only says that one is
- * set. A `config` frame passes it to the store without `anthropic`, `openaiCompat` and `fleet`.
+ * The workspace's features and the user's settings. It never contains credentials: `configured` only says whether one
+ * is set. A `config` frame updates the store with this record, except for `anthropic`, `openaiCompat` and `fleet`.
  */
 export interface Configuration {
   readonly anthropic?: Configured;
@@ -17,9 +17,9 @@ export interface Configuration {
   readonly opencodeGo: Configured;
   readonly tts: VoiceConfiguration;
   readonly imageGen: Configured & { readonly provider: string };
-  /** Missing while nobody is signed in. */
+  /** The signed-in user; missing while nobody is signed in. */
   readonly profile?: { readonly name: string; readonly email?: string };
-  /** Empty to use the system language. */
+  /** The code of the app's language; empty to use the system language. */
   readonly language: string;
   readonly features: FeatureSwitches;
   readonly onboarding: OnboardingRecord;
@@ -31,11 +31,11 @@ export interface Configuration {
 
 export interface VoiceConfiguration extends Configured {
   readonly ready: boolean;
-  /** The voice of bots without one of their own. */
+  /** The default voice, for bots without their own. */
   readonly voice: string;
-  /** Missing for the default engine. */
+  /** The speech provider; missing for the default one. */
   readonly provider?: string;
-  /** The address and model of a voice server of one's own. */
+  /** The address and model of a self-hosted voice server. */
   readonly baseUrl?: string;
   readonly model?: string;
 }
@@ -55,11 +55,11 @@ interface FeatureSwitches {
 
 /** The user's progress through the welcome flow, the tour and the tips. Empty for a new user. */
 export interface OnboardingRecord {
-  /** An ISO timestamp; empty or missing until the welcome flow is completed. */
+  /** When the user completed the welcome flow, as an ISO 8601 time; empty or missing until then. */
   readonly completedAt?: string;
   /** The version of the welcome flow that was completed. */
   readonly version?: number;
-  /** Ids of tour steps and tips. */
+  /** The ids of the tour steps and tips that the user has seen. */
   readonly hintsSeen?: readonly string[];
 }
 

@@ -16,12 +16,12 @@ export type StreamFrame =
   | { readonly kind: "bot"; readonly bot: Bot }
   | { readonly kind: "bot.deleted"; readonly botId: string }
   | { readonly kind: "message"; readonly threadId: string; readonly message: ChatMessage }
-  /** Replaces the message with the same id. */
+  /** Replaces the message that has the same id. */
   | { readonly kind: "message.patch"; readonly threadId: string; readonly message: ChatMessage }
   | { readonly kind: "thread"; readonly threadId: string; readonly activeLeafId: string }
   | { readonly kind: "group"; readonly group: Group }
   | { readonly kind: "group.deleted"; readonly groupId: string }
-  /** "provisioning" means that the computer is starting; either other state ends that. */
+  /** Whether a thread's computer is starting ("provisioning"); any other state ends that. */
   | {
       readonly kind: "computer";
       readonly botId: string;
@@ -41,7 +41,7 @@ export type StreamFrame =
   | { readonly kind: "runtime"; readonly event: RuntimeEvent }
   | UnsentFrame;
 
-/** Frames that the client handles although the in-page backend never sends them. */
+/** Frames that the client supports although the in-page backend never sends them. */
 type UnsentFrame =
   | { readonly kind: "bot.queued"; readonly queues: QueuedMessages }
   | { readonly kind: "webhook.attempt"; readonly attempt: WebhookAttempt }
@@ -60,7 +60,7 @@ export type QueuedMessages = Readonly<Record<string, readonly QueuedMessage[]>>;
 export interface QueuedMessage {
   readonly queueId: string;
   readonly text: string;
-  /** "capacity" if the bot is at its limit of concurrent threads. */
+  /** Why the messages are queued; "capacity" if the bot has reached its limit of concurrent threads. */
   readonly reason?: string;
 }
 

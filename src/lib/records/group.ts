@@ -5,10 +5,10 @@ import type { ChatMessage } from "./message";
 export interface Group {
   readonly id: string;
   readonly threadId: string;
-  /** Newest first; never empty. */
+  /** The room's threads, newest first; never empty. */
   readonly tasks: readonly GroupThread[];
   readonly name: string;
-  /** In the user's order. May include the ids of deleted bots. */
+  /** The members' ids in the user's order. They may include deleted bots. */
   readonly memberIds: readonly string[];
   readonly defaultResponder: RoomResponder;
   /** Instructions that every member gets with each turn. */
@@ -36,6 +36,6 @@ interface GroupThread {
   readonly title: string;
   readonly createdAt: number;
   readonly pinnedMessageId?: string;
-  /** The member that waits there for the user to respond to its request. */
+  /** The id of the member whose request in this thread waits for the user. */
   readonly waitingBotId?: string;
 }

@@ -3,14 +3,14 @@ export interface EngineInstance {
   readonly instanceId: string;
   readonly driverKind: string;
   readonly displayName: string;
-  /** If missing, the default icon of the engine's kind is used. */
+  /** The engine's custom icon. If missing, the icon of its kind is used. */
   readonly icon?: EngineIcon;
-  /** "custom" runs user-supplied models and needs no sign-in. */
+  /** How the engine gets its models: "custom" means user-supplied models and no sign-in. */
   readonly access: "subscription" | "custom";
   readonly snapshot: EngineSnapshot;
   readonly models: { readonly default: string; readonly options: readonly ModelOption[] };
   readonly capabilities: EngineCapabilities;
-  /** If missing, the app offers neither installation nor sign-in for the engine. */
+  /** How to install the engine and sign in to it. If missing, the app offers neither. */
   readonly install?: EngineInstall;
   readonly authentication?: { readonly method: string; readonly signOut?: boolean };
   readonly claudeAccount?: ClaudeAccount;
@@ -18,7 +18,7 @@ export interface EngineInstance {
   readonly cli?: string;
   readonly cliDefault?: string;
   readonly cliCandidates?: readonly string[];
-  /** Set if the user's organisation manages the engine. */
+  /** True if the user's organisation manages the engine. */
   readonly readOnly?: boolean;
 }
 
@@ -27,13 +27,15 @@ export type EngineIcon =
 
 /** The engine's status at the last check. */
 export interface EngineSnapshot {
-  /** "available" when the engine can run; anything else when it cannot. */
+  /** "available" if the engine can run; any other value means that it cannot. */
   readonly state: string;
   readonly reason?: string;
-  /** False if signed out; missing if the engine does not report it. */
+  /** Whether the user is signed in; missing if the engine does not report it. */
   readonly authenticated?: boolean;
   readonly version?: string;
-  /** Who pays: "credits" (the Orvane balance), "subscription", "metered" (the user's API key) or unknown. */
+  /**
+   * Who pays for the engine: "credits" (the Orvane balance), "subscription", "metered" (the user's API key) or unknown.
+   */
   readonly billing?: string;
   readonly account?: { readonly email?: string; readonly organization?: string; readonly method?: string };
   readonly update?: { readonly title: string; readonly message: string; readonly command?: string };
@@ -44,9 +46,9 @@ export interface ModelOption {
   readonly id: string;
   readonly label: string;
   readonly provider?: string;
-  /** The effort levels that the model supports. */
+  /** The reasoning effort levels that the model supports. */
   readonly effort?: readonly string[];
-  /** US dollars per million output tokens. */
+  /** The price in US dollars per million output tokens. */
   readonly outputPerM?: number;
   /** A model that the user hosts; `loaded` is true while it is in memory. */
   readonly custom?: boolean;
@@ -66,10 +68,10 @@ interface EngineCapabilities {
   readonly agentsMcp?: boolean;
   readonly composioMcp?: boolean;
   readonly browserMcp?: boolean;
-  /** Whether messages are queued while a turn runs. */
+  /** Whether new messages are queued while a turn is running. */
   readonly queueing?: boolean;
   readonly approvalReview?: boolean;
-  /** The engine offers variants of a model instead of effort levels. */
+  /** Whether the engine offers variants of a model instead of effort levels. */
   readonly modelVariants?: boolean;
   readonly effortLevels?: readonly string[];
 }
@@ -94,17 +96,17 @@ export interface ClaudeAccount {
 /** The models that one bot may use. */
 export interface BotModels {
   readonly models: { readonly default: string | null; readonly options: readonly ModelOption[] };
-  /** Claude subscription models can run in a thread only if all three are true. */
+  /** Whether Claude subscription models can run in a thread, which requires all three conditions. */
   readonly claude: {
     readonly connected: boolean;
     /** Whether the signed-in user started the thread. */
     readonly ownSession: boolean;
-    /** Null if it was not checked. */
+    /** Whether the thread's session is signed in to Claude; null if that was not checked. */
     readonly signedIn: boolean | null;
   };
 }
 
-/** The variants that a running session offers for its model, and the id of the one that it uses. */
+/** The model variants that a running session offers, and the id of the current one. */
 export interface ReportedVariants {
   readonly options: readonly ModelVariant[];
   readonly currentValue?: string;

@@ -2,12 +2,12 @@
 
 export interface MemoryOverview {
   readonly botId: string;
-  /** The memory folder. */
+  /** The absolute path of the memory folder. */
   readonly workspacePath: string;
   readonly index: MemoryIndexStats;
   readonly topics: readonly MemoryFileEntry[];
   readonly logs: readonly MemoryFileEntry[];
-  /** False if the memory could not be read, because the bot has no computer or it is asleep. */
+  /** False if the memory could not be read, because the bot has no computer or its computer is asleep. */
   readonly canRevert: boolean;
   readonly revertUnavailableReason: string;
 }
@@ -27,16 +27,16 @@ export interface MemoryIndexStats {
 export interface MemoryFileEntry {
   readonly path: string;
   readonly name: string;
-  /** 0 if unknown. */
+  /** The file's size; 0 if unknown. */
   readonly bytes: number;
-  /** 0 if unknown. */
+  /** When the file was last changed; 0 if unknown. */
   readonly modifiedAt: number;
 }
 
 export interface MemoryDocument {
   readonly path: string;
   readonly text: string;
-  /** Send it back as `expectedHash`, so that a save cannot overwrite a newer version. */
+  /** The hash of the content. Send it back as `expectedHash`, so that a save cannot overwrite a newer version. */
   readonly hash: string;
   readonly exists: boolean;
 }

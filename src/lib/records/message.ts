@@ -22,9 +22,9 @@ interface MessageRow {
   readonly id: string;
   readonly role: "user" | "bot";
   readonly at: number;
-  /** Null or missing for the first message of a thread. */
+  /** The id of the previous message in the branch. Null or missing for a thread's first message. */
   readonly parentId?: string | null;
-  /** The id of the runtime message that this one came from. */
+  /** The id of the runtime message that this message was created from. */
   readonly turnId?: string;
   /** Whether this is the last message of the bot's turn. */
   readonly turnTerminal?: boolean;
@@ -37,7 +37,7 @@ export interface MessageSender {
   readonly botId: string;
   readonly name: string;
   readonly color: string;
-  /** The thread in which the bot works for the room. */
+  /** The id of the thread in which the bot works for the room. */
   readonly threadId?: string;
 }
 
@@ -47,17 +47,19 @@ export interface TextMessage extends MessageRow {
   /** The bot's original text, if the displayed text differs. */
   readonly sourceText?: string;
   readonly attachments?: readonly MessageAttachment[];
-  /** Set by the sender, to match the message with its optimistic copy. */
+  /** An id that the sender sets, to match the message with its optimistic copy. */
   readonly sendId?: string;
   /** The id that this message had while it was queued. */
   readonly queueId?: string;
   readonly channelMode?: "chat" | "goal";
-  /** `steered`: the user sent it while the bot was working. `steerAck`: the bot has continued since. */
+  /**
+   * `steered`: the user sent the message while the bot was working. `steerAck`: the bot has continued its work since.
+   */
   readonly steered?: boolean;
   readonly steerAck?: boolean;
-  /** "api" if a program sent the message on the user's behalf. */
+  /** How the message was sent; "api" if a program sent it on the user's behalf. */
   readonly via?: string;
-  /** Set if another bot wrote this message. */
+  /** The bot that wrote this message, if it was not the user. */
   readonly peerAsk?: { readonly botId: string; readonly name: string; readonly unattended?: boolean };
 }
 
@@ -71,21 +73,34 @@ export interface ActivityMessage extends MessageRow {
   readonly kind: "activity";
   readonly tool: ToolCall;
   readonly ruleNote?: RuleNote;
-  /** A conversation with another bot, held in a room. */
+  /** A summary of a conversation with another bot, which took place in a room. */
   readonly comm?: PeerExchange;
   readonly threadRef?: { readonly botId: string; readonly threadId: string; readonly title: string };
 }
 
-/** Records that one of the user's rules blocked an action, or let the bot change its own setup. */
+/** A note that one of the user's rules blocked an action, or let the bot change its own setup. */
 export type RuleNote =
-  | { readonly kind: "blocked"; readonly text: string; readonly detail: string }
+  | {
+      readonly kind: "blocked";
+      /** In the language in which the note was added, like `detail`. */
+      readonly text: string;
+      readonly detail: string;
+      readonly wording: NoteWording;
+    }
   | {
       readonly kind: "self";
       readonly text: string;
       readonly detail: string;
-      /** The message that asks the bot to undo the change. */
+      /** A prompt that asks the bot to undo the change. */
       readonly undo?: string;
     };
+
+/** A note that the page puts into words, in the chosen language. */
+export interface NoteWording {
+  readonly text: `ruleNote.${"refused" | "blocked" | "modelGone"}`;
+  readonly detail: `ruleNote.${"carryOn" | "sendAgain"}`;
+  readonly values: Readonly<Record<string, string>>;
+}
 
 export interface PeerExchange {
   readonly groupId: string;
@@ -102,7 +117,7 @@ export interface OptionsMessage extends MessageRow {
 
 interface ScreenMessage extends MessageRow {
   readonly kind: "screen";
-  /** Base64; dropped from older rows to save memory. */
+  /** The screenshot in base64. Older messages lose it to save memory. */
   readonly png?: string;
   readonly mime?: string;
 }
@@ -113,9 +128,9 @@ export interface SecretMessage extends MessageRow {
     readonly label: string;
     readonly description?: string;
     readonly placeholder?: string;
-    /** A page that explains where to get the key. */
+    /** The URL of a page that explains where to get the key. */
     readonly helpUrl?: string;
-    /** The credential being requested. */
+    /** The name of the requested credential. */
     readonly target: string;
     readonly error?: string;
     readonly provided?: boolean;
@@ -129,7 +144,10 @@ export interface ConnectorMessage extends MessageRow {
   readonly connector: {
     readonly label: string;
     readonly description?: string;
-    /** "authorizing", "connected" or "failed"; any other value means requested. */
+    /**
+     * The connection's status: "authorizing", "connected" or "failed". Any other value means that it was only
+     * requested.
+     */
     readonly status?: string;
     readonly error?: string;
     readonly dismissed?: boolean;

@@ -5,7 +5,7 @@ export interface ThreadNotification {
   readonly botName: string;
   readonly threadId: string;
   readonly title: string;
-  /** One line of at most 200 characters. */
+  /** The notification's text: one line of at most 200 characters. */
   readonly body: string;
   readonly avatarUrl?: string;
 }

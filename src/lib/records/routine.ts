@@ -13,9 +13,9 @@ export interface IntervalSchedule {
   readonly type: "interval";
   readonly everyMinutes: number;
   readonly anchorAt: number;
-  /** Defaults to every day. */
+  /** The weekdays on which the routine runs; every day by default. */
   readonly weekdays?: readonly number[] | null;
-  /** Defaults to all day. */
+  /** The time of day within which the routine runs; all day by default. */
   readonly window?: { readonly start: string; readonly end: string } | null;
   readonly endsAt?: number | null;
 }
@@ -32,7 +32,7 @@ interface RoutineWork {
   readonly groupId?: string;
   readonly runOn: RunPlace;
   readonly timeoutMinutes?: number;
-  /** The thread that collects the results of every run. */
+  /** The id of the thread that collects the results of every run. */
   readonly resultsThreadId?: string;
   readonly sourceThreadId?: string;
   readonly attachments?: readonly RoutineAttachment[];
@@ -41,7 +41,7 @@ interface RoutineWork {
 export interface Routine extends RoutineWork {
   readonly id: string;
   readonly name: string;
-  /** False while paused. */
+  /** Whether the routine runs on schedule; false while it is paused. */
   readonly enabled: boolean;
   readonly schedule: Schedule;
   readonly durationMinutes: number;
@@ -54,7 +54,7 @@ export interface Routine extends RoutineWork {
   readonly lastSkippedAt?: number;
 }
 
-/** The first three statuses are unfinished; "waiting" means waiting for the user. */
+/** The status of a run. The first three are unfinished; "waiting" means waiting for the user. */
 export type RunStatus = "queued" | "running" | "waiting" | "completed" | "failed" | "missed" | "cancelled";
 
 export interface RoutineRun extends RoutineWork {
@@ -62,7 +62,7 @@ export interface RoutineRun extends RoutineWork {
   readonly routineId: string;
   readonly routineName: string;
   readonly status: RunStatus;
-  /** How a group goal ended. Displayed instead of `status`. */
+  /** How a group goal ended. It is displayed instead of `status`. */
   readonly goalStatus?: "completed" | "needs-input" | "blocked" | "limit-reached" | "paused" | "stopped" | "failed";
   readonly manual: boolean;
   readonly triggerSource?: "schedule" | "manual" | "webhook";
@@ -71,18 +71,18 @@ export interface RoutineRun extends RoutineWork {
   readonly createdAt: number;
   readonly startedAt?: number;
   readonly finishedAt?: number;
-  /** Set while a due run waits for a busy bot. */
+  /** When the run was deferred because its bot was busy. Only set while it waits. */
   readonly deferredAt?: number;
   readonly threadId?: string;
-  /** The thread that the run executes in, if it differs from `threadId`. */
+  /** The id of the thread in which the run executes, if it differs from `threadId`. */
   readonly executionThreadId?: string;
   readonly durationMinutes?: number;
   readonly summary?: string;
   readonly output?: string;
   readonly error?: string;
-  /** What the run needs from the user. */
+  /** A text that says what the run needs from the user. */
   readonly attention?: string;
-  /** When the user saw that the run failed or was missed. */
+  /** When the user saw that the run had failed or was missed. */
   readonly seenAt?: number;
 }
 

@@ -19,12 +19,12 @@ export type RuntimeEvent = RuntimeEventHead &
   );
 
 export interface RuntimeEventHead {
-  /** Unique within the page. */
+  /** The event's id, unique within the page. */
   readonly eventId: string;
   readonly provider: string;
   readonly providerInstanceId: string;
   readonly threadId: string;
-  /** An ISO timestamp. */
+  /** When the event occurred, as an ISO 8601 time. */
   readonly createdAt: string;
 }
 
@@ -43,7 +43,7 @@ interface ToolCompleted {
   readonly type: "item.completed";
   readonly itemType: "tool";
   readonly ok: boolean;
-  /** The error's text when the tool failed. */
+  /** The error text of a failed tool call. */
   readonly output?: string;
   readonly turnId: string;
   readonly itemId: string;
@@ -57,7 +57,7 @@ interface ContentDelta {
   readonly itemId: string;
 }
 
-/** Sent only by engines that have variants of a model. */
+/** Reports the variants of the current model. Only engines that have such variants send it. */
 interface ModelVariantsReported {
   readonly type: "session.model-variants";
   readonly model: string;

@@ -2,12 +2,12 @@ import type { ChatMessage } from "./message";
 
 /** A search result: a message, or a thread whose title matched. */
 export interface SearchHit {
-  /** The owner of the thread: a bot or a group. */
+  /** The bot that owns the thread; missing if a group does. */
   readonly botId?: string;
   readonly groupId?: string;
   readonly name: string;
   readonly threadId: string;
-  /** The thread's title, when the thread is listed. */
+  /** The thread's title, if the thread is listed. */
   readonly task?: string;
   readonly messageId: string;
   readonly role: ChatMessage["role"];
@@ -20,7 +20,7 @@ export interface SearchHit {
   readonly onActivePath: boolean;
 }
 
-/** The words in the message that matched; undefined if the thread's title did. */
+/** The matched text within the message; undefined if the thread's title matched. */
 export function matchedText({ kind, snippet, matchStart, matchLength }: SearchHit): string | undefined {
   return kind === "thread" ? undefined : snippet.slice(matchStart, matchStart + matchLength);
 }

@@ -4,12 +4,12 @@ export interface ThreadShare {
   readonly label: string;
   readonly port?: number | null;
   readonly path?: string | null;
-  /** Whether visitors may also send requests that change something. */
+  /** Whether visitors may also send requests that modify data. */
   readonly interactive: boolean;
   readonly createdAt?: string;
   readonly expiresAt?: string | null;
-  /** The read-only page of the conversation. */
+  /** The URL of the read-only page with the conversation. */
   readonly threadUrl: string;
-  /** The public address of the site; null for a conversation share. */
+  /** The public URL of the shared site; null for a shared conversation. */
   readonly previewUrl: string | null;
 }

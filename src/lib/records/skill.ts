@@ -1,4 +1,4 @@
-/** A skill of the account's catalogue, and whether one bot may use it. */
+/** A skill from the account's catalogue, and whether one bot may use it. */
 export interface LearnedSkill {
   readonly name: string;
   readonly description: string;
@@ -12,7 +12,7 @@ export interface LibrarySkill {
   readonly name: string;
   readonly version: number;
   readonly description: string;
-  /** "agent" if a bot saved it. */
+  /** Who saved the skill; "agent" if a bot did. */
   readonly saved_by: string;
   readonly updated_at: string;
 }

@@ -17,10 +17,10 @@ export interface Task {
   readonly busy: boolean;
   readonly activity: Activity;
   readonly unread?: boolean;
-  /** Present exactly while the thread is archived. */
+  /** When the thread was archived; missing if it is not archived. */
   readonly archivedAt?: number;
   readonly pinnedMessageId?: string;
-  /** The thread's folder, which may have been deleted since. */
+  /** The id of the thread's folder, which may have been deleted since. */
   readonly projectId?: string;
 
   readonly modelSelection?: ModelSelection;
@@ -31,12 +31,12 @@ export interface Task {
   /** The platform's status of the thread's computer, such as "running" or "stopped". */
   readonly computerStatus?: string;
   readonly surface?: ComputerPlace;
-  /** Set only for a thread that runs on one of the user's computers. */
+  /** Where the thread runs, if that is one of the user's computers. */
   readonly execution?: ComputerExecution;
-  /** The working directory on the `execution` computer. */
+  /** The working directory on that computer. */
   readonly cwd?: string | null;
 
-  /** Missing for the user's own threads. Runs of routines and webhooks are "automated". */
+  /** Who started the thread: "automated" for runs of routines and webhooks, missing for the user's own threads. */
   readonly ownership?: "automated" | "shared";
   readonly automatedBy?: string;
   readonly sharedBy?: string;
@@ -51,9 +51,11 @@ export interface Task {
 
 /** A thread's token counts. `input` includes `cachedInput`. */
 export interface ThreadUsage extends TurnUsage {
-  /** Counts model requests, as the platform's usage history does: a prompt with tool steps makes several. */
+  /**
+   * The number of model requests, counted like the platform's usage history: a prompt with tool steps makes several.
+   */
   readonly turns: number;
-  /** The whole answer to the latest prompt, with all its steps. */
+  /** The usage of the latest prompt, including all steps of its answer. */
   readonly lastTurn?: TurnUsage;
   readonly context?: { readonly tokens: number; readonly window?: number };
 }
@@ -62,6 +64,6 @@ export interface TurnUsage {
   readonly input: number;
   readonly output: number;
   readonly cachedInput?: number;
-  /** In US dollars; missing when the runtime reports none. */
+  /** The cost in US dollars; missing if the runtime reports none. */
   readonly costUsd?: number;
 }

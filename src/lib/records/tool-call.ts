@@ -1,4 +1,4 @@
-/** A summary that the page puts into words, in the chosen language. */
+/** A summary as a message key with parameters, which the UI translates into the current language. */
 export interface SummaryWording {
   readonly key: `toolDetail.${"at" | "element" | "character" | "characters" | "steps" | "stillWorking" | "foundIn"}`;
   readonly values?: Readonly<Record<string, string | number>>;
@@ -10,27 +10,27 @@ export interface ToolCall {
   readonly name: string;
   /** A short human-readable label, such as "Ran command". */
   readonly spoken?: string;
-  /** Missing while the tool runs, false when it failed. */
+  /** Whether the call succeeded; missing while it is running. */
   readonly ok?: boolean;
   /** What the call worked on, such as a path. */
   readonly summary?: string;
-  /** Present instead of `summary` if that needs words. */
+  /** A translatable summary, used instead of `summary` if it contains words. */
   readonly wording?: SummaryWording;
-  /** Text to show; often JSON. */
+  /** The call's arguments as text to display, often JSON. */
   readonly input?: string;
   readonly output?: string;
-  /** Whether `output` is final. */
+  /** Whether `output` is complete. */
   readonly fullResult?: boolean;
-  /** The nested calls that the bot's script made. */
+  /** The tool calls that the bot's script made within this call. */
   readonly calls?: readonly SubCall[];
   /** A page that the bot serves on its computer. */
   readonly preview?: { readonly url: string; readonly label: string };
   /** The URL of a screenshot of the user's screen. */
   readonly screen?: string;
-  /** Reasoning only: `startedAt` is set until `durationMs` is known. */
+  /** For a reasoning step: its start time, until `durationMs` is known. */
   readonly startedAt?: number;
   readonly durationMs?: number;
-  /** The step failed because the bot's engine is not set up. */
+  /** True if the step failed because the bot's engine is not set up. */
   readonly setup?: boolean;
 }
 

@@ -5,16 +5,16 @@ export interface Webhook {
   readonly id: string;
   readonly endpointId: string;
   readonly name: string;
-  /** Empty if each request supplies its own prompt. */
+  /** The prompt for each request; empty if each request supplies its own. */
   readonly prompt: string;
   readonly botId: string;
   readonly runOn: RunPlace;
   readonly enabled: boolean;
-  /** While true, the webhook cannot be enabled: it is waiting for its first test request. */
+  /** While true, the webhook is waiting for its first test request and cannot be enabled. */
   readonly verificationPending?: boolean;
   readonly verifiedAt?: number;
   readonly verificationSample?: { readonly preview: string };
-  /** Empty or missing accepts every type. */
+  /** The accepted event types; empty or missing to accept every type. */
   readonly eventTypes?: readonly string[];
   readonly createdAt: number;
   readonly updatedAt: number;
@@ -31,11 +31,11 @@ export interface WebhookAttempt {
   readonly eventName?: string;
   readonly preview?: string;
   readonly reason?: string;
-  /** The run that the request started. */
+  /** The id of the run that the request started. */
   readonly runId?: string;
 }
 
-/** Whether requests can reach the webhooks at all. */
+/** Whether requests from the internet can reach the webhooks, and at which base URL. */
 export interface WebhookIngress {
   readonly available: boolean;
   readonly baseUrl: string;

@@ -88,7 +88,7 @@ function scanTitle(text: string, position: number): number | undefined {
   return end === undefined ? undefined : end + 1;
 }
 
-/** The index of the first unmatched ")", or of earlier whitespace if `endsAtBlank` is set. */
+/** The index of the first unmatched ")". With `endsAtBlank`, whitespace before it also ends the search. */
 function nestedEnd(text: string, start: number, endsAtBlank: boolean): number | undefined {
   let depth = 0;
   for (let position = start; position < text.length; position += 1) {

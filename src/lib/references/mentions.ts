@@ -5,7 +5,7 @@ export interface MentionPeer {
   readonly hidden?: boolean;
 }
 
-/** The suggestions for a partly typed name; empty once a full name is followed by a space. */
+/** The bots whose names match a partly typed mention. Empty once a full name is followed by a space. */
 export function filterMentionCandidates<Candidate extends { readonly name: string }>(
   candidates: readonly Candidate[],
   query: string,

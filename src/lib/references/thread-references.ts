@@ -48,7 +48,7 @@ export function threadRefToken(
   return { token, ref };
 }
 
-/** The spaces that a token needs around it when it replaces the text from `start` to `end`. */
+/** The spaces to insert before and after a token that replaces the text from `start` to `end`. */
 export function tokenSpacing(text: string, start: number, end: number): { lead: "" | " "; trail: "" | " " } {
   return {
     lead: /[\p{L}\p{N}_#&]$/u.test(text.slice(0, start)) ? " " : "",

@@ -16,12 +16,12 @@ export interface ThreadRef {
   readonly botName: string;
   readonly threadId: string;
   readonly title: string;
-  /** Several threads have this title, and this one is a guess. */
+  /** True if several threads have this title, so that this thread is only a guess. */
   readonly ambiguous: boolean;
 }
 
 interface TitleGroup {
-  /** The title in lower case. */
+  /** The title that the threads in this group share, in lower case. */
   readonly lower: string;
   readonly candidates: readonly ThreadTitleEntry[];
 }
@@ -88,7 +88,7 @@ export function findThreadReferences(
   let plainStart = 0;
   for (let hash = text.indexOf("#"); hash >= 0; hash = text.indexOf("#", Math.max(hash + 1, plainStart))) {
     if (/[\p{L}\p{N}_#&]$/u.test(text.slice(Math.max(0, hash - 2), hash))) continue;
-    const group = groups.find(({ lower }) => standsAt(text, hash + 1, lower));
+    const group = groups.find(({ lower }) => hasTitleAt(text, hash + 1, lower));
     const ref = group && pickThreadCandidate(group.candidates, currentOwnerId);
     if (!ref) continue;
     if (plainStart < hash) pieces.push({ text: text.slice(plainStart, hash) });
@@ -99,7 +99,7 @@ export function findThreadReferences(
   return pieces;
 }
 
-function standsAt(text: string, start: number, lowerTitle: string): boolean {
+function hasTitleAt(text: string, start: number, lowerTitle: string): boolean {
   const end = start + lowerTitle.length;
   return text.slice(start, end).toLowerCase() === lowerTitle && !/^[\p{L}\p{N}_]/u.test(text.slice(end, end + 2));
 }

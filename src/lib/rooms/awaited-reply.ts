@@ -1,6 +1,6 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** The bot that has a tool running, for a working room that reports no busy member. */
+/** The id of the bot that is running a tool, for a working room that does not report its busy member. */
 export function runningToolBotId(
   working: boolean,
   busyBotId: string | null | undefined,

@@ -1,13 +1,13 @@
 import { useSyncExternalStore } from "react";
 
-/** Shown instead of a local room's composer while cloud rooms are enabled. */
+/** The notice that replaces the composer of a local room while cloud rooms are enabled. */
 export const OLDER_ROOM_NOTICE =
   "This older room lives only on this device and is read-only now. Create a Room to keep talking with these bots.";
 
 let enabled = false;
 const listeners = new Set<() => void>();
 
-/** Whether the platform's rooms are in use. Local rooms are then read-only. */
+/** Whether the platform's cloud rooms are in use. Local rooms are then read-only. */
 export function cloudRoomsEnabled(): boolean {
   return enabled;
 }
@@ -20,7 +20,7 @@ export function setCloudRoomsEnabled(nowEnabled: boolean): void {
 }
 
 export function useCloudRoomsEnabled(): boolean {
-  return useSyncExternalStore(watch, cloudRoomsEnabled);
+  return useSyncExternalStore(subscribeToCloudRooms, cloudRoomsEnabled);
 }
 
 /** Cloud rooms are offered if the user already has one, or any project has the feature enabled. */
@@ -31,7 +31,7 @@ export function roomsOfferedFor(facts: {
   return facts.roomCount > 0 || facts.projectFlags.includes(true);
 }
 
-function watch(changed: () => void): () => void {
+function subscribeToCloudRooms(changed: () => void): () => void {
   listeners.add(changed);
   return () => listeners.delete(changed);
 }

@@ -1,2 +1,2 @@
-/** For `src/ui`, which may not import `shared`. */
+/** Re-exported for `src/ui`, which may not import `shared`. */
 export { sessionDisplayName } from "@shared/rooms/session-label";

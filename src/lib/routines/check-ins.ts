@@ -2,13 +2,13 @@ import type { DailySchedule } from "@/lib/records/routine";
 import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
 
 /**
- * A check-in is a routine that makes a bot look after one of its standing responsibilities. It is recognized by its
- * title, which is derived from the responsibility.
+ * The title prefix that identifies check-ins: routines that make a bot look after one of its standing responsibilities.
+ * The rest of the title is derived from the responsibility.
  */
 const CHECK_IN_PREFIX = "Check-in: ";
 const MAX_TITLE_LENGTH = 60;
 
-/** Where a check-in reports what needs the user, besides the app. */
+/** Where a check-in reports what needs the user's attention, in addition to the app. */
 export type CheckInChannel = "app" | "text" | "slack";
 
 const CHANNEL_REQUESTS: Readonly<Record<CheckInChannel, string>> = {

@@ -2,7 +2,7 @@ import { translate } from "@/lib/language/translate";
 import type { Routine, RoutineRun, RunStatus } from "@/lib/records/routine";
 import { shortDateTime } from "@/lib/time/recency";
 
-/** A run's text colour. */
+/** The colour of a run's status text. */
 export type RunTone = "secondary" | "accent" | "warning" | "danger" | "success";
 
 const ACTIVE_STATUSES: readonly RunStatus[] = ["queued", "running", "waiting"];
@@ -30,7 +30,7 @@ export function runStatusLabel({ status, goalStatus }: Pick<RoutineRun, "status"
   return goalStatus ? translate(`routines.goal.${goalStatus}`) : translate(`routines.status.${status}`);
 }
 
-/** The time by which runs are sorted. */
+/** The time by which lists sort a run. */
 export function runTimeOf({ createdAt, startedAt, scheduledFor }: RoutineRun): number {
   return createdAt || startedAt || scheduledFor;
 }

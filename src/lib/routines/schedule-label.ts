@@ -1,20 +1,11 @@
-import { currentLanguage, translate } from "@/lib/language/translate";
+import { translate } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
 import { timeOfDayLabel } from "@/lib/schedules/describe";
+import { listWeekdays } from "@/lib/schedules/weekday-names";
 import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { shortDateTime } from "@/lib/time/recency";
 
-const WEEKDAY_KEYS = [
-  "responsibilities.schedule.sun",
-  "responsibilities.schedule.mon",
-  "responsibilities.schedule.tue",
-  "responsibilities.schedule.wed",
-  "responsibilities.schedule.thu",
-  "responsibilities.schedule.fri",
-  "responsibilities.schedule.sat",
-] as const;
-
-/** A short translated label, such as "Weekdays at 9:00 AM". `describeRoutineSchedule` is the complete one, in English. */
+/** A short label, such as "Weekdays at 9:00 AM". `describeRoutineSchedule` is the complete one. */
 export function scheduleLabel(schedule: Schedule): string {
   switch (schedule.type) {
     case "once":
@@ -34,8 +25,7 @@ export function scheduleLabel(schedule: Schedule): string {
 function daysLabel(weekdays: readonly number[]): string {
   if (weekdays.length === 7) return translate("responsibilities.schedule.everyDay");
   if (isWorkWeek(weekdays.toSorted())) return translate("responsibilities.schedule.weekdays");
-  const names = weekdays.flatMap((weekday) => WEEKDAY_KEYS[weekday] ?? []).map((key) => translate(key));
-  return new Intl.ListFormat(currentLanguage(), { type: "conjunction", style: "narrow" }).format(names);
+  return listWeekdays(weekdays);
 }
 
 function intervalLabel(everyMinutes: number): string {

@@ -6,7 +6,7 @@
 const MINUTE_MS = 60_000;
 const MINUTES_PER_DAY = 1440;
 
-/** The step of time fields and of the calendar, in minutes. */
+/** The step of time fields and of dragging in the calendar, in minutes. */
 export const SNAP_MINUTES = 5;
 /** A routine's default duration, and the height of its blocks in the calendar. */
 export const DEFAULT_EVENT_MINUTES = 30;
@@ -15,40 +15,40 @@ export function startOfDay(time: number): number {
   return new Date(time).setHours(0, 0, 0, 0);
 }
 
-/** The same time of day, this many days later. */
+/** Adds calendar days to a timestamp, preserving the time of day. */
 export function addDays(time: number, days: number): number {
   const date = new Date(time);
   return date.setDate(date.getDate() + days);
 }
 
-/** Weeks start on Monday. */
+/** The start of Monday in the week of `time`. */
 export function startOfWeek(time: number): number {
   const daysSinceMonday = (new Date(time).getDay() + 6) % 7;
   return addDays(startOfDay(time), -daysSinceMonday);
 }
 
-/** A time of day on the day of `time`. */
+/** The timestamp of a time of day on the same day as `time`. */
 export function atTimeOfDay(time: number, timeOfDay: string): number {
   const [hour = 0, minute = 0] = timeOfDay.split(":").map(Number);
   return new Date(time).setHours(hour, minute, 0, 0);
 }
 
-/** The "YYYY-MM-DD" value of a date field. */
+/** Formats a date as "YYYY-MM-DD", for a date field. */
 export function localDateValue(time: number): string {
   const date = new Date(time);
   const year = String(date.getFullYear()).padStart(4, "0");
   return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }
 
-/** The "HH:MM" value of a time field. */
+/** Formats a time as "HH:MM", for a time field. */
 export function localTimeValue(time: number): string {
   const date = new Date(time);
   return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
 /**
- * Reads a date field and a time field. Returns `previous` if both still show it, because the fields cannot hold its
- * seconds. NaN if a field is empty.
+ * Parses the values of a date field and a time field. Returns `previous` if both are unchanged, because the fields
+ * cannot represent its seconds. NaN if a field is empty.
  */
 export function dateTimeFromInputs(date: string, timeOfDay: string, previous?: number): number {
   if (previous !== undefined && date === localDateValue(previous) && timeOfDay === localTimeValue(previous)) {
@@ -57,7 +57,7 @@ export function dateTimeFromInputs(date: string, timeOfDay: string, previous?: n
   return new Date(`${date}T${timeOfDay}`).getTime();
 }
 
-/** Rounds up to a whole minute. */
+/** Adds minutes to a timestamp and rounds up to a whole minute. */
 export function wholeMinutesAfter(time: number, minutes: number): number {
   return Math.ceil((time + minutes * MINUTE_MS) / MINUTE_MS) * MINUTE_MS;
 }
@@ -67,7 +67,7 @@ export function snapMinuteOfDay(minute: number, step = SNAP_MINUTES): number {
   return Math.min(Math.max(Math.round(minute / step) * step, 0), MINUTES_PER_DAY - step);
 }
 
-/** The time at a vertical pointer position in the column of a day. */
+/** Converts a vertical pointer position in a day's calendar column to a timestamp. */
 export function timeAtOffset(day: number, pointerY: number, gridTop: number, pixelsPerHour: number): number {
   const minute = snapMinuteOfDay(((pointerY - gridTop) / pixelsPerHour) * 60);
   return new Date(day).setHours(0, minute, 0, 0);

@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { setLanguage } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
 import { describeRoutineSchedule, durationLabel, gmtOffsetLabel } from "./describe";
 
@@ -33,6 +34,31 @@ test.each<[Schedule, string]>([
   [cron("0 9 1 * 1"), "Cron 0 9 1 * 1 · Europe/Paris"],
 ])("describes %o", (schedule, text) => {
   expect(describeRoutineSchedule(schedule).replace(/\s/g, " ")).toBe(text);
+});
+
+test.each([
+  [
+    "de",
+    "Jeden Werktag um 9:00",
+    "Alle 15 Min. · Mo und Do · bis 5. März 2025",
+    "Monatlich am letzten Freitag um 18:30 · UTC",
+  ],
+  [
+    "fr",
+    "Chaque jour ouvré à 9:00",
+    "Toutes les 15 min · Lun, Jeu · jusqu’au 5 mars 2025",
+    "Chaque mois le dernier vendredi à 18:30 · UTC",
+  ],
+  ["ja", "平日 9:00", "15 分ごと · 月、木 · 2025年3月5日まで", "毎月最後の金曜日 18:30 · UTC"],
+])("describes schedules in %s", async (language, ...texts) => {
+  await setLanguage(language);
+  onTestFinished(() => setLanguage("en"));
+  const schedules: readonly Schedule[] = [
+    { type: "daily", time: "09:00", weekdays: [1, 2, 3, 4, 5] },
+    { ...interval, weekdays: [1, 4], endsAt: new Date(2025, 2, 5).getTime() },
+    cron("30 18 * * 5#L", "UTC"),
+  ];
+  expect(schedules.map((schedule) => describeRoutineSchedule(schedule).replace(/\s/g, " "))).toEqual(texts);
 });
 
 test("labels durations and offsets", () => {

@@ -1,43 +1,29 @@
 import type { CronSchedule } from "@shared/schedules/cron";
-import { currentLanguage } from "@/lib/language/translate";
+import { continueSentence, currentLanguage, type MessageKey, translate } from "@/lib/language/translate";
 import type { IntervalSchedule, Schedule } from "@/lib/records/routine";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { dateFormat, isSameYear } from "@/lib/time/date-format";
 import { atTimeOfDay } from "./dates";
-import { isWorkWeek, shortWeekdayNames, WEEKDAY_NAMES } from "./weekdays";
+import { listWeekdays, weekdayName } from "./weekday-names";
+import { isWorkWeek } from "./weekdays";
 
-/** The words are English; the dates and times inside them follow the current language. */
-
-const MONTH_NAMES = [
-  "January",
-  "February",
-  "March",
-  "April",
-  "May",
-  "June",
-  "July",
-  "August",
-  "September",
-  "October",
-  "November",
-  "December",
-];
-const ORDINALS: Readonly<Record<string, string>> = {
-  "1": "first",
-  "2": "second",
-  "3": "third",
-  "4": "fourth",
-  "5": "fifth",
-  L: "last",
+/** Which weekday of a month a cron expression such as "1#2" names. */
+const POSITION_KEYS: Readonly<Record<string, MessageKey>> = {
+  "1": "schedule.position.1",
+  "2": "schedule.position.2",
+  "3": "schedule.position.3",
+  "4": "schedule.position.4",
+  "5": "schedule.position.5",
+  L: "schedule.position.L",
 };
 
-/** Such as "Every weekday at 9:00 AM" or "Every 15 min · weekdays · 9:00 AM–5:00 PM". */
+/** Describes a schedule, such as "Every weekday at 9:00 AM" or "Every 15 min · weekdays · 9:00 AM–5:00 PM". */
 export function describeRoutineSchedule(schedule: Schedule): string {
   switch (schedule.type) {
     case "once":
       return describeTime(schedule.at);
     case "daily":
-      return `${dailyDays(schedule.weekdays)} at ${timeOfDayLabel(schedule.time)}`;
+      return withTime(dailyDays(schedule.weekdays), timeOfDayLabel(schedule.time));
     case "interval":
       return [intervalLabel(schedule.everyMinutes), ...intervalWindowParts(schedule)].join(" · ");
     case "cron":
@@ -45,64 +31,87 @@ export function describeRoutineSchedule(schedule: Schedule): string {
   }
 }
 
-/** Such as "Wednesday, March 5, 9:00 AM", with the year unless it is the current one. */
+function withTime(days: string, time: string): string {
+  return translate("responsibilities.schedule.at", { days, time });
+}
+
+/** Formats a time as "Wednesday, March 5, 9:00 AM". The year is added unless it is the current one. */
 function describeTime(time: number): string {
   const day = dateFormat(currentLanguage(), isSameYear(time, Date.now()) ? "longDay" : "longDayWithYear");
   return `${day.format(time)}, ${formatClockTime(time)}`;
 }
 
-/** The restrictions of an interval: its weekdays, its hours and its end. */
+/** Describes the restrictions of an interval schedule: its weekdays, hours and end. */
 function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedule): readonly string[] {
   const parts: string[] = [];
-  if (weekdays && weekdays.length < 7) parts.push(isWorkWeek(weekdays) ? "weekdays" : shortWeekdayNames(weekdays));
+  if (weekdays && weekdays.length < 7) {
+    const days = isWorkWeek(weekdays) && translate("responsibilities.schedule.weekdays");
+    parts.push(days ? continueSentence(days) : listWeekdays(weekdays));
+  }
   if (window) parts.push(`${timeOfDayLabel(window.start)}–${timeOfDayLabel(window.end)}`);
-  if (endsAt) parts.push(`until ${dateFormat(currentLanguage(), "dateWithYear").format(endsAt)}`);
+  if (endsAt) {
+    parts.push(translate("schedule.until", { date: dateFormat(currentLanguage(), "dateWithYear").format(endsAt) }));
+  }
   return parts;
 }
 
-/** Such as "Monthly on day 1 at 09:00 · Europe/Paris". Unusual expressions are shown as they are. */
+/**
+ * Describes a cron schedule, such as "Monthly on day 1 at 09:00 · Europe/Paris". Shows unusual expressions as they are.
+ */
 function describeCron({ expression, timeZone }: CronSchedule): string {
-  return `${commonCronForm(expression) ?? `Cron ${expression}`} · ${timeZone}`;
+  const [minute = "", hour = "", ...date] = expression.trim().split(/\s+/);
+  const days = isNumber(minute) && isNumber(hour) ? cronDays(date) : undefined;
+  const text = days ? withTime(days, `${hour.padStart(2, "0")}:${minute.padStart(2, "0")}`) : `Cron ${expression}`;
+  return `${text} · ${timeZone}`;
 }
 
-function commonCronForm(expression: string): string | undefined {
-  const [minute = "", hour = "", day = "", month = "", weekday = ""] = expression.trim().split(/\s+/);
-  if (!isNumber(minute) || !isNumber(hour)) return;
-  const at = `at ${hour.padStart(2, "0")}:${minute.padStart(2, "0")}`;
-
+/** Describes the common forms of an expression's last three fields. */
+function cronDays([day = "", month = "", weekday = ""]: readonly string[]): string | undefined {
   if (weekday === "*" && month === "*") {
-    if (day === "*") return `Every day ${at}`;
-    if (day === "L") return `Monthly on the last day ${at}`;
-    return isNumber(day) ? `Monthly on day ${Number(day)} ${at}` : undefined;
+    if (day === "*") return translate("responsibilities.schedule.everyDay");
+    if (day === "L") return translate("schedule.monthlyOnLastDay");
+    return isNumber(day) ? translate("schedule.monthlyOnDay", { day: Number(day) }) : undefined;
   }
   if (weekday === "*") {
-    const monthName = isNumber(month) ? MONTH_NAMES[Number(month) - 1] : undefined;
-    return monthName && isNumber(day) ? `Yearly on ${monthName} ${Number(day)} ${at}` : undefined;
+    if (!isNumber(month) || !isNumber(day)) return;
+    const date = new Date(2000, Number(month) - 1, Number(day)); // a leap year
+    return translate("schedule.yearly", { date: dateFormat(currentLanguage(), "dayOfYear").format(date) });
   }
   if (month !== "*" || day !== "*") return;
-  if (/^(1-5|mon-fri)$/i.test(weekday)) return `Every weekday ${at}`;
-  const [, dayNumber, ordinal] = /^([0-7])(?:#([1-5L]))?$/i.exec(weekday) ?? [];
+  if (/^(1-5|mon-fri)$/i.test(weekday)) return translate("schedule.everyWeekday");
+  const [, dayNumber, position] = /^([0-7])(?:#([1-5L]))?$/i.exec(weekday) ?? [];
   if (!dayNumber) return;
-  const dayName = WEEKDAY_NAMES[Number(dayNumber) % 7];
-  return ordinal ? `Monthly on the ${ORDINALS[ordinal.toUpperCase()]} ${dayName} ${at}` : `Weekly on ${dayName} ${at}`;
+  const name = weekdayName(Number(dayNumber) % 7, "longWeekday");
+  const key = position && POSITION_KEYS[position.toUpperCase()];
+  if (!key) return translate("routines.repeat.weekly", { day: name });
+  return translate("schedule.monthlyOnWeekday", { position: translate(key), day: name });
 }
 
-/** Such as "Wednesday, March 5". */
+/** Formats a date as "Wednesday, March 5". */
 export function longDateLabel(time: number): string {
   return dateFormat(currentLanguage(), "longDay").format(time);
 }
 
+/** Such as "45 min" or "1 hr 30 min". */
 export function durationLabel(minutes: number): string {
-  const hours = Math.floor(minutes / 60);
-  if (hours === 0) return `${minutes} min`;
-  return minutes % 60 === 0 ? `${hours} hr` : `${hours} hr ${minutes % 60} min`;
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
+  const parts = [
+    ...(hours > 0 ? [unitLabel(hours, "hour")] : []),
+    ...(rest || !hours ? [unitLabel(rest, "minute")] : []),
+  ];
+  return new Intl.ListFormat(currentLanguage(), { type: "unit", style: "narrow" }).format(parts);
+}
+
+function unitLabel(value: number, unit: "hour" | "minute"): string {
+  return new Intl.NumberFormat(currentLanguage(), { style: "unit", unit, unitDisplay: "short" }).format(value);
 }
 
 export function intervalLabel(everyMinutes: number): string {
-  return everyMinutes === 60 ? "Every hour" : `Every ${durationLabel(everyMinutes)}`;
+  if (everyMinutes === 60) return translate("responsibilities.schedule.everyHour");
+  return translate("schedule.every", { duration: durationLabel(everyMinutes) });
 }
 
-/** Takes minutes east of UTC, and returns a label such as "GMT+5:30". */
+/** Formats a time zone's offset in minutes east of UTC as "GMT+5:30". */
 export function gmtOffsetLabel(offset: number): string {
   const minutes = Math.abs(offset);
   const remainder = minutes % 60 === 0 ? "" : `:${String(minutes % 60).padStart(2, "0")}`;
@@ -110,12 +119,14 @@ export function gmtOffsetLabel(offset: number): string {
 }
 
 function dailyDays(weekdays: readonly number[]): string {
-  if (weekdays.length === 7) return "Every day";
-  if (isWorkWeek(weekdays)) return "Every weekday";
-  return weekdays.length === 1 ? `Weekly on ${shortWeekdayNames(weekdays)}` : shortWeekdayNames(weekdays);
+  if (weekdays.length === 7) return translate("responsibilities.schedule.everyDay");
+  if (isWorkWeek(weekdays)) return translate("schedule.everyWeekday");
+  const [only] = weekdays;
+  if (only === undefined || weekdays.length > 1) return listWeekdays(weekdays);
+  return translate("routines.repeat.weekly", { day: weekdayName(only) });
 }
 
-/** On a day without a clock change, which could shift the time. */
+/** Formats "HH:MM" in the current language. It uses a day without a clock change, which could shift the time. */
 export function timeOfDayLabel(timeOfDay: string): string {
   return formatClockTime(atTimeOfDay(new Date(2001, 0, 1).getTime(), timeOfDay));
 }

@@ -15,13 +15,16 @@ export function storableInterval(everyMinutes: number): number | undefined {
   return STORABLE_INTERVALS.find((minutes) => minutes >= everyMinutes);
 }
 
-/** Whether both ends are on the hour and in order, which is all that can be stored. */
+/** Whether the platform can store a time window: both ends must be on the hour and in order. */
 export function isStorableWindow({ start, end }: { readonly start: string; readonly end: string }): boolean {
   const [startHour, endHour] = [start, end].map((time) => (/^\d{2}:00$/.test(time) ? Number(time.slice(0, 2)) : NaN));
   return startHour !== undefined && endHour !== undefined && startHour < endHour && endHour <= 24;
 }
 
-/** Keeps the anchor of an edited schedule unless its interval changed. */
+/**
+ * The start time from which an interval is counted. An edited schedule keeps its start time unless its interval has
+ * changed.
+ */
 export function intervalAnchor(now: number, everyMinutes: number, previous?: IntervalSchedule): number {
   return previous?.everyMinutes === everyMinutes ? previous.anchorAt : wholeMinutesAfter(now, everyMinutes);
 }

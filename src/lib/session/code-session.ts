@@ -18,7 +18,8 @@ export function serveCodeAppSession(): void {
   isServing = true;
   onBeforeSignOut(() => code.beforeSignOut());
   code.serveSession((operation, tokens) => respond(operation, tokens).catch(sessionErrorReply));
-  // Before the first report, which can open a waiting link: the code page gets its modes when it is made.
+  // Report the modes before the first session state, which can open a waiting link: the code page reads the modes when
+  // it is created.
   code.reportModes(designModeAvailable() ? ["design"] : []);
   const report = () => code.reportAuth(authState(), currentIdentity()?.userId);
   report();
@@ -36,7 +37,7 @@ async function respond(operation: string, tokens: unknown): Promise<object> {
   if (operation === "get") return { session };
   if (operation === "refresh") return { session: (session && (await refreshHostedSession(session))) ?? null };
   if (operation === "signout") {
-    // Not awaited: the sign-out first waits for the code application, which is waiting for this reply.
+    // Do not await the sign-out: it waits for the code application, which is waiting for this reply.
     if (currentIdentity()) signOut();
     return { ok: true };
   }

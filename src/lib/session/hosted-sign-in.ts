@@ -6,7 +6,7 @@ import { deleteSecret, readSecret, STORAGE_UNAVAILABLE, sharedDatabase, writeSec
 const sessionSchema = z.object({
   access_token: z.string(),
   refresh_token: z.string(),
-  /** Seconds since the epoch. */
+  /** When the access token expires, in seconds since the epoch. */
   expires_at: z.number(),
   user: z.object({ id: z.string(), email: z.string() }),
 });
@@ -36,7 +36,7 @@ const RENEW_BEFORE_MS = 60_000;
 const REQUEST_TIMEOUT_MS = 15_000;
 const RENEW_AGAIN_AFTER_MS = 10_000;
 
-/** Notifies this browser's other tabs. A tab does not receive its own messages. */
+/** Notifies this browser's other tabs of a session change. A tab does not receive its own messages. */
 const tabs = typeof BroadcastChannel === "function" ? new BroadcastChannel("orvanebot.session") : undefined;
 const listeners = new Set<() => void>();
 tabs?.addEventListener("message", notifyListeners);
@@ -54,7 +54,7 @@ export async function signInByPassword(email: string, password: string): Promise
   return storeSession(await postToAuthService("/password", { email, password }));
 }
 
-/** The refresh of an expiring session that is running, or that has just failed. */
+/** The current refresh of an expiring session, or one that has just failed. */
 let renewal: Promise<HostedSession | undefined> | undefined;
 
 /** The stored session, refreshed if it is about to expire. If the service is unreachable, the old one is returned. */
@@ -75,7 +75,7 @@ async function renewExpiring(session: HostedSession): Promise<HostedSession | un
     await clearSession();
     return undefined;
   } finally {
-    // Otherwise each request would wait for a timeout of its own.
+    // Keep a failed refresh for a while. Otherwise each request would wait for its own timeout.
     setTimeout(() => (renewal = undefined), isUnreachable ? RENEW_AGAIN_AFTER_MS : 0);
   }
 }
@@ -95,7 +95,7 @@ export async function refreshHostedSession(known?: HostedSession): Promise<Hoste
   });
 }
 
-/** Whether a session is stored, which the platform may have ended meanwhile. */
+/** Whether this browser has a stored session. The platform may have ended it. */
 export async function hasHostedSession(): Promise<boolean> {
   return (await readSession()) !== undefined;
 }
@@ -117,7 +117,7 @@ async function readSession(): Promise<HostedSession | undefined> {
   try {
     return sessionSchema.parse(JSON.parse((await readSecret(SECRET_NAME, sharedDatabase)) ?? ""));
   } catch {
-    // Without a readable session the user signs in again.
+    // Treat an unreadable session as signed out: the user signs in again.
     return undefined;
   }
 }
@@ -144,7 +144,7 @@ async function clearSession(): Promise<void> {
 
 const ENDED_HERE = "the session has already ended on this device";
 
-/** `keepalive` lets the request survive a page reload. */
+/** Revokes the session on the sign-in service. `keepalive` lets the request survive a page reload. */
 function revokeSession(session: HostedSession): void {
   const headers = { authorization: `Bearer ${session.access_token}` };
   postToAuthService("/sign-out", {}, { headers, keepalive: true }).catch(ignored(ENDED_HERE));

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { claimBrowser, forgetSession } from "@/lib/storage/browser-owner";
+import { claimBrowserForUser, forgetSession } from "@/lib/storage/browser-owner";
 import {
   hasHostedSession,
   hostedLocalSignOut,
@@ -44,8 +44,8 @@ export function onIdentityChange(listener: (identity: Identity | undefined) => v
 }
 
 /**
- * `isRejected` means that the platform no longer accepts the credential. A step must then not wait for a request to the
- * platform, which may itself be waiting for the sign-out.
+ * A step that runs at sign-out. `isRejected` means that the platform no longer accepts the credential. The step must
+ * then not wait for a platform request, because that may be waiting for the sign-out.
  */
 type SignOutStep = (isRejected: boolean) => Promise<void>;
 
@@ -55,13 +55,13 @@ export function onBeforeSignOut(step: SignOutStep): () => void {
   return () => beforeSignOut.delete(step);
 }
 
-/** The bearer token for platform requests. */
+/** The access token for platform requests. */
 export async function getToken(): Promise<string | undefined> {
   return tokenInUse ?? (await hostedSession())?.access_token;
 }
 
-/** Resolves if the platform can tell who is signed in, and rejects while it is unreachable. */
-export async function reachPlatform(): Promise<true> {
+/** Resolves once the platform has confirmed who is signed in. Rejects while it is unreachable. */
+export async function confirmPlatformReachable(): Promise<true> {
   await whoAmI((await getToken()) ?? "");
   return true;
 }
@@ -80,7 +80,7 @@ export async function restoreIdentity(): Promise<Identity | undefined> {
     }
   } catch (failure) {
     identity = undefined;
-    if (!isRejection(failure)) restoreError = messageOf(failure, "Orvane is unreachable right now");
+    if (!isRejection(failure)) restoreError = errorMessageOr(failure, "Orvane is unreachable right now");
   }
   if (wasSignedIn && !identity && !restoreError) await endSignIn(true);
   onHostedSessionChange(syncWithOtherTabs);
@@ -96,7 +96,7 @@ export async function signInWithPat(text: string): Promise<SignInResult> {
   try {
     found = await whoAmI(token);
   } catch (failure) {
-    return failedResult(messageOf(failure, "Orvane is unreachable right now"));
+    return failedResult(errorMessageOr(failure, "Orvane is unreachable right now"));
   }
   if (!found) return failedResult("Orvane rejected that token");
   if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(STORAGE_UNAVAILABLE);
@@ -107,14 +107,14 @@ export async function signInWithPat(text: string): Promise<SignInResult> {
   return { ok: true };
 }
 
-/** Adopts the session that a hosted sign-in has just created. It replaces a token sign-in. */
+/** Signs in with the session that a hosted sign-in has just created. It replaces a sign-in by token. */
 export async function adoptHostedSession(): Promise<SignInResult> {
   try {
     const session = await hostedSession();
     identity = session && (await whoAmI(session.access_token));
   } catch (failure) {
     identity = undefined;
-    return failedResult(messageOf(failure, "Orvane is unreachable right now"));
+    return failedResult(errorMessageOr(failure, "Orvane is unreachable right now"));
   }
   if (!identity) {
     await hostedLocalSignOut();
@@ -158,7 +158,7 @@ async function endSignIn(isRejected: boolean): Promise<void> {
   await hostedLocalSignOut();
 }
 
-/** The user of the hosted session. One whose access token is rejected is refreshed first. */
+/** The user of the hosted session. Refreshes the session first if its access token was rejected. */
 async function hostedIdentity(): Promise<Identity | undefined> {
   const session = await hostedSession();
   const found = session && (await whoAmI(session.access_token));
@@ -205,7 +205,7 @@ function isRejection(failure: unknown): boolean {
 }
 
 function notifyIdentity(): void {
-  if (identity) claimBrowser(identity.userId);
+  if (identity) claimBrowserForUser(identity.userId);
   for (const listener of [...listeners]) listener(identity);
 }
 
@@ -213,6 +213,6 @@ function failedResult(error: string): SignInResult {
   return { ok: false, error };
 }
 
-function messageOf(failure: unknown, fallback: string): string {
+function errorMessageOr(failure: unknown, fallback: string): string {
   return (failure instanceof Error && failure.message.trim()) || fallback;
 }

@@ -10,14 +10,14 @@ export interface SecretStorage {
   readonly remove: (name: string) => Promise<unknown>;
 }
 
-/** Writes from another tab can take a moment to appear in localStorage. */
+/** Stores secrets in localStorage, where a write from another tab can take a moment to appear. */
 const browserStorage: SecretStorage = {
   read: async (name) => localStorage.getItem(storageKey(name)),
   write: async (name, text) => localStorage.setItem(storageKey(name), text),
   remove: async (name) => localStorage.removeItem(storageKey(name)),
 };
 
-/** IndexedDB: a completed write is immediately visible to every tab. */
+/** Stores secrets in IndexedDB, where a completed write is immediately visible to every tab. */
 export const sharedDatabase: SecretStorage = {
   read: (name) => inDatabase("readonly", (secrets) => secrets.get(name)),
   write: (name, text) => inDatabase("readwrite", (secrets) => secrets.put(text, name)),

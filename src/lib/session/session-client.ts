@@ -38,7 +38,7 @@ export async function fetchAuthSession(fetchFn: typeof fetch = fetch): Promise<A
   }
   const body: unknown = await response.json().catch(ignored("the status tells enough", {}));
   if (response.status === 401 || response.status === 403) {
-    return { kind: "unauthenticated", error: errorOf(body) ?? String(response.status) };
+    return { kind: "unauthenticated", error: errorTextIn(body) ?? String(response.status) };
   }
   if (!response.ok) return { kind: "unreachable", error: `${response.status} ${response.statusText}` };
   return sessionSchema.safeParse(body).data ?? { kind: "loopback" };
@@ -59,7 +59,7 @@ async function postAuthJson(path: string, body: object, fetchFn: typeof fetch = 
   }
   if (response.ok) return { ok: true };
   const payload: unknown = await response.json().catch(ignored("the status tells enough", {}));
-  return { ok: false, error: errorOf(payload) ?? `${response.status} ${response.statusText}` };
+  return { ok: false, error: errorTextIn(payload) ?? `${response.status} ${response.statusText}` };
 }
 
 export function requestDevicePairing(
@@ -144,6 +144,6 @@ export function visibleAuthError(reason: string | undefined): string | undefined
   return reason && !isMeaningless ? reason : undefined;
 }
 
-function errorOf(body: unknown): string | undefined {
+function errorTextIn(body: unknown): string | undefined {
   return z.object({ error: z.string() }).safeParse(body).data?.error;
 }

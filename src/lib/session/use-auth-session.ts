@@ -1,7 +1,7 @@
 import { useLoaded } from "@/lib/loading/use-loading";
 import { type AuthSession, fetchAuthSession } from "./session-client";
 
-/** The user's session, which the component needs for its role. Undefined until it has been read. */
+/** The signed-in user's session, for components that depend on the user's role. Undefined until it is loaded. */
 export function useAuthSession(): AuthSession | undefined {
   return useLoaded(readSession).value;
 }

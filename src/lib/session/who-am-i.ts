@@ -2,15 +2,15 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 
-/** The signed-in user. Immutable: it is replaced as a whole. */
+/** The signed-in user. The record is immutable and replaced as a whole. */
 export interface Identity {
   /** "pat" for a personal access token or service account token; "hosted" for a session of the sign-in service. */
   readonly kind: "pat" | "hosted";
   readonly userId: string;
   readonly email: string;
-  /** The first account is the current one. */
+  /** The user's platform accounts, with the current one first. */
   readonly accounts: readonly PlatformAccount[];
-  /** The project that a token is bound to. */
+  /** The id of the project that a token is restricted to. */
   readonly projectId: string | undefined;
 }
 
@@ -20,7 +20,7 @@ export interface PlatformAccount {
   readonly role: string;
 }
 
-/** The platform could not be reached; the credential may still be valid. */
+/** Thrown if the platform could not be reached. The credential may still be valid. */
 class OrvaneUnreachable extends Error {
   override readonly name = "OrvaneUnreachable";
 
@@ -50,7 +50,7 @@ export async function whoAmI(token: string): Promise<Identity | undefined> {
     headers: { authorization: `Bearer ${token}` },
     signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
   }).catch((error: unknown) => {
-    throw new OrvaneUnreachable(causeOf(error));
+    throw new OrvaneUnreachable(networkErrorCause(error));
   });
   if (response.status === 401 || response.status === 403) return undefined;
   if (!response.ok) throw new OrvaneUnreachable(`HTTP ${response.status}`);
@@ -61,7 +61,7 @@ export async function whoAmI(token: string): Promise<Identity | undefined> {
   return { kind: isToken ? "pat" : "hosted", userId, email, accounts, projectId: context.project_id };
 }
 
-function causeOf(error: unknown): string {
+function networkErrorCause(error: unknown): string {
   if (error instanceof DOMException && error.name === "TimeoutError") return "no answer in 15 seconds";
   return (error instanceof Error && error.message) || "network error";
 }

@@ -3,9 +3,9 @@ import { RELEASE } from "@shared/start/release";
 
 /** The page's settings, fixed at load time. URLs have no trailing slash. */
 export interface AppConfig extends FontService {
-  /** The platform's API, with its version path. */
+  /** The URL of the platform's API, including the version path. */
   readonly backendUrl: string;
-  /** The platform's web site. */
+  /** The URL of the platform's web site. */
   readonly webUrl: string;
   readonly authServiceUrl: string;
   /** The sign-in service's public client key; not a secret. */
@@ -15,9 +15,9 @@ export interface AppConfig extends FontService {
   /** Download pages of the phone apps; empty if there are none. */
   readonly androidAppUrl: string;
   readonly iosAppUrl: string;
-  /** The iOS app's id in its store; empty if it is not there. */
+  /** The iOS app's id in its store; empty if the app is not there. */
   readonly iosAppId: string;
-  /** The page on which testers get new versions of the iOS app; empty if there is none. */
+  /** The page where testers get new versions of the iOS app; empty if there is none. */
   readonly iosTestAppUrl: string;
   /** The model provider's page about its safety checks; empty if there is none. */
   readonly providerSafetyUrl: string;
@@ -29,11 +29,11 @@ export interface AppConfig extends FontService {
   readonly modelRouterUrl: string;
   /** The page of the browser extension in its store; empty if it is not published. */
   readonly chromeExtensionUrl: string;
-  /** How to install a container runtime for the Local VM. */
+  /** The guide to installing a container runtime for the local VM. */
   readonly containerRuntimeGuideUrl: string;
-  /** Where the members of an organisation sign in. */
+  /** The page where members of an organisation sign in. */
   readonly organizationPortalUrl: string;
-  /** Returns a site's icon for the parameters `domain` and `sz`; empty if there is none. */
+  /** A service that returns a site's icon for the query parameters `domain` and `sz`; empty if there is none. */
   readonly faviconServiceUrl: string;
 }
 
@@ -64,7 +64,7 @@ type SettingName =
   | "analyticsKey"
   | "testing";
 
-/** Settings that the server put in a meta tag. They override the build-time values. */
+/** Settings from a meta tag that the server added to the page. They override the build-time values. */
 const served = readServedSettings();
 
 /** A setting from the served page or the build. Returns the fallback if it is missing or blank. */

@@ -3,7 +3,7 @@ import type { Configuration } from "@/lib/records/config";
 /** Features that only some installations have. */
 type EditionFeature = "admin" | "billing" | "budgets";
 
-/** False as long as the configuration is not loaded. */
+/** Whether this installation has a feature. False until the configuration has loaded. */
 export function editionHasFeature(
   config: Pick<Configuration, "edition"> | null | undefined,
   feature: EditionFeature,

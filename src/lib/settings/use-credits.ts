@@ -7,7 +7,7 @@ import { pollEvery } from "@/lib/polling/poll-every";
 const CREDITS_POLL_MS = 60_000;
 
 const creditsSchema = z.object({
-  /** In US dollars, like the three kinds of credit that it sums. */
+  /** The total balance in US dollars: the sum of the three kinds of credit. */
   total: z.number(),
   expiring: z.number().optional().catch(undefined),
   nonExpiring: z.number().optional().catch(undefined),

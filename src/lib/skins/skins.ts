@@ -41,14 +41,14 @@ const storedSkin = createStoredChoice("vym-skin", [DEFAULT_SKIN, ...SKINS.map(({
 
 export const readStoredSkin = storedSkin.read;
 
-/** The skin of all windows. */
+/** Sets the skin of all windows. */
 export const setAppSkin = storedSkin.set;
 
 export function useAppSkin(): SkinId {
   return useStoredChoice(storedSkin);
 }
 
-/** Applies the chosen skin to the page and the desktop window, now and whenever a window changes it. */
+/** Applies the chosen skin to the page and the desktop window, now and on every change in any window. */
 export function followAppSkin(): void {
   applySkin();
   storedSkin.watch(applySkin);
@@ -60,7 +60,7 @@ function applySkin(): void {
   try {
     desktopBridge()?.applySkin?.(id);
   } catch {
-    // not fatal: the window keeps its previous colour
+    // the window keeps its previous colour
   }
 }
 
@@ -68,7 +68,7 @@ export function isLightSkin(id: string): boolean {
   return skinOf(id)?.isLight ?? false;
 }
 
-/** The dark partner of a light skin, or the light partner of a dark one. */
+/** The dark counterpart of a light skin, or the light counterpart of a dark one. */
 export function skinCounterpart(id: string): SkinId {
   return skinOf(id)?.partner ?? "daylight";
 }

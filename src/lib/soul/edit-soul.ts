@@ -2,8 +2,8 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 
 /**
- * Changes a part of a bot's soul, and other fields with it. Reads the soul afresh just before the change, so that edits
- * made elsewhere survive. If it cannot be read or changes meanwhile, it is not written. Returns the saved bot.
+ * Changes a part of a bot's soul, and optionally other fields. It loads the soul just before the change, so that edits
+ * made elsewhere survive. If that fails or the soul changes meanwhile, nothing is written. Returns the saved bot.
  */
 export async function editSoul(
   botId: string,

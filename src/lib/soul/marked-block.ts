@@ -8,7 +8,7 @@ export interface BlockMarkers {
   readonly end: string;
 }
 
-/** Replaces or adds the block, with these lines as its content. */
+/** Replaces the block's content with `lines`, or adds the block. */
 export function withMarkedBlock(soul: string, markers: BlockMarkers, lines: readonly string[]): string {
   const block = [markers.start, ...lines.map(withoutMarkers), markers.end].join("\n");
   return joinParagraphs(withoutMarkedBlock(soul, markers), block);
@@ -26,12 +26,12 @@ export function markedBlockLines(soul: string, markers: BlockMarkers): readonly 
   return block ? soul.slice(block.startsAt + markers.start.length, block.endsAt).split("\n") : [];
 }
 
-/** The soul for reading: without the marker lines of its blocks. */
+/** Removes the marker lines from a soul, for showing it to the user. */
 export function withoutMarkerLines(soul: string): string {
   return soul.replace(/^<!-- \/?[a-z-]+ -->\n?/gm, "");
 }
 
-/** The text with every comment opener split, so that what a user typed is never taken for a marker. */
+/** Splits every HTML comment opener in the text, so that user input is never mistaken for a marker. */
 export function withoutMarkers(text: string): string {
   return text.replaceAll("<!--", "< !--");
 }

@@ -7,12 +7,12 @@ const INTRODUCTION = [
   "These are mine to look after without being asked. Keep them moving and tell the person when something needs them.",
 ];
 
-/** What a bot looks after without being asked, as listed in its soul. */
+/** The tasks that a bot looks after without being asked, as listed in its soul. */
 export function standingResponsibilities(soul = ""): readonly string[] {
   return markedBlockLines(soul, MARKERS).flatMap((line) => /^\s*-\s+(.+)/.exec(line)?.[1]?.trim() || []);
 }
 
-/** Replaces the list. An empty list removes its section from the soul. */
+/** Replaces the list of responsibilities in a soul. An empty list removes its section. */
 export function setStandingResponsibilities(soul: string, items: readonly string[]): string {
   const lines = items.map(oneLine).filter(Boolean);
   if (lines.length === 0) return withoutMarkedBlock(soul, MARKERS);

@@ -2,62 +2,62 @@ import { readText, removeText, storedNames, writeText } from "./local-storage";
 import { type DatabaseName, isUserDatabase, ownerOfKey, type StoredKey } from "./stored-keys";
 
 /**
- * Separates the data of the accounts that use this browser, so that nobody gets someone else's and nothing unsent or
- * unsynced is lost. In localStorage, the account that signed in last has the plain keys; those of the others are set
- * aside under their user id. Databases do not move: their names end with the user id.
+ * The localStorage key for the account that signed in last. Each account's data is kept separate, so that nobody gets
+ * someone else's and nothing unsent is lost: the last account uses the plain localStorage keys, and those of other
+ * accounts have their user id appended. Database names always end with the user id.
  */
 const OWNER: StoredKey = "orvanebot.sync.owner.v1";
 /**
- * The account whose databases have plain names because they are from an earlier version; empty if there is none. A new
- * browser has no such account: localStorage reaches the disk up to a minute late, so after a crash the plain names would
- * pass to whoever signs in next.
+ * The key for the account whose databases have plain names, because an earlier version created them; empty if there is
+ * none. It is stored as empty in a new browser. Otherwise, if a crash loses the latest localStorage writes, the plain
+ * names would pass to whoever signs in next.
  */
 const PLAIN_DATABASES_OWNER: StoredKey = "orvanebot.databases.owner.v1";
 
-/** A key that is set aside ends with a user id. */
+/** Matches a localStorage key of another account, which ends with its user id. */
 const SET_ASIDE = /:[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
-/** The account of this page. Another tab may have signed in as someone else since. */
+/** The id of the user that this page belongs to. Another tab may have signed in as someone else since. */
 let pageUserId: string | undefined;
 
 /**
- * Makes the storage hold this user's data. Call it before anything of the user is read. Returns false if the
- * new owner could not be stored.
+ * Makes storage access use this user's data. Call it before reading any user data. Returns false if the new owner could
+ * not be stored.
  */
-export function claimBrowser(userId: string): boolean {
+export function claimBrowserForUser(userId: string): boolean {
   pageUserId = userId;
   const owner = readText(OWNER);
   if (readText(PLAIN_DATABASES_OWNER) === undefined) writeText(PLAIN_DATABASES_OWNER, owner ?? "");
   if (owner === userId) return true;
   if (owner) {
     forgetSession();
-    // Otherwise the earlier account keeps the plain keys, and `nameOfKey` gives this one its own.
+    // If storage is full, the earlier account keeps the plain keys, and `nameOfKey` returns suffixed keys for this one.
     if (!swapUserData(owner, userId)) return true;
   }
   return writeText(OWNER, userId);
 }
 
-/** Deletes the data that ends with the sign-in. */
+/** Deletes the data that must not outlive the sign-in. */
 export function forgetSession(): void {
   for (const name of storedNames()) if (ownerOfKey(name) === "session") removeText(name);
 }
 
-/** The name under which this page's user has the key. */
+/** The name under which the key is stored for this page's user. */
 export function nameOfKey(key: StoredKey): string {
   if (pageUserId === undefined || ownerOfKey(key) !== "user") return key;
-  return (readText(OWNER) ?? pageUserId) === pageUserId ? key : setAside(key, pageUserId);
+  return (readText(OWNER) ?? pageUserId) === pageUserId ? key : nameForUser(key, pageUserId);
 }
 
 export function nameOfDatabase(database: DatabaseName): string {
   const userId = pageUserId ?? readText(OWNER);
   if (userId === undefined || !isUserDatabase(database)) return database;
   const hasPlainNames = userId === (readText(PLAIN_DATABASES_OWNER) ?? readText(OWNER));
-  return hasPlainNames ? database : setAside(database, userId);
+  return hasPlainNames ? database : nameForUser(database, userId);
 }
 
-/** The names of the keys that hold data now, and of those that this user left here. */
+/** The plain names of all user keys that have data, either for the last account or for this user. */
 function userKeys(userId: string): ReadonlySet<string> {
-  const ending = setAside("", userId);
+  const ending = nameForUser("", userId);
   const keys = storedNames().flatMap((name) => {
     if (name.endsWith(ending)) return name.slice(0, -ending.length);
     return ownerOfKey(name) === "user" && !SET_ASIDE.test(name) ? name : [];
@@ -66,28 +66,31 @@ function userKeys(userId: string): ReadonlySet<string> {
 }
 
 /**
- * Swaps the data of two users. The names of what is set aside are longer, so it may not fit into a nearly full storage:
- * then this changes nothing and returns false.
+ * Swaps the plain keys from one user's data to another's. Suffixed names are longer, so the data may not fit into a
+ * nearly full storage: then nothing changes and it returns false.
  */
 function swapUserData(from: string, to: string): boolean {
   const keys = [...userKeys(to)];
-  const names = keys.flatMap((key) => [key, setAside(key, from), setAside(key, to)]);
+  const names = keys.flatMap((key) => [key, nameForUser(key, from), nameForUser(key, to)]);
   const before = names.map((name) => [name, readText(name)] as const);
   const after = keys.flatMap((key) => [
-    [setAside(key, from), readText(key)] as const,
-    [key, readText(setAside(key, to))] as const,
+    [nameForUser(key, from), readText(key)] as const,
+    [key, readText(nameForUser(key, to))] as const,
   ]);
   if (replaceTexts(names, after)) return true;
   replaceTexts(names, before);
   return false;
 }
 
-/** Removes before it writes, because storage may not have room for both. Returns false if it is full. */
+/**
+ * Replaces entries, removing the old ones first, because storage may not have room for both. Returns false if it is
+ * full.
+ */
 function replaceTexts(names: readonly string[], texts: readonly (readonly [string, string | undefined])[]): boolean {
   for (const name of names) removeText(name);
   return texts.every(([name, text]) => text === undefined || writeText(name, text));
 }
 
-function setAside(name: string, userId: string): string {
+function nameForUser(name: string, userId: string): string {
   return `${name}:${userId}`;
 }

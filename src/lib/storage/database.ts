@@ -3,7 +3,7 @@ import type { DatabaseName } from "./stored-keys";
 
 /**
  * Runs `work` in a transaction on a single-store IndexedDB database. Resolves once the transaction has committed. With
- * "strict" durability, the data is then on the disk and survives a power cut.
+ * "strict" durability, the data is then on disk and survives a power failure.
  */
 export async function withStore<Value>(
   database: DatabaseName,
@@ -17,7 +17,7 @@ export async function withStore<Value>(
   const opened = await requestResult(opening);
   try {
     const transaction = opened.transaction(store, mode, { durability });
-    const [value] = await Promise.all([work(transaction.objectStore(store)), completed(transaction)]);
+    const [value] = await Promise.all([work(transaction.objectStore(store)), transactionCompleted(transaction)]);
     return value;
   } finally {
     opened.close();
@@ -31,7 +31,7 @@ export function requestResult<Value>(request: IDBRequest<Value>): Promise<Value>
   });
 }
 
-function completed(transaction: IDBTransaction): Promise<void> {
+function transactionCompleted(transaction: IDBTransaction): Promise<void> {
   return new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error);

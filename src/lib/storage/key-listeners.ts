@@ -5,7 +5,7 @@ export interface KeyListeners {
   watch(changed: () => void): () => void;
 }
 
-/** The listeners of one localStorage key. A change in another window notifies them too. */
+/** Manages the listeners of one localStorage key. They are also called when another window changes the key. */
 export function createKeyListeners(key: StoredKey): KeyListeners {
   const listeners = new Set<() => void>();
 

@@ -1,5 +1,5 @@
 /**
- * Direct access to localStorage by the names that entries really have. Use `stored.ts` instead: it keeps the accounts
+ * Direct access to localStorage by the actual names of entries. Use `stored.ts` instead: it keeps the accounts' data
  * apart.
  */
 
@@ -11,7 +11,7 @@ export function readText(name: string): string | undefined {
   }
 }
 
-/** Returns false if storage is full or disabled. */
+/** Writes an entry. Returns false if storage is full or disabled. */
 export function writeText(name: string, text: string): boolean {
   try {
     globalThis.localStorage.setItem(name, text);

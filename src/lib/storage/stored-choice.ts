@@ -6,12 +6,12 @@ import type { StoredKey } from "./stored-keys";
 /** A setting with a fixed set of values, persisted in localStorage and synchronised across windows. */
 export interface StoredChoice<Choice extends string> {
   read(): Choice;
-  /** If the write fails, the value lasts until the page closes. */
+  /** Stores the choice. If the write fails, the choice lasts until the page closes. */
   set(choice: Choice): void;
   watch(changed: () => void): () => void;
 }
 
-/** The first of `choices` is the default. */
+/** Creates a setting from its allowed values. The first one is the default. */
 export function createStoredChoice<Choice extends string>(
   key: StoredKey,
   choices: readonly [Choice, ...Choice[]],

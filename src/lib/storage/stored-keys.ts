@@ -24,7 +24,7 @@ const KEYS = {
   "orvanebot.rooms.v1": "user",
   "orvanebot.roomRounds.v1": "user",
   "orvanebot.roomCopies.v1": "user",
-  "orvanebot.teams.v1": "browser", // by user id
+  "orvanebot.teams.v1": "browser", // one entry per user id
   "orvanebot.threadsAtWork.v1": "user",
   "orvanebot.lastConversation.v1": "user",
   "orvanebot.last-seen.v1": "user",
@@ -59,7 +59,7 @@ const KEYS = {
   "orvanebot.key": "user",
   "orvanebot.fishKey": "user",
 
-  // The sign-in, and what it opens
+  // The sign-in, and what it gives access to
   "orvanebot.ide.pairing": "session",
   "orvane.ide.chat-cache.v1": "session",
   "orvanebot.ide.seenPending": "session",
@@ -67,7 +67,7 @@ const KEYS = {
   "orvane.push-device.v1": "session",
   "orvane.analytics.person": "session",
 
-  // // The browser's appearance and capabilities
+  // The browser's appearance and capabilities
   "vym-skin": "browser",
   "vym-mascot-style": "browser",
   "orvanebot.mascot-eyes.v1": "browser",
@@ -94,7 +94,7 @@ const KEYS = {
   "orvane.design.video.v1": "browser",
   "orvane.design.code-format.v1": "browser",
   "orvane.design.defaults.v1": "browser",
-  "orvanebot.pat": "browser", // the sign-in itself, which `identity.ts` deletes
+  "orvanebot.pat": "browser", // the sign-in itself; `identity.ts` deletes it
   "orvanebot.sync.owner.v1": "browser",
   "orvanebot.databases.owner.v1": "browser",
   "vym-installed": "browser",
@@ -102,7 +102,7 @@ const KEYS = {
   "vym-pending-workspace-restore": "browser",
 } as const satisfies Record<string, Owner>;
 
-/** Keys that end with an id or a name. */
+/** Owners of keys that end with an id or a name, by their prefix. */
 const PREFIXES = {
   "vym-team-canvas:": "user",
   "orvane.design.session.v2:": "user",

@@ -3,10 +3,10 @@ import { createKeyListeners } from "./key-listeners";
 import { readStored, readStoredText, type StoredReader, writeStored } from "./stored";
 import type { StoredKey } from "./stored-keys";
 
-/** A JSON value in localStorage that is shared across windows. It keeps its identity while it does not change. */
+/** A JSON value in localStorage, synchronised across windows. It keeps its object identity until it changes. */
 export interface StoredValue<Value> {
   read(): Value;
-  /** If the write fails, the value lasts until the page closes. */
+  /** Stores the value. If the write fails, the value lasts until the page closes. */
   set(value: Value): void;
   watch(changed: () => void): () => void;
 }
@@ -39,7 +39,7 @@ export function useStoredValue<Value>({ watch, read }: StoredValue<Value>): Valu
   return useSyncExternalStore(watch, read);
 }
 
-/** For a list of strings: drops everything else in it. */
+/** Parses a stored list of strings, dropping all other items. */
 export function parseStrings(value: unknown): readonly string[] | undefined {
   return Array.isArray(value) ? value.filter((item) => typeof item === "string") : undefined;
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from "vitest";
 import { z } from "zod";
-import { claimBrowser } from "./browser-owner";
+import { claimBrowserForUser } from "./browser-owner";
 import { readStored, readStoredText, writeStored, writeStoredText } from "./stored";
 import { createStoredChoice } from "./stored-choice";
 import { createStoredValue } from "./stored-value";
@@ -42,7 +42,7 @@ test.each([
   changeElsewhere("another key");
   expect(changed).not.toHaveBeenCalled();
   changeElsewhere(key);
-  changeElsewhere(null); // the storage was cleared
+  changeElsewhere(null); // the other window cleared the storage
   expect(changed).toHaveBeenCalledTimes(2);
   expect(stored.read()).toEqual(value);
   stop();
@@ -56,21 +56,21 @@ test("another user finds neither this one's data nor what ends with the sign-in,
   const read = () =>
     (["orvane.memory-journal.v1", folderKey, "orvane.analytics.person", "vym-skin"] as const).map(readStoredText);
   for (const user of users) {
-    claimBrowser(user);
+    claimBrowserForUser(user);
     expect(read()).toEqual([undefined, undefined, undefined, user === users[0] ? undefined : "lagoon"]);
     for (const key of ["orvane.memory-journal.v1", folderKey, "orvane.analytics.person"] as const)
       writeStoredText(key, user);
     writeStoredText("vym-skin", "lagoon");
   }
   for (const user of users) {
-    claimBrowser(user);
+    claimBrowserForUser(user);
     expect(read()).toEqual([user, user, undefined, "lagoon"]);
   }
 });
 
 test("in a full storage, both users still have their own data", () => {
   const users = ["0a000000-0000-4000-8000-000000000001", "0a000000-0000-4000-8000-000000000002"] as const;
-  claimBrowser(users[0]);
+  claimBrowserForUser(users[0]);
   writeStoredText("orvane.memory-journal.v1", "first");
   writeStoredText("vym-drafts", "unsent");
   const write = localStorage.setItem.bind(localStorage);
@@ -78,17 +78,20 @@ test("in a full storage, both users still have their own data", () => {
     if (name.startsWith("vym-drafts:") && text === "unsent") throw new Error("full");
     write(name, text);
   });
-  claimBrowser(users[1]);
+  claimBrowserForUser(users[1]);
   expect(readStoredText("vym-drafts")).toBeUndefined();
   writeStoredText("vym-drafts", "second");
-  claimBrowser(users[0]);
+  claimBrowserForUser(users[0]);
   expect((["orvane.memory-journal.v1", "vym-drafts"] as const).map(readStoredText)).toEqual(["first", "unsent"]);
-  claimBrowser(users[1]);
+  claimBrowserForUser(users[1]);
   expect(readStoredText("vym-drafts")).toBe("second");
   isFull.mockRestore();
 });
 
-/** These use only keys of type `StoredKey`, and the secrets that `stored-keys.ts` lists. */
+/**
+ * Files that may access storage directly. They use only keys of type `StoredKey`, and the secrets listed in
+ * `stored-keys.ts`.
+ */
 const DIRECT_ACCESS = [
   "/src/backups/company/company-backup-dialog.tsx",
   "/src/backups/workspace/import-backup-card.tsx",

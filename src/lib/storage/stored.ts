@@ -23,12 +23,12 @@ export function readStored<Value>(
   }
 }
 
-/** Returns false if storage is full or disabled. */
+/** Writes a value as JSON. Returns false if storage is full or disabled. */
 export function writeStored(key: StoredKey, value: unknown): boolean {
   return writeStoredText(key, JSON.stringify(value));
 }
 
-/** For keys that hold a plain string instead of JSON. */
+/** Reads a key that holds a plain string instead of JSON. */
 export function readStoredText(key: StoredKey): string | undefined {
   return readText(nameOfKey(key));
 }
@@ -41,7 +41,7 @@ export function removeStored(key: StoredKey): void {
   removeText(nameOfKey(key));
 }
 
-/** This user's part of localStorage, for code that takes a `Storage`. */
+/** The current user's part of localStorage, for code that expects a `Storage`. */
 export const userStorage: Pick<Storage, "getItem" | "setItem" | "removeItem"> = {
   getItem: (key: StoredKey) => readStoredText(key) ?? null,
   setItem(key: StoredKey, text) {

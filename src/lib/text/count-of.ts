@@ -1,4 +1,4 @@
-/** Such as "1 bot" or "3 bots". */
+/** Formats a count with its noun, such as "1 bot" or "3 bots". */
 export function countOf(count: number, noun: string): string {
   return `${count} ${noun}${count === 1 ? "" : "s"}`;
 }

@@ -1,6 +1,6 @@
 /**
  * Decodes text in UTF-8, in UTF-16 with a byte order mark, or in the Western code page of older programs. Returns
- * undefined if the bytes are not text. `isCut` says that the bytes may end within a character.
+ * undefined if the bytes are not text. Set `isCut` if the bytes may end within a character.
  */
 export function decodeText(bytes: Uint8Array, { isCut = false } = {}): string | undefined {
   const [first, second] = bytes;
@@ -14,7 +14,7 @@ export function decodeText(bytes: Uint8Array, { isCut = false } = {}): string | 
   }
 }
 
-/** Whether it is a control character that text does not contain. Logs contain Escape. */
+/** Whether the byte is a control character that does not occur in text. Escape is allowed, because logs contain it. */
 function isBinary(byte: number): boolean {
   return byte < 0x09 || (byte > 0x0d && byte < 0x20 && byte !== 0x1b);
 }

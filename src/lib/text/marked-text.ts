@@ -1,4 +1,4 @@
-/** The occurrences of a text in an element, regardless of case. One may go across formatting. */
+/** Finds all occurrences of a text in an element, ignoring case. A match may span several text nodes. */
 export function findText(element: Element, wanted: string): readonly Range[] {
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
   const nodes: { readonly node: Node; readonly start: number }[] = [];
@@ -25,14 +25,20 @@ export function findText(element: Element, wanted: string): readonly Range[] {
   return ranges;
 }
 
-/** The text in lower case, but of the same length: some capitals have longer small letters. */
+/**
+ * Lower-cases text without changing its length. Some capitals have longer lower-case forms, so then only A to Z are
+ * converted.
+ */
 function lowerCase(text: string): string {
   const lower = text.toLowerCase();
   return lower.length === text.length ? lower : text.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
 }
 
-/** Highlights ranges under each name, for `::highlight(name)`, without changing the page. Returns the function that removes them. */
-export function markText(marks: Readonly<Record<string, readonly Range[]>>): () => void {
+/**
+ * Highlights ranges by name for the CSS selector `::highlight(name)`, without changing the DOM. Returns a function that
+ * removes the highlights.
+ */
+export function highlightRanges(marks: Readonly<Record<string, readonly Range[]>>): () => void {
   if (typeof Highlight === "undefined") return () => {};
   const highlights = Object.entries(marks).map(([name, ranges]) => [name, new Highlight(...ranges)] as const);
   for (const [name, highlight] of highlights) CSS.highlights.set(name, highlight);

@@ -1,6 +1,6 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** The messages from the root to the active leaf. If the leaf is unknown, all messages in stored order. */
+/** The messages from the root to the active leaf. If the leaf is unknown, returns all messages in stored order. */
 export function activeBranch(thread: {
   readonly messages?: readonly ChatMessage[];
   readonly activeLeafId?: string | null;
@@ -14,7 +14,7 @@ export function activeBranch(thread: {
   const branch: ChatMessage[] = [];
   while (next) {
     branch.push(next);
-    byId.delete(next.id); // guards against a cycle of parent ids
+    byId.delete(next.id); // prevents an endless loop if parent ids form a cycle
     next = next.parentId ? byId.get(next.parentId) : undefined;
   }
   return branch.reverse();

@@ -11,7 +11,7 @@ export function userTextSiblings(
   return (versions ?? []).toSorted((one, other) => one.at - other.at);
 }
 
-/** Memoised, because every rendered user message looks up its versions: the thread is scanned only once. */
+/** The user's messages by parent id. Memoised, because every rendered user message looks up its versions. */
 const questionsByParent = memoizeByIdentity((messages: readonly ChatMessage[]) => {
   const questions = new Map<string | null, readonly ChatMessage[]>();
   for (const question of messages.filter(isUserText)) {
@@ -30,7 +30,7 @@ export function newestLeafBelow(messages: readonly ChatMessage[], messageId: str
   }
   let leafId = messageId;
   for (let next = newestChild.get(leafId); next; next = newestChild.get(leafId)) {
-    newestChild.delete(leafId); // guards against a cycle of parent ids
+    newestChild.delete(leafId); // prevents an endless loop if parent ids form a cycle
     leafId = next.id;
   }
   return leafId;

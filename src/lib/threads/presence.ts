@@ -42,7 +42,7 @@ export function presenceLabel(presence: Presence): string {
   }
 }
 
-/** Decided by the latest error or reply. A later user message starts a new turn, which has not failed. */
+/** Whether the last turn failed, judged by the latest error or reply. A later user message starts a new turn. */
 export function lastTurnFailed(messages: readonly ChatMessage[]): boolean {
   const deciding = messages.findLast(
     (message) => message.role === "user" || message.kind === "text" || isFailedStep(message),

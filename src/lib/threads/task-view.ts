@@ -1,6 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
 
-/** The bot with one thread's settings and state overriding its own. Returns the bot unchanged for an unknown thread. */
+/** Returns the bot with one thread's settings and state overriding its own. An unknown thread changes nothing. */
 export function taskView<Seen extends Bot>(bot: Seen, threadId: string = bot.threadId): Seen {
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
   if (!task) return bot;

@@ -27,7 +27,7 @@ export function botThreadEntries(bot: Bot, pendingQueued: QueuedMessages): Threa
   });
 }
 
-/** The data for the lists of active threads. */
+/** The parts of the store that the lists of active threads need. */
 export interface Conversations {
   readonly bots: readonly Bot[];
   readonly groups: readonly Group[];
@@ -77,7 +77,7 @@ export function botPresence(bot: Bot, pendingQueued: QueuedMessages): Presence {
 export interface ActiveBot {
   readonly bot: Bot;
   readonly presence: Presence;
-  /** The thread to open: the most urgent one. */
+  /** The id of the bot's most urgent thread, which opens on a click. */
   readonly threadId: string;
 }
 
@@ -103,7 +103,7 @@ export function hasQueuedMessages(threadId: string, pendingQueued: QueuedMessage
   return (pendingQueued[threadId]?.length ?? 0) > 0;
 }
 
-/** The bot's threads. If none is listed yet, a placeholder stands for its current thread. */
+/** The bot's threads. If none is listed yet, returns a placeholder for its current thread. */
 export function botThreads(bot: Bot): readonly Task[] {
   if (bot.tasks.length > 0 || !bot.threadId) return bot.tasks;
   const { threadId, busy, activity, unread } = bot;

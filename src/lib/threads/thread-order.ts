@@ -9,7 +9,7 @@ export function threadUrgency(thread: ThreadState, openThreadId: string | null =
   return thread.threadId === openThreadId ? 4 : 5;
 }
 
-/** Sorted by urgency; equally urgent threads keep their order. */
+/** Sorts threads by urgency. Equally urgent threads keep their order. */
 export function orderThreads<Thread extends ThreadState>(
   threads: readonly Thread[],
   openThreadId: string | null = null,

@@ -2,10 +2,10 @@ import type { Task } from "@/lib/records/task";
 
 type ThreadMarks = Pick<Task, "activity" | "busy" | "unread" | "archivedAt" | "closedBy" | "openedBy">;
 
-/** The fields that the thread list rules read. A room's threads have only some of them. */
+/** The fields that determine a thread's position and visibility in lists. A room's threads have only some of them. */
 export interface ThreadState extends Partial<ThreadMarks> {
   readonly threadId: string;
-  /** Whether the thread has queued messages. Added by the list; not part of the thread record. */
+  /** Whether the thread has queued messages. The list adds this; it is not part of the thread record. */
   readonly queued?: boolean;
 }
 

@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import { isArchivedThread, type ThreadState } from "./thread-state";
 
-/** A thread row's second line: who closed it, that it is archived, or who opened it. */
+/** The second line of a thread's row: who closed it, that it is archived, or who opened it. */
 export function threadStatusText(thread: ThreadState): string | undefined {
   const closer = thread.closedBy?.name.trim();
   if (closer) return translate("task.closedBy", { name: closer });

@@ -1,6 +1,6 @@
 import { translate } from "../language/translate";
 
-/** The title to show. A thread has an empty one until its first message names it. */
+/** A thread's title for display. The stored title is empty until the first message names the thread. */
 export function threadTitle({ title }: { readonly title: string }): string {
   return title.trim() || translate("task.newShort");
 }

@@ -12,13 +12,13 @@ interface ListedThread extends ThreadState {
 
 export interface ThreadListView {
   readonly query?: string;
-  /** The owner's folders. A search also matches threads by their folder's name. */
+  /** The folders of the threads' owner. A search also matches threads by their folder's name. */
   readonly folders?: readonly ThreadFolder[];
   readonly showAll?: boolean;
 }
 
 /**
- * The threads that a list shows. A search covers all of them. A collapsed list shows the first few active threads, plus
+ * The threads to show in a list. A search covers all threads. A collapsed list shows the first few active threads, plus
  * any other that is open or needs attention.
  */
 export function visibleThreads<Thread extends ListedThread>(

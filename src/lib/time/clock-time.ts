@@ -4,12 +4,12 @@ import { dateFormat } from "./date-format";
 
 const DAY_MS = 86_400_000;
 
-/** The hour and minute in the current language. */
+/** Formats the hour and minute in the current language. */
 export function formatClockTime(time: number): string {
   return dateFormat(currentLanguage(), "time").format(time);
 }
 
-/** Such as "Mar 4, 2026, 9:05 AM". */
+/** Formats a time as "Mar 4, 2026, 9:05 AM". */
 export function formatDateTime(time: number | Date): string {
   return dateFormat(currentLanguage(), "mediumDateTime").format(time);
 }
@@ -18,9 +18,9 @@ export function formatFullTimestamp(time: number): string {
   return dateFormat(currentLanguage(), "full").format(time);
 }
 
-/** "Today", "Yesterday", or the date with its weekday. */
+/** Formats a day as "Today", "Yesterday", or the date with its weekday. */
 export function dayLabel(time: number, now = Date.now()): string {
-  // Rounded, because daylight saving time changes the length of a day.
+  // Round the result, because daylight saving time changes the length of a day.
   const daysAgo = Math.round((startOfDay(now) - startOfDay(time)) / DAY_MS);
   if (daysAgo === 0) return translate("chat.day.today");
   if (daysAgo === 1) return translate("chat.day.yesterday");

@@ -1,6 +1,8 @@
 const FORMS = {
   time: { hour: "numeric", minute: "2-digit" },
   weekday: { weekday: "short" },
+  longWeekday: { weekday: "long" },
+  dayOfYear: { day: "numeric", month: "long" },
   date: { day: "numeric", month: "short" },
   day: { weekday: "short", day: "numeric", month: "short" },
   dateTime: { day: "numeric", month: "short", hour: "numeric", minute: "2-digit" },
@@ -16,7 +18,7 @@ export type DateForm = keyof typeof FORMS;
 
 const formats = new Map<string, Intl.DateTimeFormat>();
 
-/** Cached: lists format many rows, and creating a formatter costs far more than using one. */
+/** Returns a cached formatter: lists format many rows, and creating a formatter costs far more than using one. */
 export function dateFormat(language: string, form: DateForm): Intl.DateTimeFormat {
   const key = `${language} ${form}`;
   const known = formats.get(key) ?? new Intl.DateTimeFormat(language, FORMS[form]);

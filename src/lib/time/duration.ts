@@ -1,11 +1,11 @@
-/** Formats as "59s", "1m 01s" or "61m 05s". */
+/** Formats a duration as "59s", "1m 01s" or "61m 05s". */
 export function formatDuration(milliseconds: number): string {
   const seconds = Math.max(0, Math.floor(milliseconds / 1000));
   const minutes = Math.floor(seconds / 60);
   return minutes === 0 ? `${seconds}s` : `${minutes}m ${String(seconds % 60).padStart(2, "0")}s`;
 }
 
-/** Formats as "0:59", "59:59" or "1:00:00". */
+/** Formats a duration as "0:59", "59:59" or "1:00:00". */
 export function clockDuration(milliseconds: number): string {
   const total = Math.max(0, Math.floor(milliseconds / 1000));
   const twoDigits = (count: number) => String(count).padStart(2, "0");

@@ -11,23 +11,23 @@ export function recencyBucket(time: number, now = Date.now()): RecencyBucket {
   return now - time < 7 * DAY_MS ? "week" : "earlier";
 }
 
-/** Such as "Mar 4"; empty for an invalid time. */
+/** Formats a date as "Mar 4"; empty for an invalid time. */
 export function shortMonthDay(time: number | string): string {
   const date = new Date(time);
   return Number.isNaN(date.getTime()) ? "" : dateFormat(currentLanguage(), "date").format(date);
 }
 
-/** Such as "Mar 4, 9:05 AM", with the year unless it is the current one. */
+/** Formats a time as "Mar 4, 9:05 AM", adding the year unless it is the current one. */
 export function shortDateTime(time: number, now = Date.now()): string {
   return dateFormat(currentLanguage(), isSameYear(time, now) ? "dateTime" : "dateTimeWithYear").format(time);
 }
 
-/** The time of day for today, otherwise the month and day. */
+/** Formats a time of today as the time of day, and any other as month and day. */
 export function shortDateOrTime(time: number, now = Date.now()): string {
   return isSameDay(time, now) ? dateFormat(currentLanguage(), "time").format(time) : shortMonthDay(time);
 }
 
-/** Such as "5 min ago" or "yesterday"; from a week on, the month and day. */
+/** Formats a past time as "5 min ago" or "yesterday"; from a week on, as month and day. */
 export function formatAgo(time: number, now = Date.now()): string {
   const seconds = Math.round((now - time) / 1000);
   if (seconds < 45) return "just now";
@@ -40,7 +40,9 @@ export function formatAgo(time: number, now = Date.now()): string {
   return days < 7 ? `${days} days ago` : shortMonthDay(time);
 }
 
-/** The time of day for today, the weekday within the last six days, otherwise the date. */
+/**
+ * Formats a time of today as the time of day, one within the last six days as the weekday, and any other as the date.
+ */
 export function shortTimeLabel(time: number, now = Date.now(), language = currentLanguage()): string {
   if (isSameDay(time, now)) return dateFormat(language, "time").format(time);
   return dateFormat(language, now - time < 6 * DAY_MS ? "weekday" : "date").format(time);

@@ -2,7 +2,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { jsonRecordOf } from "./json-text";
 import { normalizedToolName } from "./tool-name";
 
-/** Fallback for truncated inputs, which are no longer valid JSON. */
+/** Detects the `background` argument in truncated inputs, which are no longer valid JSON. */
 const BACKGROUND_FLAG_PATTERN = /(?:^|[{,])\s*"background"\s*:\s*true\s*(?=[,}]|$)/;
 const HAS_FINISHED = /<task_result>|<(?:task|subagent)\b[^>]*\sstate\s*=\s*["']?completed\b/i;
 

@@ -9,11 +9,13 @@ export interface ConnectRequest {
 }
 
 const CONNECT_COMMAND = /\b(?:zendrel|orvane)\s+connectors\s+connect\s+(?:\\?["'])?([a-z0-9][\w.-]*)/i;
-/** A secure URL, or one on the loopback interface, where the local platform has its pages. */
+/** Matches an https URL, or an http URL on the loopback interface, where the local platform serves its pages. */
 const SECURE_ADDRESS = /(?:https:\/\/|http:\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?\/)[^\s"'`<>)\]]+/gi;
 const SIGN_IN_ADDRESS = /connect|oauth|authori[sz]e|token=/i;
 
-/** Extracts the request from a `connectors connect` call. Running calls count; failed ones do not. */
+/**
+ * Extracts the request from a `connectors connect` call. A call that is still running counts; a failed one does not.
+ */
 export function connectRequestOf(call: ToolCall | undefined): ConnectRequest | undefined {
   if (!call || call.ok === false) return undefined;
   const slug = CONNECT_COMMAND.exec(`${call.input ?? ""}\n${call.summary ?? ""}`)?.[1];

@@ -1,6 +1,6 @@
 import { isRecord } from "@shared/values/is-record";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { type JsonRecord, jsonRecordOf, textIn } from "./json-text";
+import { type JsonRecord, jsonRecordOf, textOrUndefined } from "./json-text";
 import { normalizedToolName } from "./tool-name";
 
 /** A call to a connected app, or to the user's own computer, which is also a connector. */
@@ -14,9 +14,9 @@ export interface ConnectorCall {
 export function connectorCallOf({ name, ok, input, output }: ToolCall): ConnectorCall | undefined {
   if (!/connectors?_call$/.test(normalizedToolName(name))) return undefined;
   const fields = jsonRecordOf(input);
-  const action = textIn(fields?.action) ?? textIn(fields?.tool);
+  const action = textOrUndefined(fields?.action) ?? textOrUndefined(fields?.tool);
   if (!fields || !action) return undefined;
-  const args = isRecord(fields.args) ? fields.args : jsonRecordOf(textIn(fields.args));
+  const args = isRecord(fields.args) ? fields.args : jsonRecordOf(textOrUndefined(fields.args));
   const answered = jsonRecordOf(output);
   const result = isRecord(answered?.data) ? answered.data : answered;
   return { action, args: args ?? {}, result: result ?? {}, hasFailed: !ok || answered?.ok === false };

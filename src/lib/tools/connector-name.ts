@@ -1,6 +1,6 @@
 import { capitalize } from "@shared/values/capitalize";
 
-/** App names by slug, for names that capitalising the slug may not produce. */
+/** App names by slug, where capitalising the slug would not give the right spelling. */
 const CONNECTOR_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
   ["github", "GitHub"],
   ["gitlab", "GitLab"],

@@ -32,7 +32,7 @@ export function currentActivityLabel(lastMessage: ChatMessage | undefined): stri
   return runningCallLabel(tool);
 }
 
-/** Whether the user is offline and nobody has begun to answer yet. */
+/** Whether the user is offline and no bot has started to reply. */
 export function waitsForConnection(lastMessage: ChatMessage | undefined): boolean {
   return lastMessage?.role === "user" && globalThis.navigator?.onLine === false;
 }

@@ -16,6 +16,6 @@ export function jsonRecordOf(text: string | undefined): JsonRecord | undefined {
 }
 
 /** Returns the value if it is a non-empty string. */
-export function textIn(value: unknown): string | undefined {
+export function textOrUndefined(value: unknown): string | undefined {
   return typeof value === "string" && value !== "" ? value : undefined;
 }

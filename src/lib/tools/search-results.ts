@@ -1,6 +1,6 @@
 import { isRecord } from "@shared/values/is-record";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { type JsonRecord, jsonRecordOf, textIn } from "./json-text";
+import { type JsonRecord, jsonRecordOf, textOrUndefined } from "./json-text";
 
 export interface WebSearch {
   readonly query: string;
@@ -12,7 +12,7 @@ export interface WebSearch {
 interface SearchResult {
   readonly title: string;
   readonly url?: string;
-  /** Empty if unknown. */
+  /** The host of the result's URL; empty if unknown. */
   readonly host: string;
   readonly snippet?: string;
 }
@@ -20,14 +20,14 @@ interface SearchResult {
 /** Parses a web search's output, which is either JSON in one of several shapes or lines like "Title — host". */
 export function parseSearchResults({ input, output = "", summary = "" }: ToolCall): WebSearch {
   const answered = jsonRecordOf(output);
-  const query = textIn(jsonRecordOf(input)?.query) ?? textIn(answered?.query) ?? summary;
-  if (!answered) return { query, results: output.split(/\n|\s·\s/).flatMap(resultInWords) };
+  const query = textOrUndefined(jsonRecordOf(input)?.query) ?? textOrUndefined(answered?.query) ?? summary;
+  if (!answered) return { query, results: output.split(/\n|\s·\s/).flatMap(resultFromLine) };
 
   const payload = isRecord(answered.data) ? answered.data : answered;
   const webPages = isRecord(payload.webPages) ? payload.webPages.value : undefined;
   const found = [payload.results, payload.organic, payload.items, webPages].find(Array.isArray) ?? [];
-  const answer = textIn(payload.answer) ?? textIn(payload.summary);
-  return { query, ...(answer && { answer }), results: found.filter(isRecord).flatMap(resultInRecord) };
+  const answer = textOrUndefined(payload.answer) ?? textOrUndefined(payload.summary);
+  return { query, ...(answer && { answer }), results: found.filter(isRecord).flatMap(resultFromRecord) };
 }
 
 /** The URL's host without "www.". An unparsable URL is returned unchanged. */
@@ -40,17 +40,18 @@ export function withScheme(address: string): string {
   return /^https?:\/\//i.test(address) ? address : `https://${address}`;
 }
 
-function resultInRecord(record: JsonRecord): SearchResult[] {
-  const url = textIn(record.url) ?? textIn(record.link) ?? textIn(record.href);
-  const title = textIn(record.title) ?? textIn(record.name) ?? url;
+function resultFromRecord(record: JsonRecord): SearchResult[] {
+  const url = textOrUndefined(record.url) ?? textOrUndefined(record.link) ?? textOrUndefined(record.href);
+  const title = textOrUndefined(record.title) ?? textOrUndefined(record.name) ?? url;
   if (!title) return [];
-  const snippet = textIn(record.content) ?? textIn(record.snippet) ?? textIn(record.description);
+  const snippet =
+    textOrUndefined(record.content) ?? textOrUndefined(record.snippet) ?? textOrUndefined(record.description);
   return [{ title, host: url ? hostOf(url) : "", ...(url && { url }), ...(snippet && { snippet }) }];
 }
 
 const TITLE_AND_HOST = /^(.+?)\s+[—-]\s+((?:[a-z\d-]+\.)+[a-z]{2,})(?=[\s/]|$)/i;
 
-function resultInWords(text: string): SearchResult[] {
+function resultFromLine(text: string): SearchResult[] {
   const words = text.trim();
   if (!words || /^\d+ more$/.test(words)) return [];
   const [, title = words, host = ""] = TITLE_AND_HOST.exec(words) ?? [];

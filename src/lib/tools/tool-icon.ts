@@ -17,7 +17,7 @@ export type ToolIconClass =
   | "computer"
   | "generic";
 
-/** The first match wins. */
+/** Maps tool names to icon categories. The first matching pattern wins. */
 const ICON_RULES: readonly (readonly [RegExp, ToolIconClass])[] = [
   [/^(?:reasoning|compaction)$/, "reasoning"],
   [/^(?:web_?search|image_search|x_search|grep|glob|codesearch)$/, "search"],

@@ -5,15 +5,15 @@ import type { ToolCall } from "@/lib/records/tool-call";
 const KEYS = new Map(Object.entries(texts).map(([key, text]) => [text as string, key as MessageKey]));
 
 /**
- * What a tool call did, in the current language. The backend labels calls with the English texts of the catalogue's
- * `toolLabel` family; another label, such as the name of an unknown tool, shows as it is.
+ * Describes what a tool call did, in the current language. The backend labels calls with the English texts of the
+ * catalogue's `toolLabel` family; any other label, such as the name of an unknown tool, is shown as it is.
  */
 export function toolCallLabel({ spoken, name }: Pick<ToolCall, "spoken" | "name">): string {
   const key = KEYS.get(spoken ?? "");
   return key ? translate(key) : spoken || name;
 }
 
-/** What a tool call worked on, in the current language. */
+/** Describes what a tool call worked on, in the current language. */
 export function toolCallSummary({ summary, wording }: Pick<ToolCall, "summary" | "wording">): string | undefined {
   return wording ? translate(wording.key, wording.values) : summary;
 }

@@ -17,7 +17,7 @@ const SYSTEM_CODE =
 const STATUS_PREFIX =
   /^(?:(?:\w+\s+){0,2}(?:API Error|HTTP|status(?: code)?)[:\s]+\d{3}\b|\d{3}(?:\s[a-z][\w\s'-]*)?:)/i;
 const JSON_PARSE_FAILURE = /Unexpected token.*in JSON|is not valid JSON|Unexpected end of JSON input/s;
-/** A proxy or gateway returns an HTML page when the service behind it is down. */
+/** Matches an HTML page, which a proxy or gateway returns when the service behind it is down. */
 const HTML_PAGE = /^<(?:!doctype html|html)\b/i;
 const CODE_ALONE = /^[a-z]+(?:_[a-z0-9]+)+$/;
 

@@ -7,7 +7,7 @@ import { HINT_SEPARATOR, turnErrorHint } from "./turn-error-text";
 export interface TurnError {
   readonly detail: string;
   readonly headline?: string;
-  /** What the user can do next. */
+  /** A suggestion for what the user can do next. */
   readonly next?: string;
 }
 
@@ -35,7 +35,7 @@ const SAFETY_STOPS = [
  * Whether the message reports a failed turn, judged by its id. Other messages with a warning sign are ordinary replies.
  */
 export function isErrorRow(message: ChatMessage): boolean {
-  return isPlainBotText(message) && (/(?:^|:)err:/.test(message.id) || message.id.endsWith(":error"));
+  return isBotTextWithoutAttachments(message) && (/(?:^|:)err:/.test(message.id) || message.id.endsWith(":error"));
 }
 
 export function isStopText(text: string): boolean {
@@ -46,13 +46,15 @@ export function isStopText(text: string): boolean {
 /** Whether the message reports that the user stopped the turn. */
 export function isStoppedRow(message: ChatMessage): boolean {
   return (
-    isPlainBotText(message) && isStopText(message.text) && (isErrorRow(message) || LEADING_WARNING.test(message.text))
+    isBotTextWithoutAttachments(message) &&
+    isStopText(message.text) &&
+    (isErrorRow(message) || LEADING_WARNING.test(message.text))
   );
 }
 
 /** Parses an error message built by `turnErrorText` back into its parts. */
 export function parseTurnError(message: ChatMessage): TurnError | undefined {
-  if (!isPlainBotText(message) || !isErrorRow(message) || isStoppedRow(message)) return undefined;
+  if (!isBotTextWithoutAttachments(message) || !isErrorRow(message) || isStoppedRow(message)) return undefined;
   if (!LEADING_WARNING.test(message.text)) return undefined;
   const text = message.text.replace(LEADING_WARNING, "").trim();
   if (!text) return undefined;
@@ -74,11 +76,14 @@ export function isProviderSafetyStop(text: string): boolean {
   return SAFETY_STOPS.some((pattern) => pattern.test(text));
 }
 
-function isPlainBotText(message: ChatMessage): message is TextMessage {
+function isBotTextWithoutAttachments(message: ChatMessage): message is TextMessage {
   return message.role === "bot" && message.kind === "text" && !message.attachments?.length;
 }
 
-/** The error text can contain the separator too, so split only where the rest is the hint for the preceding text. */
+/**
+ * Splits an error text into the error and its hint. The error can contain the separator too, so the text is split only
+ * where the rest is the known hint for the preceding text.
+ */
 function splitHint(text: string): { readonly detail: string; readonly next?: string } {
   for (let at = text.lastIndexOf(HINT_SEPARATOR); at > 0; at = text.lastIndexOf(HINT_SEPARATOR, at - 1)) {
     const detail = text.slice(0, at);

@@ -1,12 +1,13 @@
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { ThreadUsage, TurnUsage } from "@/lib/records/task";
+import { formatUsd } from "@/lib/settings/credits";
 
 export function botUsage({ tasks }: Pick<Bot, "tasks">): ThreadUsage {
   return sumUsage(tasks.map(({ usage }) => usage));
 }
 
-/** The sum has a cost, or a count of cached tokens, only if one of the records has. */
+/** Adds up usage records. The sum has a cost, or a count of cached tokens, only if one of the records has it. */
 export function sumUsage(usages: readonly (ThreadUsage | undefined)[]): ThreadUsage {
   const sumOf = (field: "input" | "output" | "turns" | "cachedInput" | "costUsd") => {
     const known = usages.map((usage) => usage?.[field]).filter(isFiniteNumber);
@@ -27,7 +28,7 @@ export function cachedInputOf({ input, cachedInput }: TurnUsage): number {
   return isFiniteNumber(cachedInput) ? Math.min(input, Math.max(0, cachedInput)) : 0;
 }
 
-/** Such as "1.2k in (800 cached) · 300 out". */
+/** Formats usage as "1.2k in (800 cached) · 300 out". */
 export function usageSplitText(usage: TurnUsage): string {
   const cached = cachedInputOf(usage);
   const tokens = formatTokenCount(usage.input);
@@ -53,12 +54,14 @@ export function formatTokenCount(count: number): string {
   return `${scaled >= 100 ? Math.round(scaled) : Number(scaled.toFixed(1))}${unit}`;
 }
 
-/** Empty for an unknown cost. A cost that would round to zero must not read as free. */
+/**
+ * Formats a cost in US dollars; empty if it is unknown. A tiny cost is never rounded to zero, which would read as free.
+ */
 export function formatCostUsd(cost: number | null | undefined): string {
   if (!isFiniteNumber(cost)) return "";
-  if (cost === 0) return "$0";
-  if (cost > 0 && cost < 0.0005) return "<$0.001";
-  return `$${cost.toFixed(cost < 0.01 ? 3 : 2)}`;
+  if (cost === 0) return formatUsd(0, 0);
+  if (cost > 0 && cost < 0.0005) return `<${formatUsd(0.001, 3)}`;
+  return formatUsd(cost, cost < 0.01 ? 3 : 2);
 }
 
 export function isFiniteNumber(value: unknown): value is number {

@@ -5,7 +5,10 @@ import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import { recordingExtension } from "./recorder";
 
-/** Attaches a recording to a draft. Until that has succeeded, a notice offers to try again: nothing else has the sound. */
+/**
+ * Attaches a recording to a draft. If that fails, a notice offers a retry until it succeeds, because the recording is
+ * not stored anywhere else.
+ */
 export function attachRecording(draftId: string, recording: File): void {
   let target = draftId;
   whileAttaching(draftId, async (attaching) => {
@@ -22,7 +25,7 @@ export function attachRecording(draftId: string, recording: File): void {
   );
 }
 
-/** `name` is without an extension. */
+/** Converts a recording to a file. `name` has no extension. */
 export function recordingFile(recording: Blob, name: string): File {
   const type = recording.type.split(";")[0] || "audio/webm";
   return new File([recording], `${name}.${recordingExtension(recording)}`, { type });

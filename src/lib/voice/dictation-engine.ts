@@ -24,14 +24,20 @@ export function hasNativeDictation(): boolean {
   return nativeDictationEngine() !== "none" && !!speechStart && !!onSpeechTranscript && !!onSpeechEnd;
 }
 
-/** Set for the life of the page once the system's recogniser has listened and heard nothing. */
+/**
+ * Whether the system's recogniser has listened without hearing anything. It is then not used again until the page
+ * reloads.
+ */
 let hasHeardNothing = false;
 
 export function avoidNativeDictation(): void {
   hasHeardNothing = true;
 }
 
-/** The system's recogniser always listens to the default microphone, so a chosen one needs a recording. */
+/**
+ * The engine to use now. The system's recogniser supports only the default microphone, so any other one needs
+ * "whisper".
+ */
 export function activeDictationEngine(): DictationEngine {
   const isNative = preferred.read() === "native" && hasNativeDictation() && !hasHeardNothing && !selectedMicrophone();
   return isNative ? "native" : "whisper";

@@ -1,6 +1,6 @@
 import { translate } from "@/lib/language/translate";
 
-/** What went wrong with the microphone, and the system's settings page that can mend it. */
+/** A problem with the microphone, and the system settings page where the user can fix it. */
 export interface VoiceProblem {
   readonly message: string;
   readonly settingsPane?: "mic" | "speech";

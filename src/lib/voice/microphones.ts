@@ -4,9 +4,9 @@ import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/sto
 
 const MICROPHONE_KEY = "orvane.dictation.mic.v1";
 const LEVEL_INTERVAL_MS = 50;
-/** Scales the root mean square of normal speech to most of the range from 0 to 1. */
+/** Scales the volume of normal speech (root mean square) to most of the range from 0 to 1. */
 const LEVEL_GAIN = 6;
-/** Ids under which the browser lists a device a second time, or lists one that it may not name. */
+/** Device ids that are aliases of another device, or that hide the device's identity. */
 const ALIAS_IDS = ["", "default", "communications"];
 
 export interface Microphone {
@@ -14,7 +14,7 @@ export interface Microphone {
   readonly label: string;
 }
 
-/** Audio is recorded only in the desktop app. */
+/** Whether audio can be recorded, which only the desktop app supports. */
 export function canRecordAudio(): boolean {
   const isDesktop = ["win32", "darwin", "linux"].includes(desktopBridge()?.platform ?? "");
   return (
@@ -22,7 +22,7 @@ export function canRecordAudio(): boolean {
   );
 }
 
-/** The chosen device's id; empty for the system default. */
+/** The id of the chosen microphone; empty for the system default. */
 export function selectedMicrophone(): string {
   return readStoredText(MICROPHONE_KEY) ?? "";
 }
@@ -34,7 +34,7 @@ export function setSelectedMicrophone(deviceId: string): void {
 
 export async function listMicrophones(): Promise<Microphone[]> {
   let inputs = await audioInputs();
-  // The browser reveals the labels only after a microphone has been opened once.
+  // Browsers reveal the device labels only after a microphone has been opened once.
   if (inputs.length > 0 && inputs.every(({ label }) => !label)) {
     await openMicrophone("").then(stopTracks, ignored("without permission, the list has no labels"));
     inputs = await audioInputs();
@@ -44,7 +44,7 @@ export async function listMicrophones(): Promise<Microphone[]> {
     .map(({ deviceId, label }, index) => ({ deviceId, label: label || `Microphone ${index + 1}` }));
 }
 
-/** Falls back to the system default if the device is gone. The caller must call `stopTracks`. */
+/** Opens a microphone, falling back to the system default if the device is gone. The caller must call `stopTracks`. */
 export async function openMicrophone(deviceId = selectedMicrophone()): Promise<MediaStream> {
   const audio = { channelCount: 1, echoCancellation: true, noiseSuppression: true, autoGainControl: true };
   if (!deviceId) return navigator.mediaDevices.getUserMedia({ audio });

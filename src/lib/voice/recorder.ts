@@ -1,18 +1,20 @@
 import { openMicrophone, stopTracks, watchMicLevel } from "./microphones";
 
 export interface Recorder {
-  /** Ends the recording, releases the microphone and resolves with the sound. */
+  /** Ends the recording, releases the microphone and resolves with the audio. */
   stop(): Promise<Blob>;
   /** Discards the recording and releases the microphone. */
   cancel(): void;
 }
 
 export interface RecorderOptions {
-  /** Called with the loudness, from 0 to 1. */
+  /** Called repeatedly with the volume, from 0 to 1. */
   readonly onLevel?: (level: number) => void;
-  /** Called when nothing more is recorded: the time is up, or the microphone was unplugged. Call `stop` then. */
+  /**
+   * Called when recording has stopped early, because of the time limit or an unplugged microphone. Call `stop` then.
+   */
   readonly onLimit?: () => void;
-  /** Called every second with the sound since the last call. Joined, the parts are the recording. */
+  /** Called every second with the new audio. Concatenated, the parts are the whole recording. */
   readonly onSound?: (part: Blob) => void;
 }
 
@@ -20,7 +22,7 @@ const MAX_RECORDING_MS = 5 * 60_000;
 
 const CHUNK_MS = 1000;
 
-/** In order of preference. */
+/** Recording formats in order of preference. */
 const FORMATS = ["audio/webm;codecs=opus", "audio/ogg;codecs=opus", "audio/webm"];
 
 /** Records the chosen microphone. Rejects if it cannot be opened; see `microphoneProblem`. */
@@ -49,7 +51,7 @@ export async function startRecording({ onLevel, onLimit, onSound }: RecorderOpti
     }
     return {
       async stop() {
-        // The recorder stops by itself when the microphone is unplugged.
+        // The recorder stops automatically when the microphone is unplugged.
         if (recorder.state !== "inactive") recorder.stop();
         release();
         await stopped;
@@ -66,7 +68,7 @@ export async function startRecording({ onLevel, onLimit, onSound }: RecorderOpti
   }
 }
 
-/** The file extension for a recording's type. */
+/** The file extension for a recording's MIME type. */
 export function recordingExtension({ type }: Blob): string {
   if (type.includes("ogg")) return "ogg";
   if (type.includes("mp4") || type.includes("m4a")) return "m4a";

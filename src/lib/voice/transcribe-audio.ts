@@ -11,17 +11,20 @@ const responseSchema = z
   .object({ text: z.string().catch(""), message: z.string().catch(""), error: z.string().catch("") })
   .catch({ text: "", message: "", error: "" });
 
-/** Has the platform turn a recording into text; empty for silence. Rejects with an `ApiError` for the user. */
+/**
+ * Transcribes a recording on the platform. Returns an empty text for silence. Rejects with an `ApiError` that has a
+ * user-facing message.
+ */
 export async function transcribeAudio(recording: Blob): Promise<string> {
   if (recording.size === 0) return "";
   if (recording.size > MAX_BYTES) throw new ApiError("That recording is too long to transcribe.", 413);
-  const first = await post(recording);
+  const first = await postRecording(recording);
   if (first.status !== 401) return textOf(first);
   if (!(await recoverAuth())) throw new ApiError("Your Orvane session ended — sign in again", 401);
-  return textOf(await post(recording));
+  return textOf(await postRecording(recording));
 }
 
-async function post(recording: Blob): Promise<Response> {
+async function postRecording(recording: Blob): Promise<Response> {
   const token = await getToken();
   if (!token) throw new ApiError("Sign in to Orvane to continue", 401);
   const form = new FormData();
@@ -31,18 +34,20 @@ async function post(recording: Blob): Promise<Response> {
     headers: { authorization: `Bearer ${token}` },
     body: form,
     signal: AbortSignal.timeout(TIMEOUT_MS),
-  }).catch(failed);
+  }).catch(throwTranscriptionError);
 }
 
 async function textOf(response: Response): Promise<string> {
-  const body: unknown = await response.json().catch((error) => (response.ok ? failed(error) : undefined));
+  const body: unknown = await response
+    .json()
+    .catch((error) => (response.ok ? throwTranscriptionError(error) : undefined));
   const { text, message, error } = responseSchema.parse(body);
   if (response.ok) return text.trim();
   const status = `${response.status} ${response.statusText}`.trim();
   throw new ApiError(message || error || status, response.status);
 }
 
-function failed(error: Error): never {
+function throwTranscriptionError(error: Error): never {
   if (error.name === "TimeoutError") {
     throw new ApiError("Transcription took too long. Try a shorter recording.", 504);
   }

@@ -1,13 +1,13 @@
 import { showPanelView } from "@/lib/computer/panel-view";
 
-/** The window event that the Files view listens to. */
+/** The window event that tells the Files view to open a file. */
 export const OPEN_WORKSPACE_FILE_EVENT = "orvane:open-workspace-file";
 
 let pending: string | null = null;
 
 /**
- * Opens a file of the bot's computer. The Files view takes the pending path on mount, or gets the event if already
- * open.
+ * Opens a file of the bot's computer in the Files view. The view reads the pending path on mount, or receives the event
+ * if it is already open.
  */
 export function openWorkspaceFile(path: string): void {
   pending = path;
@@ -15,7 +15,7 @@ export function openWorkspaceFile(path: string): void {
   window.dispatchEvent(new CustomEvent(OPEN_WORKSPACE_FILE_EVENT, { detail: { path } }));
 }
 
-/** Returns and clears the pending path. The caller must open the file. */
+/** Returns the pending path and clears it. The caller must open the file. */
 export function takePendingWorkspaceFile(): string | null {
   const path = pending;
   pending = null;

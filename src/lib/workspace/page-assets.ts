@@ -1,7 +1,7 @@
 /** A local stylesheet, script or image that a page references. */
 export interface PageAsset {
   readonly kind: "style" | "script" | "image";
-  /** The absolute path in the workspace. */
+  /** The asset's absolute path in the workspace. */
   readonly path: string;
 }
 
@@ -14,14 +14,14 @@ const KINDS = ["style", "script", "image"] as const;
 /** Matches link, img and script tags. Group 3 is the end tag of an empty script; only those are inlined. */
 const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'>])*)>(\s*<\/script\s*>)?/gi;
 
-/** The page's local assets, ordered styles, scripts, images, so that the limit drops images first. */
+/** Lists the page's local assets: first styles, then scripts, then images, so that the limit drops images first. */
 export function collectPageAssets(page: string, pagePath: string): readonly PageAsset[] {
   const found = [...page.matchAll(ASSET_TAG)].flatMap((tag) => assetOf(tag, pagePath) ?? []);
   const ordered = KINDS.flatMap((kind) => found.filter((asset) => asset.kind === kind));
   return [...new Map(ordered.map((asset) => [`${asset.kind} ${asset.path}`, asset])).values()].slice(0, MAX_ASSETS);
 }
 
-/** Inlines the loaded assets, to make the page self-contained. */
+/** Replaces references to the loaded assets with their content, which makes the page self-contained. */
 export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedAssets): string {
   return page.replace(ASSET_TAG, (...tag: string[]) => {
     const [whole = "", , attributes = "", scriptEnd] = tag;
@@ -31,7 +31,7 @@ export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedA
     const withSource = (address: string) => whole.replace(attributePattern("src"), () => ` src="${address}"`);
     if (asset?.kind === "image") return withSource(content);
     if (asset?.kind === "style") return `<style>\n${content.replace(/<\/(?=style)/gi, "<\\/")}\n</style>`;
-    // `defer` has no effect on an inline script, so use a data URL.
+    // `defer` has no effect on inline scripts, so use a data URL.
     if (/\sdefer\b/i.test(attributes)) return withSource(`data:text/javascript,${encodeURIComponent(content)}`);
     const otherAttributes = attributes.replace(attributePattern("src"), "");
     return `<script${otherAttributes}>\n${content.replace(/<\/(?=script)/gi, "<\\/")}\n</script>`;

@@ -3,10 +3,10 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 
 const PREVIEW_AUTH_RENEW_MS = 55_000;
 
-/** The authentication state of the iframes that preview bots' servers. */
+/** Whether the iframes that preview bots' servers are signed in. */
 export interface PreviewSignIn {
   readonly isDone: boolean;
-  /** Why the last attempt failed. */
+  /** Why the last sign-in attempt failed. */
   readonly error?: string;
 }
 
@@ -35,7 +35,7 @@ export function keepPreviewsSignedIn(listener: () => void): () => void {
   };
 }
 
-/** Signs in now, without waiting for the next renewal. */
+/** Signs the preview iframes in now, without waiting for the next renewal. */
 export async function signPreviewsIn(): Promise<void> {
   const error = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(() => undefined, reasonOf);
   if (listeners.size === 0) return;

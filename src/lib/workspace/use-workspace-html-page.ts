@@ -15,7 +15,7 @@ export interface LoadedPage {
 }
 
 interface PageOptions {
-  /** Changing it reloads the page. */
+  /** A change of this value reloads the page. */
   readonly reloadKey?: string;
   /** Whether the first attempt may wake a stopped computer. Retries never do. */
   readonly mayWake?: boolean;

@@ -6,14 +6,14 @@ const READ_TIMEOUT_MS = 60_000;
 export interface WorkspaceFile {
   readonly path: string;
   readonly content?: string;
-  /** "text" for a text file. */
+  /** The kind of content; "text" for a text file. */
   readonly type?: string;
-  /** "base64" for a binary file. */
+  /** The encoding of `content`: "base64" for a binary file. */
   readonly encoding?: string;
   readonly mimeType?: string;
 }
 
-/** Identifies a thread's computer. */
+/** The bot and thread whose computer is accessed. */
 export interface WorkspaceOwner {
   readonly botId: string;
   readonly threadId: string;
@@ -21,7 +21,7 @@ export interface WorkspaceOwner {
 
 export interface WorkspaceReadOptions {
   readonly timeoutMs?: number;
-  /** Set to false for a read that the user did not ask for: it then fails on a stopped computer. */
+  /** Whether the request may wake a stopped computer. Set it to false for a read that the user did not ask for. */
   readonly mayWake?: boolean;
 }
 
@@ -33,7 +33,7 @@ export function readWorkspaceFile(
   return fetchLocalApi(workspaceUrl(owner, "/file", { path, ...(!mayWake && { wake: "0" }) }), { timeoutMs });
 }
 
-/** The URL of a workspace route, such as "/upload". */
+/** Builds the URL of a workspace route, such as "/upload". */
 export function workspaceUrl(
   { botId, threadId }: WorkspaceOwner,
   route: string,

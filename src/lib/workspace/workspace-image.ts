@@ -1,6 +1,6 @@
 import type { WorkspaceFile } from "./workspace-file";
 
-/** 10 MiB as base64. */
+/** The maximum length of an image's data URL: 10 MiB in base64. */
 const IMAGE_DATA_URL_MAX_CHARS = 13_981_016;
 
 const IMAGE_MIME_BY_EXTENSION: ReadonlyMap<string, string> = new Map([

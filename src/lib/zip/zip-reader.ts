@@ -7,7 +7,7 @@ import { Inflate } from "fflate";
 
 export const MAX_UNZIPPED_BYTES = 100 * 1024 * 1024;
 const MAX_TEXT_BYTES = 1_000_000;
-/** An entry with a NUL among this many first bytes counts as binary. */
+/** How many of an entry's first bytes are searched for a NUL, which marks it as binary. */
 const NUL_TEST_BYTES = 8000;
 
 const END_RECORD = { signature: 0x06054b50, length: 22, maxCommentLength: 65_535 };
@@ -16,13 +16,16 @@ const LOCAL_HEADER = { signature: 0x04034b50, length: 30 };
 const STORED = 0;
 const DEFLATED = 8;
 
-/** Deflate expands about a thousandfold at most, so one slice of input overshoots the cap by 8 MB or less. */
+/**
+ * How much input is decompressed at once. Deflate expands data about a thousandfold at most, so one slice exceeds the
+ * cap by 8 MB or less.
+ */
 const INPUT_SLICE_BYTES = 8192;
 const OUTPUT_BYTES_PER_TASK = 4 * 1024 * 1024;
 
 export interface ZipListEntry {
   readonly path: string;
-  /** The declared size after unzipping. */
+  /** The uncompressed size that the archive declares. */
   readonly size: number;
   readonly dir: boolean;
 }
@@ -30,11 +33,11 @@ export interface ZipListEntry {
 export interface ZipEntry extends ZipListEntry {
   readonly method: number;
   readonly compressed: number;
-  /** The offset of the entry's local header. */
+  /** The offset of the entry's local header in the archive. */
   readonly local: number;
 }
 
-/** The entries in directory order. Throws if the file is not a ZIP archive or its directory is damaged. */
+/** Lists the entries in directory order. Throws if the file is not a ZIP archive or its directory is damaged. */
 export function readZipDirectory(archive: Uint8Array): ZipEntry[] {
   const view = viewOf(archive);
   const end = findEndRecord(view);
@@ -58,12 +61,12 @@ export function readZipDirectory(archive: Uint8Array): ZipEntry[] {
   });
 }
 
-/** Throws like `readZipDirectory`. */
+/** Lists the entries without their internal offsets. Throws like `readZipDirectory`. */
 export function zipEntryList(archive: Uint8Array): ZipListEntry[] {
   return readZipDirectory(archive).map(({ path, size, dir }) => ({ path, size, dir }));
 }
 
-/** The entry's bytes, or undefined if it is a folder, missing, unreadable or larger than `cap`. Never throws. */
+/** Extracts an entry. Returns undefined if it is a folder, missing, unreadable or larger than `cap`. Never throws. */
 export async function readZipEntry(
   archive: Uint8Array,
   { path, size, dir }: ZipListEntry,
@@ -74,15 +77,15 @@ export async function readZipEntry(
     const entry = entriesByPath(archive).get(path);
     return entry && (await extractZipEntry(archive, entry, cap));
   } catch {
-    // Callers treat an unreadable entry like a missing one.
+    // Treat an unreadable entry like a missing one.
     return undefined;
   }
 }
 
-/** The directory of each archive that an entry was read from, so that it is parsed once. */
+/** Caches each archive's directory, so that it is parsed only once. */
 const knownDirectories = new WeakMap<Uint8Array, ReadonlyMap<string, ZipEntry>>();
 
-/** If several entries share a path, the first one counts. */
+/** The archive's entries by path. If several entries share a path, the first one counts. */
 function entriesByPath(archive: Uint8Array): ReadonlyMap<string, ZipEntry> {
   const known = knownDirectories.get(archive);
   if (known) return known;
@@ -95,14 +98,14 @@ function entriesByPath(archive: Uint8Array): ReadonlyMap<string, ZipEntry> {
   return directory;
 }
 
-/** The entry as UTF-8 text, or undefined if it is binary, larger than 1 MB or unreadable. Never throws. */
+/** Extracts an entry as UTF-8 text. Returns undefined if it is binary, larger than 1 MB or unreadable. Never throws. */
 export async function readZipText(archive: Uint8Array, entry: ZipListEntry): Promise<string | undefined> {
   const bytes = await readZipEntry(archive, entry, MAX_TEXT_BYTES);
   if (!bytes || bytes.subarray(0, NUL_TEST_BYTES).includes(0)) return undefined;
   return new TextDecoder().decode(bytes);
 }
 
-/** Throws if the entry is damaged, uses an unsupported method, or exceeds `cap` or `MAX_UNZIPPED_BYTES`. */
+/** Extracts an entry. Throws if it is damaged, uses an unsupported method, or exceeds `cap` or `MAX_UNZIPPED_BYTES`. */
 export async function extractZipEntry(
   archive: Uint8Array,
   { method, compressed, local }: ZipEntry,
@@ -121,7 +124,9 @@ export async function extractZipEntry(
   return bytes;
 }
 
-/** Returns undefined as soon as the output exceeds `cap`. Throws if the data is damaged. */
+/**
+ * Decompresses raw deflate data. Returns undefined as soon as the output exceeds `cap`. Throws if the data is damaged.
+ */
 async function inflateRawCapped(data: Uint8Array, cap: number): Promise<Uint8Array<ArrayBuffer> | undefined> {
   const chunks: Uint8Array[] = [];
   let total = 0;
@@ -136,7 +141,7 @@ async function inflateRawCapped(data: Uint8Array, cap: number): Promise<Uint8Arr
     if (total > cap) return undefined;
     if (total - totalAtLastYield < OUTPUT_BYTES_PER_TASK) continue;
     totalAtLastYield = total;
-    await new Promise((resolve) => setTimeout(resolve)); // keeps the page responsive
+    await new Promise((resolve) => setTimeout(resolve)); // yields to the event loop, which keeps the page responsive
   }
 
   const bytes = new Uint8Array(total);

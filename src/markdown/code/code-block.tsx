@@ -2,7 +2,7 @@ import { Check, Copy, Download, WrapText } from "lucide-react";
 import { useState } from "react";
 import { saveFile } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
-import { memo } from "@/lib/language/use-language";
+import { memo, useLanguage } from "@/lib/language/use-language";
 import { Chip, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type CodeChunk, useCodeColours } from "./code-colours";
@@ -16,6 +16,7 @@ export interface CodeBlockProps {
 
 /** A highlighted code block with wrap, save and copy buttons. */
 export function CodeBlock({ code, language }: CodeBlockProps) {
+  useLanguage();
   const [wraps, setWraps] = useState(false);
   const { isCopied, copy } = useCopy(1500);
   const chunks = useCodeColours(code, language);

@@ -6,7 +6,7 @@ import { MOUTHS, type Mouth } from "./mouths";
 export interface Expression {
   readonly eyes: EyePair;
   readonly mouth: Mouth;
-  /** The gaze offset that belongs to this expression. */
+  /** The gaze offset of the expression. */
   readonly glance: Point;
 }
 

@@ -57,7 +57,7 @@ export const EXPR: readonly EyePair[] = MASCOT_EYE_FRAMES.map(eyePairOutlines);
 
 export const GLANCES: readonly Point[] = MASCOT_EYE_FRAMES.map(({ glance = [0, 0] }) => glance);
 
-/** Per frame, whether both eyes are about equally open. States cycle only through such frames. */
+/** For each frame, whether both eyes are about equally open. States cycle only through such frames. */
 export const framesMatch: readonly boolean[] = EXPR.map(([left, right]) => {
   const [thinness, other] = [eyeThinness(left), eyeThinness(right)];
   return Math.min(thinness, other) / Math.max(thinness, other) >= 0.7;
@@ -80,7 +80,7 @@ function openEye(halfWidth: number, halfHeight: number): Eye {
   return { halfWidth, above: halfHeight, below: halfHeight };
 }
 
-/** An eye with a lowered upper lid. A positive slant makes it frown. */
+/** Returns an eye with a lowered upper lid. A positive slant makes it look angry. */
 function liddedEye(halfWidth: number, above: number, below: number, fullnessAbove = 3, slant = 0): Eye {
   return { halfWidth, above, below, fullnessAbove, slant };
 }

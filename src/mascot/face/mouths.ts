@@ -6,7 +6,7 @@ export const MOUTH_STROKE = 7.5;
 /** A curve between the mouth's corners. A positive bend is a smile; the tilt is in degrees. */
 export type Mouth = readonly [halfWidth: number, bend: number, gapBelowEyes: number, tilt: number];
 
-/** One mouth per eye frame, at the same index. */
+/** The mouths of the eye frames, at the same indexes. */
 export const MOUTHS: readonly Mouth[] = [
   [14, 3, 20, 0],
   [13, 1, 20, 0],

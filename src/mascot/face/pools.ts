@@ -44,7 +44,10 @@ const AUTHORED_POOLS: Readonly<Record<MascotState, readonly number[]>> = {
   "powering-down": [22, 13],
 };
 
-/** The frames that a state cycles through: those with matching eyes, or a fallback state's frames if it has none. */
+/**
+ * Returns the frames through which a state cycles: those with equally open eyes, or those of a fallback state if there
+ * are none.
+ */
 export function framesOf(state: MascotState): readonly [first: number, ...others: number[]] {
   const [first, ...others] = AUTHORED_POOLS[state].filter((frame) => framesMatch[frame]);
   if (first !== undefined) return [first, ...others];

@@ -13,9 +13,9 @@ export interface BodyMotion {
   readonly sway?: Swing;
   readonly pulse?: Swing;
   readonly jitter?: Swing;
-  /** Constant tilt, in degrees. */
+  /** The constant tilt of the body, in degrees. */
   readonly tilt?: number;
-  /** On entering the state, scales from this size to 1 over this many milliseconds. */
+  /** The scale at the start of the state, and the time in milliseconds in which it changes to 1. */
   readonly enter?: readonly [from: number, duration: number];
   /** The scale to which the body shrinks and at which it stays. */
   readonly settle?: number;

@@ -31,9 +31,9 @@ export interface FlatMascotProps {
   readonly mouthStroke?: number;
   /** Whether the mouth opens with the CSS variable `--voice-level`, from 0 to 1, which an ancestor element sets. */
   readonly speaks?: boolean;
-  /** Renders a static image. */
+  /** Whether the mascot is a static image. */
   readonly paused?: boolean;
-  /** Stops body motion; the face still animates. */
+  /** Whether the body stays still. The face is still animated. */
   readonly calm?: boolean;
   readonly ref?: Ref<MascotHandle>;
 }

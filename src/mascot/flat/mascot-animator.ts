@@ -13,9 +13,9 @@ export interface FlatLook extends Pick<FacePose, "gazeX" | "gazeY" | "lookAround
   readonly expression?: number;
   /** The speed of expression changes: a spring's angular frequency, in radians per second. */
   readonly spring: number;
-  /** Renders a static image. */
+  /** Whether the mascot is a static image. */
   readonly isPaused: boolean;
-  /** Stops body motion; the face still animates. */
+  /** Whether the body stays still. The face is still animated. */
   readonly isCalm: boolean;
   /**
    * Whether this is the mascot of a voice call. It keeps moving even without keyboard or pointer input, because the

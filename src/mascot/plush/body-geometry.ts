@@ -135,10 +135,10 @@ function placeArm(
   const rx = Math.max(10, 0.085 * box.width);
   const ry = Math.max(15, 0.13 * box.height);
   const preferredY = box.y0 + 0.66 * box.height;
-  const xAt = (y: number) => (side < 0 ? leftEdge(y) : rightEdge(y)) - side * 0.45 * rx;
+  const shoulderXAt = (y: number) => (side < 0 ? leftEdge(y) : rightEdge(y)) - side * 0.45 * rx;
   const isClear = (y: number) => {
     if (y + ry < face.y0 || y - ry > face.y1) return true;
-    return side < 0 ? xAt(y) + 1.15 * rx < face.x0 : xAt(y) - 1.15 * rx > face.x1;
+    return side < 0 ? shoulderXAt(y) + 1.15 * rx < face.x0 : shoulderXAt(y) - 1.15 * rx > face.x1;
   };
 
   let y: number | undefined;
@@ -146,7 +146,7 @@ function placeArm(
     const isCloser = y === undefined || Math.abs(row - preferredY) < Math.abs(y - preferredY);
     if (isCloser && hasRow(row) && isClear(row)) y = row;
   }
-  const centre = { x: xAt(y ?? preferredY), y: y ?? preferredY };
+  const centre = { x: shoulderXAt(y ?? preferredY), y: y ?? preferredY };
   return {
     ...centre,
     rx,
@@ -174,7 +174,7 @@ function faceRegion({ x, y, scale }: BodyGeometry["anchor"]) {
 function placeFeet({ box, leftEdge, rightEdge, bottomAt }: Outline): readonly [Ellipse, Ellipse] {
   const baseY = box.y1 - 0.1 * box.height;
   const middle = (leftEdge(baseY) + rightEdge(baseY)) / 2;
-  const place = (side: -1 | 1): Ellipse => {
+  const placeFoot = (side: -1 | 1): Ellipse => {
     const wideX = middle + side * 0.2 * box.width;
     const wideY = bottomAt(wideX);
     const isWide = wideY !== undefined && wideY >= box.y1 - 0.2 * box.height;
@@ -182,5 +182,5 @@ function placeFeet({ box, leftEdge, rightEdge, bottomAt }: Outline): readonly [E
     const y = (isWide ? wideY : bottomAt(x)) ?? box.y1;
     return { x, y: y - 1, rx: Math.max(13, 0.13 * box.width), ry: Math.max(9, 0.075 * box.height) };
   };
-  return [place(-1), place(1)];
+  return [placeFoot(-1), placeFoot(1)];
 }

@@ -55,7 +55,7 @@ export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: nu
     context.fillStyle = style;
     context.fill(shape);
   }
-  function scoped(draw: () => void): void {
+  function withSavedContext(draw: () => void): void {
     context.save();
     try {
       draw();
@@ -82,7 +82,7 @@ export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: nu
     gradient: (from, to, ...stops) => withStops(context.createLinearGradient(...from, ...to), stops),
     radial: (from, to, ...stops) => withStops(context.createRadialGradient(...from, ...to), stops),
     at({ x, y, turn = 0, scale = 1, opacity = 1 }, draw) {
-      scoped(() => {
+      withSavedContext(() => {
         context.translate(x, y);
         context.rotate(turn);
         context.scale(scale, scale);
@@ -91,7 +91,7 @@ export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: nu
       });
     },
     inside(shape, draw) {
-      scoped(() => {
+      withSavedContext(() => {
         context.clip(shape);
         draw();
       });
@@ -107,7 +107,7 @@ function withStops(gradient: CanvasGradient, stops: readonly Stop[]): CanvasGrad
   return gradient;
 }
 
-/** Parses an SVG path, with numbers and points as its values: path`M${x} ${y}L${point}Z`. */
+/** Creates a path from SVG path data, in which numbers and points can be inserted: svgPath`M${x} ${y}L${point}Z`. */
 export function svgPath(text: TemplateStringsArray, ...values: readonly (number | Point)[]): Path2D {
   return new Path2D(
     String.raw({ raw: text }, ...values.map((value) => (typeof value === "number" ? value : value.join(" ")))),

@@ -9,11 +9,11 @@ export interface ExpressionCycle {
   target(): number;
   shown(now: number): Expression;
   blink(now: number): void;
-  /** Starts a blink when one is due. */
+  /** Starts a blink if one is due. */
   blinkWhenDue(now: number): void;
   isBlinking(now: number): boolean;
   isMorphing(now: number): boolean;
-  /** How far the eyes are open, from nearly 0 to 1. */
+  /** Returns how far the eyes are open, from nearly 0 to 1. */
   openness(now: number): number;
 }
 

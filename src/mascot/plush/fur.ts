@@ -52,17 +52,17 @@ export function drawFur(context: CanvasRenderingContext2D, surface: Surface, fur
   context.lineCap = "round";
   context.lineWidth = Math.max(0.7, 1.05 * detail);
   context.globalAlpha = 0.82;
-  strands.draw(context);
+  strands.drawStrands(context);
   context.restore();
 }
 
-/** Covers the surface with strands that point outward and slightly down, and swirl. */
+/** Covers the surface with swirling strands that point outwards and slightly down. */
 function growInside(
   { width, inside, insideCount, bounds, normalX, normalY }: Surface,
   { length: fullLength, density, variation }: FurOptions,
   detail: number,
   random: () => number,
-  add: (strand: Strand) => void,
+  addStrand: (strand: Strand) => void,
 ): void {
   const length = fullLength * detail;
   const noiseScale = 0.02 / detail;
@@ -76,7 +76,7 @@ function growInside(
     const [noiseX, noiseY] = [x * noiseScale, y * noiseScale];
     const dx = 2.4 * (normalX[pixel] ?? 0) + (valueNoise(noiseX, noiseY) - 0.5) * 1.3;
     const dy = 2.4 * (normalY[pixel] ?? 0) + 0.6 + (valueNoise(noiseX + 40, noiseY + 40) - 0.5) * 1.3;
-    add({
+    addStrand({
       x,
       y,
       angle: Math.atan2(dy, dx) + (random() - 0.5) * 0.55,
@@ -138,7 +138,7 @@ function createStrandGroups({ width, colors }: Surface) {
       group.moveTo(x - root * dx, y - root * dy);
       group.lineTo(x + length * dx, y + length * dy);
     },
-    draw(context: CanvasRenderingContext2D): void {
+    drawStrands(context: CanvasRenderingContext2D): void {
       for (const [key, strands] of groups) {
         const color: Rgb = [(key >> 10) << 3, ((key >> 5) & 31) << 3, (key & 31) << 3];
         context.strokeStyle = cssColor(color);

@@ -14,7 +14,7 @@ import { pickReaction, REACTIONS, type ReactionName, type ReactionPose } from ".
 export interface PlushAnimator {
   advance(look: PlushLook, input: FrameInput): PlushFigure;
   blink(now: number): void;
-  /** Plays a reaction; without a name, one that is typical of the bot. */
+  /** Plays a reaction; without a name, one of the bot's favourites. */
   react(look: PlushLook, now: number, name?: ReactionName): void;
   /** Returns the reaction that is currently playing. */
   reaction(now: number): ReactionName | undefined;
@@ -49,7 +49,7 @@ const SPEED = { arms: 0.18, reactingArms: 0.35, raising: 0.1, openingJaw: 0.55, 
 const FRAME_MS = 1000 / 60;
 const MAX_FRAMES = 6; // Limits the step after a pause.
 
-/** The fixed pose of a mascot that is not animated. */
+/** Returns the fixed pose of a mascot that is not animated. */
 export function createStillFigure(look: PlushLook, isSmall: boolean): PlushFigure {
   const amplitude = isSmall ? SMALL_AMPLITUDE : 1;
   const motion = motionState(look.state);
@@ -68,7 +68,7 @@ export function createStillFigure(look: PlushLook, isSmall: boolean): PlushFigur
   };
 }
 
-/** Small mascots move less and keep one expression per state. */
+/** Creates an animator. Small mascots move less and have a single expression per state. */
 export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushAnimator {
   const cycle = createExpressionCycle(startedAt);
   /** A random time shift in seconds, so that mascots side by side do not move in step. */

@@ -45,7 +45,7 @@ export function drawFace(brush: Brush, body: BodyGeometry, look: FaceLook, pixel
     const scale = (1 + (index === 1 ? look.magnified : 0)) * (look.eyes === "glossy" ? GLOSSY_EYE_SCALE : 1);
     return eye.map((point) => toBody([x + (point[0] - x) * scale, y + (point[1] - y) * look.openness * scale]));
   });
-  const [left, right] = [boxOf(outlines[0] ?? []), boxOf(outlines[1] ?? [])];
+  const [left, right] = [boundsOf(outlines[0] ?? []), boundsOf(outlines[1] ?? [])];
   const eyes = outlines.map(polygon);
   const mouth = shapeMouth(look, toBody, body.anchor.scale);
 
@@ -68,7 +68,7 @@ function faceMapping({ x, y, scale }: BodyGeometry["anchor"], gaze: Point): (poi
   return (point) => [x + scale * (point[0] + shift[0]), y + scale * (point[1] + shift[1])];
 }
 
-function boxOf(outline: readonly Point[]): Ellipse {
+function boundsOf(outline: readonly Point[]): Ellipse {
   const [xs, ys] = [outline.map(([x]) => x), outline.map(([, y]) => y)];
   const [x0, x1, y0, y1] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
   return { x: (x0 + x1) / 2, y: (y0 + y1) / 2, rx: (x1 - x0) / 2, ry: (y1 - y0) / 2 };
@@ -117,10 +117,10 @@ function shapeMouth({ expression, speech }: FaceLook, toBody: (point: Point) => 
   const mouth: Mouth = [halfWidth, bend, gap, tilt];
   const { x, y, angle } = mouthPlacement(expression.eyes, mouth);
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-  const at = (dx: number, dy: number) => toBody([x + dx * cos - dy * sin, y + dx * sin + dy * cos]);
+  const pointOnMouth = (dx: number, dy: number) => toBody([x + dx * cos - dy * sin, y + dx * sin + dy * cos]);
   const lineWidth = MOUTH_STROKE * scale;
-  const [left, middle, right] = [at(-halfWidth, 0), at(0, bend), at(halfWidth, 0)];
-  const centre = { x: at(0, 0)[0], y: at(0, 0)[1] };
+  const [left, middle, right] = [pointOnMouth(-halfWidth, 0), pointOnMouth(0, bend), pointOnMouth(halfWidth, 0)];
+  const centre = { x: pointOnMouth(0, 0)[0], y: pointOnMouth(0, 0)[1] };
 
   if (!speech || speech.jaw <= OPEN_JAW) {
     const line = new Path2D(`M${left.join(" ")}Q${middle.join(" ")} ${right.join(" ")}`);
@@ -139,12 +139,12 @@ function shapeMouth({ expression, speech }: FaceLook, toBody: (point: Point) => 
 
   const { jaw } = speech;
   const depth = 0.5 * Math.max(2, bend) + 30 * jaw;
-  const upperLip = at(0, bend * (1 - 0.6 * jaw));
-  const lowerLip = [at(0.95 * halfWidth, depth), at(-0.95 * halfWidth, depth)];
+  const upperLip = pointOnMouth(0, bend * (1 - 0.6 * jaw));
+  const lowerLip = [pointOnMouth(0.95 * halfWidth, depth), pointOnMouth(-0.95 * halfWidth, depth)];
   const opening = new Path2D(
     `M${left.join(" ")}Q${upperLip.join(" ")} ${right.join(" ")}C${lowerLip.flat().join(" ")} ${left.join(" ")}Z`,
   );
-  const tongue = ellipse(...at(0, 0.74 * depth), 0.68 * halfWidth * scale, (3 + 9 * jaw) * scale, angle);
+  const tongue = ellipse(...pointOnMouth(0, 0.74 * depth), 0.68 * halfWidth * scale, (3 + 9 * jaw) * scale, angle);
   return {
     centre,
     draw(brush, color, weight) {

@@ -18,7 +18,7 @@ export interface PlushMascotProps {
   readonly size: number;
   /** The accessible name. Without it, the mascot is hidden from assistive technology. */
   readonly label?: string;
-  /** Determines the default accessory and the favourite reactions. */
+  /** Determines the mascot's default accessory and favourite reactions. */
   readonly seed: string;
   /** The bot's own accessory. If it is null or undefined, the seed determines one. */
   readonly prop?: string | null;

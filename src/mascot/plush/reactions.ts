@@ -112,7 +112,7 @@ export function pickReaction(seedHash: number, random: () => number): ReactionNa
   return REACTION_NAMES[index % REACTION_NAMES.length] ?? "boing";
 }
 
-/** Crouches, jumps, lands and wobbles. */
+/** Returns the pose of a jump: the mascot crouches, jumps, lands and wobbles. */
 function jumpPose(progress: number): ReactionPose {
   if (progress < 0.16) {
     const crouch = sin((PI / 2) * (progress / 0.16));

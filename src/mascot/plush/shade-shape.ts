@@ -87,7 +87,10 @@ function lightSurface(
   return { width, height, inside, insideCount, bounds, normalX, normalY, colors };
 }
 
-/** Returns a function from a surface normal to its colour: shaded away from the light, pale towards the outline. */
+/**
+ * Returns a function that computes a colour from a surface normal. It is darker away from the light, and paler towards
+ * the outline.
+ */
 function createLighting(color: Rgb, light: Vector): (x: number, y: number, z: number) => Rgb {
   const length = Math.hypot(...light);
   const [lightX, lightY, lightZ] = [light[0] / length, light[1] / length, light[2] / length];

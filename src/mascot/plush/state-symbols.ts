@@ -4,7 +4,7 @@ import { type Brush, circle, svgPath } from "./brush";
 /** A small symbol of the mascot's state, which floats at the upper right of the body. */
 export type StateSymbol = "dots" | "z" | "question" | "bang" | "steam";
 
-/** The app's own font. */
+/** The font of the app's user interface. */
 const SYMBOL_FONT = "Commissioner Variable, system-ui, sans-serif";
 
 /** Draws a state's symbol next to the body. `phase` is the animation time in seconds. */

@@ -93,7 +93,7 @@ function StatusLine({ children }: { readonly children: string }) {
   );
 }
 
-/** Any other path is a legacy reference to the user's own computer and cannot be fetched. */
+/** Whether the file can be downloaded. Any other path is a legacy reference to the user's own computer. */
 function isReachable({ path, private: isPrivate, linked }: MessageFile): boolean {
   return isPrivate || linked || isUploadPath(path);
 }

@@ -16,8 +16,8 @@ export type Download =
 const SAVED_SHOWN_MS = 4000;
 
 /**
- * Downloads a file that a message refers to and reports the state. The download goes on while its message is scrolled
- * away or its thread is closed. A chip gives the name that it shows.
+ * Downloads a file that a message refers to and reports the state. The download continues while its message is scrolled
+ * away or its thread is closed. For a chip, pass the file name that it displays.
  */
 export function useMessageFileDownload(
   path: string,

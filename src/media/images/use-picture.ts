@@ -19,7 +19,7 @@ export interface Picture {
     readonly onLoad: (event: SyntheticEvent<HTMLImageElement>) => void;
     readonly onError: () => void;
   };
-  /** For the user's click: it may wake the computer that holds the image. */
+  /** Fetches the image again. Call it only on a click, because it may wake the computer that holds the image. */
   retry(): void;
 }
 

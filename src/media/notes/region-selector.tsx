@@ -1,5 +1,5 @@
 import { type PointerEvent, useRef, useState } from "react";
-import { noteTarget } from "@/lib/attachments/add-note";
+import { noteAdderForOpenDraft } from "@/lib/attachments/add-note";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { noteAttachment } from "@/lib/attachments/note";
 import { translate } from "@/lib/language/translate";
@@ -30,7 +30,7 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
   const panel = useRef<HTMLDivElement>(null);
   useLayer({ panel, onClose: () => selection.step !== "saving" && onDone() });
 
-  function begin(event: PointerEvent<HTMLElement>) {
+  function beginSelection(event: PointerEvent<HTMLElement>) {
     if (selection.step !== "waiting" || event.button !== 0) return;
     event.currentTarget.setPointerCapture(event.pointerId);
     const start = { x: event.clientX, y: event.clientY };
@@ -49,7 +49,7 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
   }
   async function save(written: string, region: Region) {
     setSelection({ step: "saving", region });
-    const addNote = noteTarget();
+    const addNote = noteAdderForOpenDraft();
     try {
       const snapshot = await uploadImageAttachment(await cropImageRegion(image, region, imageName));
       if (!snapshot) throw new Error(translate("note.regionFailed"));
@@ -75,7 +75,7 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
         role="dialog"
         aria-label={translate("note.region")}
         className="fixed inset-0 z-50 cursor-crosshair touch-none overflow-hidden outline-none"
-        onPointerDown={begin}
+        onPointerDown={beginSelection}
         onPointerMove={drag}
         onPointerUp={release}
         onPointerCancel={() => selection.step === "dragging" && setSelection({ step: "waiting" })}

@@ -6,7 +6,7 @@ export interface PlaybackListener {
   readonly onEnd: () => void;
 }
 
-/** How much is decoded ahead of what is heard. */
+/** How many seconds of audio are decoded in advance. */
 const AHEAD_S = 2;
 
 /** Plays audio from `start` seconds and returns a function that stops it. It cleans up by itself at the end. */
@@ -20,11 +20,11 @@ export function playRecording(
   let startedAt: number | undefined;
   let frame = 0;
   const position = () => Math.min(duration, start + context.currentTime - (startedAt ?? context.currentTime));
-  const follow = () => {
+  const reportPosition = () => {
     onPosition(position());
-    frame = requestAnimationFrame(follow);
+    frame = requestAnimationFrame(reportPosition);
   };
-  const stop = () => {
+  const stopPlayback = () => {
     if (context.state === "closed") return;
     cancelAnimationFrame(frame);
     void context.close();
@@ -42,17 +42,17 @@ export function playRecording(
     }
     await waitUntilPlayed(duration);
     if (context.state === "closed") return;
-    stop();
+    stopPlayback();
     onEnd();
   };
   const waitUntilPlayed = async (seconds: number) => {
     while (context.state !== "closed" && position() < seconds) await new Promise((next) => setTimeout(next, 50));
   };
-  follow();
+  reportPosition();
   play().catch((error) => {
-    stop();
+    stopPlayback();
     onEnd();
     showError(error, { title: "The recording stopped" });
   });
-  return stop;
+  return stopPlayback;
 }

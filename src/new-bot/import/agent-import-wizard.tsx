@@ -33,12 +33,12 @@ export function AgentImportWizard({ onBack, onDone }: AgentImportWizardProps) {
     }
   }
 
-  function finish() {
+  function confirmAndClose() {
     confirmResults();
     onDone();
   }
 
-  if (results) return <ImportResults results={results} onDone={finish} />;
+  if (results) return <ImportResults results={results} onDone={confirmAndClose} />;
   const count = archive?.agents.length;
   return (
     <div className="flex flex-col gap-6">

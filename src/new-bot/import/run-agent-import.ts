@@ -215,7 +215,7 @@ class AgentRun {
     const path = `/api/bots/${botId}/memory/file`;
     // A missing file is returned as an empty text. Any other failure must not overwrite the bot's memory.
     const { text = "" } = await this.#context.request<{ text?: string }>(`${path}?path=${MEMORY_FILE}`);
-    if (text.includes(importedMemories(memories, this.#source))) return; // only the response was lost
+    if (text.includes(importedMemories(memories, this.#source))) return; // an earlier request has saved them, but its response was lost
     await this.#send("PUT", path, { path: MEMORY_FILE, text: appendImportedMemories(memories, this.#source, text) });
   }
 

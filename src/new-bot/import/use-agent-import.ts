@@ -1,4 +1,4 @@
-import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { Observable, useObservable } from "@/lib/observable/observable";
@@ -37,7 +37,7 @@ export function useAgentImport() {
       run(async () => {
         progress.change({ text: "Starting…" });
         const { runAgentImport } = await import("./run-agent-import");
-        return confirmLeavingDuring(runAgentImport(archive, fetchLocalApi, (text) => progress.change({ text })));
+        return confirmPageCloseDuring(runAgentImport(archive, fetchLocalApi, (text) => progress.change({ text })));
       }),
   };
 }

@@ -108,13 +108,13 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
 /** Resolves with the first bot's id once the bots have loaded. */
 async function firstBotId({ state, subscribe }: AppStore): Promise<string | undefined> {
   await new Promise<void>((resolve) => {
-    const stop = subscribe(check);
-    function check() {
+    const stop = subscribe(resolveWhenLoaded);
+    function resolveWhenLoaded() {
       if (!state().hydrated) return;
       stop();
       resolve();
     }
-    check();
+    resolveWhenLoaded();
   });
   return state().bots.find(({ hidden }) => !hidden)?.id;
 }

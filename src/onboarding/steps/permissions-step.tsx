@@ -3,7 +3,7 @@ import { Check, Mic } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { Button, Plate } from "@/ui";
 import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
@@ -22,22 +22,22 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
   }, [isGranted]);
   useEffect(() => pollWhileVisible(() => readMicStatus(setMic), POLL_INTERVAL_MS, { immediately: true }), []);
 
-  async function request() {
+  async function requestMicrophone() {
     await desktopBridge()?.permRequestMic?.().catch(ignored("the status shows the outcome"));
     readMicStatus(setMic);
   }
 
-  function action() {
+  function renderAction() {
     if (isGranted)
       return <Check role="img" aria-label={translate("onboarding.engines.ready")} className="text-success" />;
     if (mic === "denied" || mic === "restricted") {
       return (
-        <Button onClick={() => reportSettingsPage(desktopBridge()?.permOpenSettings?.("mic"))}>
+        <Button onClick={() => reportIfSettingsPageFails(desktopBridge()?.permOpenSettings?.("mic"))}>
           {translate("onboarding.perms.openSettings")}
         </Button>
       );
     }
-    return <Button onClick={request}>{translate("onboarding.perms.enable")}</Button>;
+    return <Button onClick={requestMicrophone}>{translate("onboarding.perms.enable")}</Button>;
   }
 
   return (
@@ -52,7 +52,7 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
             <p className="font-medium">{translate("onboarding.perms.mic")}</p>
             <p className="text-ink-secondary text-sm">{translate("onboarding.perms.micDetail")}</p>
           </div>
-          {action()}
+          {renderAction()}
         </div>
       </div>
       <div className="flex flex-col gap-2">

@@ -10,7 +10,7 @@ export function useEditBot(): (botId: string, fields: Fields, changeSoul?: (soul
   const store = useStore();
   return async (botId, fields, changeSoul) => {
     if (!changeSoul && Object.keys(fields).length === 0) return;
-    await store.flushBotPatches(botId); // instructions that were just typed in the bot settings
+    await store.flushBotPatches(botId); // saves instructions that were just typed in the bot settings
     const bot = changeSoul ? await editSoul(botId, changeSoul, fields) : await patchBot(botId, fields);
     store.dispatch({ type: "botPatched", bot });
   };

@@ -18,7 +18,7 @@ export function abortable<Value>(work: Promise<Value>, signal: AbortSignal): Pro
   });
 }
 
-/** Starts a timer and returns the function that cancels it. */
+/** Starts a timer and returns a function that cancels it. */
 export type StartTimer = (callback: () => void, milliseconds: number) => () => void;
 
 export const startTimer: StartTimer = (callback, milliseconds) => {

@@ -41,7 +41,7 @@ export type ZendrelClient = ReturnType<typeof createZendrel>;
 
 declare global {
   interface Window {
-    /** Only set when the app is started for tests. */
+    /** The SDK client. It is exposed only if the app was started for tests. */
     orvaneSdk?: ZendrelClient;
   }
 }

@@ -6,7 +6,7 @@ export interface ZendrelConfig {
   readonly getToken: () => Promise<string | null | undefined>;
   /** Sent as the `x-zendrel-client` header. */
   readonly clientSource?: string;
-  /** Replaces the global `fetch`. */
+  /** Used instead of the global `fetch`. */
   readonly fetch?: typeof fetch;
   /** Called for failed requests, unless they set `showErrors: false`. */
   readonly onError?: (error: Error, context?: unknown) => void;
@@ -35,7 +35,7 @@ export function backendUrl(): string {
 }
 
 /** Calls the configured `fetch`, or the global one. */
-export function send(url: string, request: RequestInit): Promise<Response> {
+export function configuredFetch(url: string, request: RequestInit): Promise<Response> {
   return (current.fetch ?? fetch)(url, request);
 }
 

@@ -24,7 +24,7 @@ export type SdkApiErrorFields = Partial<Omit<SdkApiError, "message" | "stack">> 
   readonly stack?: string | undefined;
 };
 
-/** The user is not signed in. */
+/** Thrown if the user is not signed in. */
 export class AuthError extends SdkApiError {
   constructor(message = "Not authenticated") {
     super(message, { name: "AuthError", code: "NO_SESSION" });
@@ -36,7 +36,7 @@ export interface BillingDetail {
   readonly [field: string]: unknown;
 }
 
-/** The account's credit or plan does not cover the request. */
+/** Thrown if the account's credits or plan do not cover the request. */
 export class BillingError extends Error {
   override readonly name = "BillingError";
   readonly status = 402;
@@ -61,7 +61,7 @@ export class RequestTooLargeError extends Error {
   }
 }
 
-/** The platform permanently rejected starting the session; do not retry. */
+/** Thrown if the platform has permanently rejected starting the session. Do not retry. */
 export class SessionStartError extends Error {
   override readonly name = "SessionStartError";
   readonly terminal = true;
@@ -75,7 +75,7 @@ export class SessionStartError extends Error {
   }
 }
 
-/** No runtime URL is known yet. */
+/** Thrown if a runtime is needed but no runtime URL is known yet. */
 export class RuntimeNotReadyError extends Error {
   override readonly name = "RuntimeNotReadyError";
 
@@ -84,7 +84,7 @@ export class RuntimeNotReadyError extends Error {
   }
 }
 
-/** A synchronous member of a session handle was used before the session's runtime was resolved. */
+/** Thrown if a synchronous member of a session handle is used before the session's runtime was resolved. */
 export class SessionNotReadyError extends Error {
   override readonly name = "SessionNotReadyError";
 

@@ -9,7 +9,7 @@ export interface SentRequest {
 
 type Reply = Response | Error;
 
-/** For tests: a fake platform that records requests and returns `replies` in order, repeating the last one. */
+/** A fake platform for tests. It records requests and returns `replies` in order, repeating the last one. */
 export function fakePlatform(...replies: ((request: SentRequest) => Reply | Promise<Reply>)[]) {
   const requests: SentRequest[] = [];
   const errors: Error[] = [];

@@ -7,7 +7,7 @@ export const SANDBOX_PORTS = {
   ZORAVAR_HTTPS: "6081",
   PRESENTATION_VIEWER: "3210",
   STATIC_FILE_SERVER: "3211",
-  /** The agent's runtime. */
+  /** The port of the agent runtime's HTTP server. */
   ZENDREL_MASTER: "8000",
   BROWSER_STREAM: "9223",
   BROWSER_VIEWER: "9224",
@@ -24,9 +24,9 @@ const UNPROXIED_PORTS: ReadonlySet<number> = new Set([22, 4096, 8000]);
 const APP_ROUTE_PATTERN =
   /^\/(connectors|settings|dashboard|projects|agents|skills|tools|commands|support|changelog|files|p|browser|desktop|terminal|sessions|services|workspace|channels|scheduled-tasks|marketplace|templates|tunnel|admin|auth)(\/|$|\?)/;
 
-/** What is needed to build preview URLs for one sandbox. */
+/** The data needed to build preview URLs for one sandbox. */
 export interface ProxyTarget {
-  /** Blank when there is no sandbox. */
+  /** The sandbox's id; blank if there is no sandbox. */
   readonly sandboxId: string;
   readonly backendPort: number;
   readonly apiBaseUrl: string;
@@ -36,7 +36,7 @@ export interface ProxyTarget {
 export interface LocalUrl {
   readonly originalUrl: string;
   readonly port: number;
-  /** Includes the query and fragment. */
+  /** The path, including the query and fragment. */
   readonly path: string;
 }
 

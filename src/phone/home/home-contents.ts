@@ -10,7 +10,7 @@ export interface HomeRecords {
   readonly sections: readonly string[];
 }
 
-/** What the phone's home lists. Bots and rooms are given by id, latest activity first. */
+/** The contents of the phone's home screen. Bots and rooms are given by id, latest activity first. */
 export interface HomeContents {
   readonly botCount: number;
   readonly pinned: readonly string[];
@@ -64,7 +64,7 @@ export function homeContents({ bots, groups, sections }: HomeRecords, typed = ""
   };
 }
 
-/** The names of all teams: the stored ones, then those that only their members know. */
+/** The names of all teams: the stored ones, then those that are only mentioned by bots and rooms. */
 export function allTeamNames({ bots, groups, sections }: HomeRecords): readonly string[] {
   return teamNames(sections, [...bots.filter(({ hidden }) => !hidden), ...groups.filter(({ dm }) => !dm)]);
 }

@@ -14,41 +14,41 @@ export function followPulls(area: HTMLElement, { onPull, onRelease }: PullListen
   let start: { readonly x: number; readonly y: number } | undefined;
   let travel = 0;
 
-  function show(next: number): void {
+  function reportPull(next: number): void {
     if (next !== travel) onPull(next);
     travel = next;
   }
-  function begin({ touches: [finger, other] }: TouchEvent): void {
+  function handleTouchStart({ touches: [finger, other] }: TouchEvent): void {
     start = finger && !other && area.scrollTop <= 0 ? { x: finger.clientX, y: finger.clientY } : undefined;
     if (!start) cancelPull();
   }
-  function move(event: TouchEvent): void {
+  function handleTouchMove(event: TouchEvent): void {
     const [finger] = event.touches;
     if (start && finger) updatePull(finger.clientX - start.x, finger.clientY - start.y);
-    // The browser would scroll as well, and then take a quick tap for a stop of that scrolling.
+    // Otherwise the browser would scroll as well, and would treat a quick tap as the end of that scrolling.
     if (isTouchClaimed() && event.cancelable) event.preventDefault();
   }
   function updatePull(dx: number, dy: number): void {
     const isPull = travel > 0 ? dy > 0 : isVerticalPull(dx, dy);
     if (dy < 0 || area.scrollTop > 0 || (isPull && !claimTouch(gesture))) cancelPull();
-    else show(isPull ? dy : 0);
+    else reportPull(isPull ? dy : 0);
   }
-  function end(): void {
+  function handleTouchEnd(): void {
     const last = travel;
     cancelPull();
     if (last > 0) onRelease(last);
   }
   function cancelPull(): void {
     start = undefined;
-    show(0);
+    reportPull(0);
     releaseTouch(gesture);
   }
 
   const ending = new AbortController();
   const passive = { passive: true, signal: ending.signal };
-  area.addEventListener("touchstart", begin, passive);
-  area.addEventListener("touchmove", move, { passive: false, signal: ending.signal });
-  area.addEventListener("touchend", end, passive);
+  area.addEventListener("touchstart", handleTouchStart, passive);
+  area.addEventListener("touchmove", handleTouchMove, { passive: false, signal: ending.signal });
+  area.addEventListener("touchend", handleTouchEnd, passive);
   area.addEventListener("touchcancel", cancelPull, passive);
   return () => {
     ending.abort();

@@ -23,7 +23,7 @@ export function PullToRefresh({ onScroll, className, children }: PullToRefreshPr
   const travel = useRef(0);
 
   // Moves the list directly: rendering on each move would cost more the longer the list is.
-  const show = useEffectEvent((next: number) => {
+  const showPull = useEffectEvent((next: number) => {
     if (pullProgress(next) === 1 && pullProgress(travel.current) < 1) haptic("light");
     travel.current = next;
     const isPulled = next > 0;
@@ -49,7 +49,7 @@ export function PullToRefresh({ onScroll, className, children }: PullToRefreshPr
   useEffect(() => {
     if (!area.current || isRefreshing) return undefined;
     return followPulls(area.current, {
-      onPull: (next) => show(next),
+      onPull: (next) => showPull(next),
       onRelease: (pulled) => void refresh(pulled),
     });
   }, [isRefreshing]);

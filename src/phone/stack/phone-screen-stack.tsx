@@ -50,7 +50,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     // Going back in the browser also closes an open overlay first, as the phone's back button does.
     if (!runBackHandler()) onScreenChange(order[entryDepth] ?? screen);
   });
-  // Layout effects: a step back right after a screen has appeared must already find its entry.
+  // Layout effects, because a step back right after a screen has appeared must already find its history entry.
   useLayoutEffect(() => {
     history.current = followScreenHistory((entryDepth) => goTo(entryDepth));
     return history.current.stop;

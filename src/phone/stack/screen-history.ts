@@ -19,7 +19,7 @@ export function followScreenHistory(onBack: (depth: number) => void): ScreenHist
    */
   let awaited: number | undefined;
 
-  function sync(): void {
+  function syncHistory(): void {
     if (awaited !== undefined) return;
     const depth = phoneDepth();
     for (let next = depth + 1; next <= visible; next += 1) history.pushState({ phoneDepth: next }, "");
@@ -33,7 +33,7 @@ export function followScreenHistory(onBack: (depth: number) => void): ScreenHist
     awaited = undefined;
     if (isBack) onBack(depth);
     // After React has shown the new screen, or stayed because only a sheet has closed.
-    setTimeout(sync);
+    setTimeout(syncHistory);
   }
 
   // A reload keeps the entry of a deeper screen, but starts on the first one.
@@ -42,7 +42,7 @@ export function followScreenHistory(onBack: (depth: number) => void): ScreenHist
   return {
     show(depth) {
       visible = depth;
-      sync();
+      syncHistory();
     },
     stop: () => window.removeEventListener("popstate", handlePop),
   };

@@ -21,22 +21,22 @@ const LONG_TEXT = 2_000_000;
 const key = z.string().min(1).max(200);
 const name = z.string().trim().min(1).max(200);
 const timestamp = z.number().min(0);
-const text = (maximum: number) => z.string().max(maximum);
+const textUpTo = (maximum: number) => z.string().max(maximum);
 
 const message = z.object({
   id: key,
   role: z.enum(["bot", "user"]),
-  text: text(LONG_TEXT),
+  text: textUpTo(LONG_TEXT),
   at: timestamp,
   parentId: key.nullable(),
   replyToId: key.optional(),
-  from: z.object({ botId: key, name, color: text(40) }).optional(),
+  from: z.object({ botId: key, name, color: textUpTo(40) }).optional(),
   peerPost: z.object({ unattended: z.boolean().optional() }).optional(),
 });
 
 const task = z.object({
   key,
-  title: text(2000),
+  title: textUpTo(2000),
   createdAt: timestamp,
   titleFromFirstMessage: z.literal(true).optional(),
   openedBy: z.object({ botId: key, name, at: timestamp, kind: z.enum(["pair", "work"]).optional() }).optional(),
@@ -49,23 +49,23 @@ const task = z.object({
 const conversationOwner = z.object({
   key,
   name,
-  section: text(200).optional(),
+  section: textUpTo(200).optional(),
   activeTask: key,
   tasks: z.array(task).min(1).max(10_000),
 });
 
-const note = (fileName: RegExp) => z.object({ name: z.string().regex(fileName), text: text(LONG_TEXT) });
+const noteNamed = (fileName: RegExp) => z.object({ name: z.string().regex(fileName), text: textUpTo(LONG_TEXT) });
 
 const bot = conversationOwner.extend({
-  title: text(2000),
-  description: text(200_000),
+  title: textUpTo(2000),
+  description: textUpTo(200_000),
   soul: z
     .string()
     .refine((soul) => utf8ByteLength(soul) <= SOUL_MAX_BYTES, "standing instructions must be at most 24000 bytes")
     .optional(),
   color: z.enum(MASCOT_COLOR_NAMES),
-  mascotExpression: text(80).optional(),
-  mascotBody: text(40).optional(),
+  mascotExpression: textUpTo(80).optional(),
+  mascotBody: textUpTo(40).optional(),
   chiefOfStaff: z.boolean(),
   hidden: z.boolean(),
   playbooks: z
@@ -73,17 +73,17 @@ const bot = conversationOwner.extend({
       z.object({
         key,
         name,
-        summary: text(24_000),
-        triggers: z.array(text(2000)).max(100),
-        instructions: text(200_000),
+        summary: textUpTo(24_000),
+        triggers: z.array(textUpTo(2000)).max(100),
+        instructions: textUpTo(200_000),
       }),
     )
     .max(200),
   memory: z
     .object({
-      file: text(LONG_TEXT),
-      topics: z.array(note(/^\w[\w .-]{0,199}\.md$/)).max(1000),
-      logs: z.array(note(/^\d{4}-\d{2}-\d{2}\.md$/)).max(10_000),
+      file: textUpTo(LONG_TEXT),
+      topics: z.array(noteNamed(/^\w[\w .-]{0,199}\.md$/)).max(1000),
+      logs: z.array(noteNamed(/^\d{4}-\d{2}-\d{2}\.md$/)).max(10_000),
     })
     .optional(),
 });
@@ -92,7 +92,7 @@ const room = conversationOwner.extend({
   memberIds: z.array(key).max(200),
   /** A direct conversation between two bots. */
   dm: z.boolean(),
-  bulletin: text(200_000),
+  bulletin: textUpTo(200_000),
   defaultResponder: z.discriminatedUnion("kind", [
     z.object({ kind: z.literal("member"), botId: key }),
     z.object({ kind: z.literal("everyone") }),
@@ -129,7 +129,7 @@ const backupSchema = z.object({
   version: z.literal(1),
   name,
   exportedAt: timestamp,
-  warnings: z.array(text(2000)).max(4000).default([]),
+  warnings: z.array(textUpTo(2000)).max(4000).default([]),
   bots: z.array(bot).min(1).max(200),
   groups: z.array(room).max(2000),
   routines: z.array(routine).max(2000),
@@ -159,7 +159,9 @@ export function validateBackupFile(value: unknown): TeamBackup {
   return backup;
 }
 
-/** Archived bots cannot lead. All bots without a section count as one. */
+/**
+ * Checks that each team has at most one lead, which must not be archived. All bots without a section count as one team.
+ */
 function checkLeads(bots: TeamBackup["bots"]): void {
   const ledSections = new Set<string>();
   for (const { chiefOfStaff, hidden, section = "" } of bots) {
@@ -196,7 +198,7 @@ function checkRoutines(
   }
 }
 
-/** Parents come before their children; a reply can name any message. */
+/** Checks the references between messages. A parent must come before its children; a reply can refer to any message. */
 function checkConversation({ messages, activeLeafId }: Task): void {
   const ids = requireDistinct(
     messages.map(({ id }) => id),

@@ -33,14 +33,14 @@ export interface ScoutedProject extends ProjectScout {
 /** Analyses project folders. Only the latest request has an effect, even if an earlier one completes after it. */
 export function useProjectScout() {
   const [request, setRequest] = useState<{ readonly folder: string }>();
-  const read = useCallback(async (): Promise<ScoutedProject | undefined> => {
+  const readProject = useCallback(async (): Promise<ScoutedProject | undefined> => {
     if (!request) return undefined;
     const { folder } = request;
     const found = await fetchLocalApi<ProjectScout>(`/api/teams/scout?cwd=${encodeURIComponent(folder)}`);
     trackEvent("team_scouted", { signals: found.suggestion.manifest.team.members.length - 1 });
     return { ...found, id: crypto.randomUUID(), folder };
   }, [request]);
-  const { loaded } = useLoading(read, { isEnabled: request !== undefined });
+  const { loaded } = useLoading(readProject, { isEnabled: request !== undefined });
   return {
     project: loaded.value,
     isScouting: request !== undefined && loaded.status === "loading",

@@ -28,11 +28,11 @@ export function CustomDomainCard() {
   const form = useRef<HTMLFormElement>(null);
   useFocusAfterAction(action.running !== undefined, form);
 
-  function finish(text: string) {
+  function showSuccess(text: string) {
     setTyped(undefined);
     setSuccess(text);
   }
-  function change(text: string) {
+  function changeDomain(text: string) {
     setTyped(text);
     setSuccess("");
     action.clearError();
@@ -46,7 +46,7 @@ export function CustomDomainCard() {
       loading.replace(await requestCustomDomain({ method: "POST", json: { domain: wanted } }));
       return translate("settings.domain.saved");
     };
-    void action.run("saving", save, finish);
+    void action.run("saving", save, showSuccess);
   }
   function remove() {
     setSuccess("");
@@ -54,7 +54,7 @@ export function CustomDomainCard() {
       loading.replace(await requestCustomDomain({ method: "DELETE" }));
       return translate("settings.domain.removed");
     };
-    void action.run("removing", restore, finish);
+    void action.run("removing", restore, showSuccess);
   }
   return (
     <SettingsCard title={translate("settings.domain.title")} subtitle={translate("settings.domain.subtitle")}>
@@ -77,7 +77,7 @@ export function CustomDomainCard() {
                   spellCheck={false}
                   disabled={isBusy}
                   value={domain}
-                  onChange={({ target }) => change(target.value)}
+                  onChange={({ target }) => changeDomain(target.value)}
                 />
               </div>
               <DnsRecordTable domain={domain} serverIpv4={status.serverIpv4} />

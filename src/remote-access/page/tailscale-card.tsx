@@ -18,7 +18,7 @@ export function TailscaleCard({ controller, state, onPair }: TailscaleCardProps)
   const { kind, title, detail } = tailscaleCardStatus(state, tailscaleAvailable);
   const isReady = kind === "ready";
   const checkLabel = state.enabled ? "remote.checkAgain" : "remote.turnOnAndCheck";
-  const check = () =>
+  const detectTailscale = () =>
     act(async (companion) => {
       if (!state.enabled) await companion.start();
       return companion.refreshTailscale();
@@ -41,7 +41,7 @@ export function TailscaleCard({ controller, state, onPair }: TailscaleCardProps)
           <p className="mt-0.5 text-ink-secondary text-sm">{detail}</p>
         </div>
       </div>
-      <Button className="mt-3" disabled={accountBusy} busy={busy} onClick={isReady ? pair : check}>
+      <Button className="mt-3" disabled={accountBusy} busy={busy} onClick={isReady ? pair : detectTailscale}>
         {isReady ? translate("remote.pairOverTailscale") : busy ? translate("common.checking") : translate(checkLabel)}
       </Button>
     </SettingsCard>

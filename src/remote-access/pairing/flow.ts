@@ -4,15 +4,15 @@ import { isPairingCode, isPairingToken } from "./pairing-link";
 
 /** One attempt to pair a device, from leaving the introduction to the device's arrival. */
 export interface PairingFlow {
-  /** The user has left the introduction. */
+  /** Whether the user has left the introduction. */
   readonly active: boolean;
-  /** The user chose Wi-Fi. */
+  /** Whether the user chose Wi-Fi. */
   readonly localFallback: boolean;
-  /** The user chose Tailscale. */
+  /** Whether the user chose Tailscale. */
   readonly tailscaleFallback: boolean;
-  /** The devices that do not count as new. */
+  /** The ids of the devices that were known before the attempt. Any other device is the newly paired one. */
   readonly baselineDeviceIds: readonly string[];
-  /** A pairing was opened. */
+  /** Whether the attempt has opened a pairing. */
   readonly pairingAttempted: boolean;
   readonly pairedDeviceName: string | null;
 }
@@ -92,7 +92,7 @@ function pairingReadiness(account: CompanionAccountState | null, companion: Comp
   return status === "ready" && !companion?.enabled ? "hosted-startable" : "hosted-connecting";
 }
 
-/** What a pairing run must do next. Only "open" lets it open a pairing. */
+/** The next step of a pairing run. A pairing may be opened only for "open". */
 export type PairingGate = "open" | "start" | "wait" | "account-required";
 
 const GATES: Readonly<Record<PairingReadiness, PairingGate>> = {

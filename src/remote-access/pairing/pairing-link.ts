@@ -22,15 +22,15 @@ export function buildPairingLink(parts: PairingLinkParts): string | null {
   if (!address || !hasPort || !isPairingCode(code) || !isPairingToken(token)) return null;
 
   const link = new URL("orvanebot://pair");
-  const add = (name: string, value: string | null | undefined) => value && link.searchParams.set(name, value);
-  add("address", `${bracketIpv6(address)}:${port}`);
-  add("token", token);
-  add("code", code);
-  add("name", parts.name?.trim());
-  add("hosts", linkHosts(parts.hosts ?? []).join(","));
+  const addParameter = (name: string, value: string | null | undefined) => value && link.searchParams.set(name, value);
+  addParameter("address", `${bracketIpv6(address)}:${port}`);
+  addParameter("token", token);
+  addParameter("code", code);
+  addParameter("name", parts.name?.trim());
+  addParameter("hosts", linkHosts(parts.hosts ?? []).join(","));
   const endpoints = validPairingEndpoints(parts.endpoints);
-  if (endpoints.length > 0) add("endpoints", encodePairingEndpoints(endpoints));
-  add("secretKey", validPairingKey(parts.secretPublicKey ?? ""));
+  if (endpoints.length > 0) addParameter("endpoints", encodePairingEndpoints(endpoints));
+  addParameter("secretKey", validPairingKey(parts.secretPublicKey ?? ""));
   return link.href;
 }
 

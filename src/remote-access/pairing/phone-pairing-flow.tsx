@@ -86,7 +86,7 @@ function waitingTexts({ localFallback, tailscaleFallback }: PhonePairingControll
 }
 
 function SuccessStep({ controller, variant, onComplete }: Omit<PhonePairingFlowProps, "onSkip" | "compactHeader">) {
-  function finish() {
+  function completePairing() {
     controller.finish();
     onComplete?.();
   }
@@ -97,7 +97,7 @@ function SuccessStep({ controller, variant, onComplete }: Omit<PhonePairingFlowP
           {translate("phone.success.detail")}
         </StepHeader>
       </div>
-      <StepButton className="justify-self-start" onClick={finish}>
+      <StepButton className="justify-self-start" onClick={completePairing}>
         {variant === "onboarding"
           ? translate("phone.success.start", { app: currentBrand().name })
           : translate("phone.success.done")}

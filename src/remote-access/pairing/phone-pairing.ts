@@ -63,12 +63,12 @@ export interface PhonePairingState {
   /** The digits typed so far of the code in the e-mail. */
   readonly code: string;
   readonly isCodeSent: boolean;
-  /** The number of the caller's companion calls under way. */
+  /** The number of pending calls that were started through `act`. */
   readonly companionCalls: number;
   readonly isAccountBusy: boolean;
-  /** The attempt whose run is under way or waits for its turn. */
+  /** The attempt whose run is in progress or queued. */
   readonly busyAttempt: number | null;
-  /** The chosen route is being prepared. */
+  /** Whether the chosen route is being prepared. */
   readonly isProvisioning: boolean;
   readonly isTimedOut: boolean;
   readonly error: string | null;
@@ -79,9 +79,9 @@ export interface PhonePairingState {
 
 interface AccountCallOptions {
   readonly onResponse: (account: CompanionAccountState) => void;
-  /** The call is the first step of a pairing, so it may time out. */
+  /** Whether the call is the first step of a pairing, which may time out. */
   readonly preparesPairing?: boolean;
-  /** By default, a response matters only to the attempt that made the call. */
+  /** Whether the response is used even after the attempt has ended. By default, it is then ignored. */
   readonly outlivesAttempt?: boolean;
 }
 
@@ -119,7 +119,7 @@ export class PhonePairing {
 
   #isOpen = false;
   #attempt = 0;
-  /** Drops reads that overlap with a call that changes something. */
+  /** Drops responses to reads that overlap with a call that changes something. */
   readonly #reads = createResponseOrder();
   /** Only the end of the newest account call clears the busy flag. */
   readonly #accountCalls = createResponseOrder();
@@ -130,7 +130,7 @@ export class PhonePairing {
   #polling: { readonly intervalMs: number; readonly stop: () => void } | undefined;
   #deadline: { readonly flow: PairingFlow; readonly timer: ReturnType<typeof setTimeout> } | undefined;
 
-  /** Reads and polls the states. Returns the function that ends it, and the attempt. */
+  /** Loads and polls the states. Returns the function that stops this and ends the attempt. */
   open(): () => void {
     this.#isOpen = true;
     void this.#load();
@@ -297,7 +297,9 @@ export class PhonePairing {
     }
   }
 
-  /** The account's state may arrive, and secure access become ready, long after the user asked for a pairing. */
+  /**
+   * Continues a pairing that the user has requested, once the account's state has arrived and secure access is ready.
+   */
   #continueWhenReady(): void {
     const { flow, companion, account, isProvisioning, isTimedOut } = this.#state;
     const isWaiting = flow.active && !flow.pairingAttempted && !isTimedOut && routeModeOf(flow) === "automatic";
@@ -310,7 +312,7 @@ export class PhonePairing {
   #watchProvisioning(): void {
     const { flow, account, isProvisioning, isTimedOut, isAccountBusy } = this.#state;
     const status = accountStatusOf(account);
-    // The user may take any time to sign in.
+    // The timeout does not apply while the user signs in.
     const waitsForUser = account && !isAccountBusy && status !== "ready" && status !== "connecting";
     if (isProvisioning && flow.active && routeModeOf(flow) === "automatic" && waitsForUser) {
       this.#change({ isProvisioning: false });

@@ -91,7 +91,7 @@ function SignInForm({ controller }: Pick<SignInStepProps, "controller">) {
             placeholder="name@example.com"
             autoFocus
             value={email}
-            // Not disabled during the call, which would take the focus away.
+            // Read-only instead of disabled during the call, because a disabled field would lose focus.
             readOnly={accountBusy}
             disabled={codeSent}
             onChange={(event) => controller.setEmail(event.target.value)}

@@ -18,7 +18,7 @@ interface ComputerAccessDialogProps {
 
 /** Shares parts of this computer with the bots of one workspace. Give it the workspace id as its key. */
 export function ComputerAccessDialog({ workspace, onClose }: ComputerAccessDialogProps) {
-  const { grant, choices, setChoices, loadError, apply } = useAccessGrant(workspace.id);
+  const { grant, choices, setChoices, loadError, applyChange } = useAccessGrant(workspace.id);
   const action = useBridgeAction();
   const card = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -42,8 +42,8 @@ export function ComputerAccessDialog({ workspace, onClose }: ComputerAccessDialo
       const folder = await sharing.chooseFolder();
       if (folder && !folders.some(({ path }) => path === folder.path)) change({ folders: [...folders, folder] });
     });
-  const save = () => action.run(() => apply(sharing.save(workspace.id, { folders, terminal, computer })));
-  const revoke = () => action.run(() => apply(sharing.revoke(workspace.id)));
+  const save = () => action.run(() => applyChange(sharing.save(workspace.id, { folders, terminal, computer })));
+  const revoke = () => action.run(() => applyChange(sharing.revoke(workspace.id)));
   return (
     <div ref={card} tabIndex={-1} className="rounded-lg outline-none">
       <SettingsCard
@@ -177,7 +177,7 @@ function useAccessGrant(workspaceId: string) {
     [workspaceId],
   );
 
-  async function apply(change: Promise<AccessGrant | null | undefined>) {
+  async function applyChange(change: Promise<AccessGrant | null | undefined>) {
     changes.current++;
     try {
       const response = await change;
@@ -189,7 +189,7 @@ function useAccessGrant(workspaceId: string) {
     }
   }
   const loadError = hasFailed && !grant ? "Could not load computer access. Reopen this page to try again." : "";
-  return { grant, choices, setChoices, loadError, apply };
+  return { grant, choices, setChoices, loadError, applyChange };
 }
 
 interface FolderRowProps {

@@ -42,7 +42,7 @@ function Workspaces() {
   const canShare = isSharingEnabled && computerSharingBridge() !== null;
   const sharedWith = canShare && state?.environments.find(({ id }) => id === sharedWithId);
 
-  const change = (work: () => Promise<unknown>) =>
+  const runChange = (work: () => Promise<unknown>) =>
     action.run(async () => {
       await work();
       await reload();
@@ -68,7 +68,7 @@ function Workspaces() {
                 // The shell moves the window to the other workspace, so there is nothing to read again.
                 onSwitch={() => action.run(async () => savedWorkspacesBridge()?.switch(workspace.id))}
                 onShare={canShare ? () => setSharedWithId(workspace.id) : undefined}
-                onForget={() => change(async () => savedWorkspacesBridge()?.forget(workspace.id))}
+                onForget={() => runChange(async () => savedWorkspacesBridge()?.forget(workspace.id))}
               />
             ))}
           </ul>
@@ -89,13 +89,13 @@ function Workspaces() {
       <ConnectWorkspaceCard
         action={action}
         error={action.error}
-        onConnect={(link, name) => change(() => addWorkspace(link, name))}
+        onConnect={(link, name) => runChange(() => addWorkspace(link, name))}
       />
     </>
   );
 }
 
-/** The workspace whose computer access was asked for by the page's URL at first, and later by the shell. */
+/** The workspace whose computer access was requested, at first by the page's URL and later by the shell. */
 function useRequestedWorkspace() {
   const [requestedId, setRequestedId] = useState(
     () => new URLSearchParams(location.search).get("share-computer") ?? undefined,

@@ -1,5 +1,5 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
-import { findText, markText } from "@/lib/text/marked-text";
+import { findText, highlightRanges } from "@/lib/text/marked-text";
 
 export interface RoomSearchState {
   readonly query: string;
@@ -32,5 +32,5 @@ export function paintRoomSearchHighlights(list: HTMLElement, { query, hits, curr
     if (hits.has(seq))
       marks[seq === current ? "found-text-current" : "found-text"].push(...findText(row, query.trim()));
   }
-  return markText(marks);
+  return highlightRanges(marks);
 }

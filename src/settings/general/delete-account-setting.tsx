@@ -55,7 +55,7 @@ interface DeletionSettingProps {
 function DeletionSetting({ title, status, onChanged }: DeletionSettingProps) {
   const [isConfirming, setConfirming] = useState(false);
   const change = useAction({ title, fallbackError: translate("settings.account.deleteFailed") });
-  const send = (path: string) =>
+  const sendRequest = (path: string) =>
     change.run(
       () => fetchLocalApi(path, { method: "POST", json: {} }).then(onChanged),
       () => setConfirming(false),
@@ -70,7 +70,7 @@ function DeletionSetting({ title, status, onChanged }: DeletionSettingProps) {
         message={change.error && <ErrorLine text={change.error} />}
       >
         {status.can_cancel !== false && (
-          <Button busy={change.isRunning} onClick={() => send("/api/account/cancel-deletion")}>
+          <Button busy={change.isRunning} onClick={() => sendRequest("/api/account/cancel-deletion")}>
             {translate("settings.account.deleteKeep")}
           </Button>
         )}
@@ -87,7 +87,7 @@ function DeletionSetting({ title, status, onChanged }: DeletionSettingProps) {
             isRunning={change.isRunning}
             error={change.error}
             onCancel={() => setConfirming(false)}
-            onConfirm={() => send("/api/account/request-deletion")}
+            onConfirm={() => sendRequest("/api/account/request-deletion")}
           />
         )
       }

@@ -16,7 +16,7 @@ export function LanguageSetting() {
 
   const supersede = useRef(() => {});
 
-  function choose(code: string) {
+  function chooseLanguage(code: string) {
     setChosen(code);
     supersede.current(); // a choice must not wait for the texts of an earlier one
     const isSuperseded = new Promise<true>((resolve) => {
@@ -40,7 +40,7 @@ export function LanguageSetting() {
       <SelectField
         label={translate("settings.language.aria")}
         value={saving.isRunning ? chosen : saved}
-        onChange={({ target }) => choose(target.value)}
+        onChange={({ target }) => chooseLanguage(target.value)}
       >
         <option value="">{translate("settings.language.system")}</option>
         {LANGUAGE_OPTIONS.map(({ code, label }) => (

@@ -16,7 +16,7 @@ export function MicrophoneSetting() {
   const [deviceId, setDeviceId] = useState(selectedMicrophone);
   const test = useMicrophoneTest(deviceId);
   const isRunning = test.status === "running";
-  function choose(id: string) {
+  function chooseMicrophone(id: string) {
     setDeviceId(id);
     setSelectedMicrophone(id);
   }
@@ -31,7 +31,7 @@ export function MicrophoneSetting() {
         className="min-w-0"
         label={title}
         value={microphones.some((microphone) => microphone.deviceId === deviceId) ? deviceId : ""}
-        onChange={({ target }) => choose(target.value)}
+        onChange={({ target }) => chooseMicrophone(target.value)}
       >
         <option value="">{translate("settings.microphone.systemDefault")}</option>
         {microphones.map((microphone) => (

@@ -39,7 +39,7 @@ export function QuietHoursSetting() {
   const [hours, setHours] = useState(readQuietHours);
   /** The field whose time is incomplete: its value is "" until every part is typed, which must not be stored. */
   const [incomplete, setIncomplete] = useState<"start" | "end">();
-  function change(changes: Partial<QuietHours>) {
+  function changeQuietHours(changes: Partial<QuietHours>) {
     const next = { ...hours, ...changes };
     setHours(next);
     saveQuietHours(next);
@@ -53,7 +53,7 @@ export function QuietHoursSetting() {
       disabled={!hours.enabled}
       onChange={({ target }) => {
         setIncomplete(target.value ? undefined : end);
-        if (target.value) change({ [end]: target.value });
+        if (target.value) changeQuietHours({ [end]: target.value });
       }}
       onBlur={() => setIncomplete(undefined)}
     />
@@ -63,7 +63,7 @@ export function QuietHoursSetting() {
       <Switch
         aria-label={translate("settings.quietHours.title")}
         checked={hours.enabled}
-        onClick={() => change({ enabled: !hours.enabled })}
+        onClick={() => changeQuietHours({ enabled: !hours.enabled })}
       />
       {timeField("start", translate("settings.quietHours.from"))}
       <span className="text-ink-secondary">{translate("settings.quietHours.to")}</span>

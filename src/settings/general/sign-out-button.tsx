@@ -6,10 +6,10 @@ import { Button, SettingRow } from "@/ui";
 export function SignOutButton() {
   const leaving = useAction();
   // Reload even after a failure, so that the user's data does not stay on screen.
-  const leave = () => leaving.run(() => signOut().finally(() => location.replace("/")));
+  const signOutAndReload = () => leaving.run(() => signOut().finally(() => location.replace("/")));
   return (
     <SettingRow title={translate("sidebar.menu.signOut")} subtitle={translate("settings.account.signOutSubtitle")}>
-      <Button disabled={leaving.isRunning} onClick={leave}>
+      <Button disabled={leaving.isRunning} onClick={signOutAndReload}>
         {translate(leaving.isRunning ? "phone.signOutBusy" : "sidebar.menu.signOut")}
       </Button>
     </SettingRow>

@@ -16,7 +16,7 @@ import {
 /** Runs one change to the team at a time, and reloads the team after it. */
 export interface TeamEditor {
   readonly isBusy: boolean;
-  /** `title` names the change if the user has left when it fails. */
+  /** Runs a change. `title` names it in the notice that shows its error if the user has left the page. */
   change(title: string, request: (attemptId: string) => Promise<unknown>, onDone?: () => void): Promise<void>;
   /** Asks whether to renew the addresses of the team's webhooks, which a removed person may know. */
   offerRenewal(): void;

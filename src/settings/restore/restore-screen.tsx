@@ -21,7 +21,7 @@ interface RestoreScreenProps {
 
 export function RestoreScreen({ restoreId, onObsolete }: RestoreScreenProps) {
   const [step, setStep] = useState<Step>({ kind: "checking" });
-  const check = useEffectEvent(async (signal: AbortSignal) => {
+  const checkRestore = useEffectEvent(async (signal: AbortSignal) => {
     const status = await fetchLocalApi<WorkspaceBackupStatus>("/api/workspace-backup/status");
     if (signal.aborted) return;
     if (status.pendingRestore) return setStep({ kind: "needs-restart" });
@@ -41,7 +41,7 @@ export function RestoreScreen({ restoreId, onObsolete }: RestoreScreenProps) {
   useEffect(() => {
     if (step.kind !== "checking") return undefined;
     const attempt = new AbortController();
-    check(attempt.signal).catch(
+    checkRestore(attempt.signal).catch(
       (error) => attempt.signal.aborted || setStep({ kind: "failed", error: reasonOf(error) }),
     );
     return () => attempt.abort();

@@ -64,7 +64,7 @@ function UpdateActions({ state, onDismiss }: UpdateCardProps) {
     ],
     check: [translate("connectors.card.tryAgain"), translate("settings.updates.checking")],
   }[operation];
-  function start() {
+  function startOperation() {
     setPending(true);
     desktopBridge()
       ?.updater?.[operation]()
@@ -73,7 +73,7 @@ function UpdateActions({ state, onDismiss }: UpdateCardProps) {
   return (
     <>
       {!isFinal && (
-        <Button variant="accent" busy={isPending} onClick={start}>
+        <Button variant="accent" busy={isPending} onClick={startOperation}>
           {isPending ? pendingLabel : label}
         </Button>
       )}

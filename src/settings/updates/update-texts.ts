@@ -1,6 +1,6 @@
 import type { UpdaterState } from "@shared/bridge";
 import { translate } from "@/lib/language/translate";
-import { idleReason, usesTerminal } from "@/lib/updates/use-updater-state";
+import { updateCheckProblem, usesTerminal } from "@/lib/updates/use-updater-state";
 
 const ERROR_TEXT_MAX = 140;
 
@@ -20,7 +20,7 @@ export function updateStatusText(state: UpdaterState): string {
   const { version = "", percent, message } = state;
   switch (state.status) {
     case "idle":
-      return idleReason(message) ?? translate("settings.updates.latest");
+      return updateCheckProblem(message) ?? translate("settings.updates.latest");
     case "checking":
       return translate("settings.updates.checking");
     case "available":

@@ -34,8 +34,8 @@ interface UsageHistoryCardProps {
 }
 
 /**
- * The platform's record of all turns in a period, below the spending rules that its summary reports on. The last summary
- * stays on screen until the next one arrives.
+ * The platform's record of all turns in a period, with the spending rules above. While a new summary loads, the last
+ * one stays on screen.
  */
 export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: UsageHistoryCardProps) {
   const [period, setPeriod] = useState("month");

@@ -4,7 +4,7 @@ import { Check, Download, RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { idleReason, usesTerminal } from "@/lib/updates/use-updater-state";
+import { updateCheckProblem, usesTerminal } from "@/lib/updates/use-updater-state";
 import { Spinner } from "@/ui";
 import type { SidebarMenuItem } from "../footer/sidebar-popover-menu";
 
@@ -37,7 +37,7 @@ export function updatePhaseLabel(phase: UpdatePhase, state: Partial<UpdaterState
     case "error":
       return message?.trim() || translate("sidebar.update.failed");
     case "up-to-date":
-      return idleReason(message) ?? translate("sidebar.update.upToDate");
+      return updateCheckProblem(message) ?? translate("sidebar.update.upToDate");
     case "idle":
       return translate("sidebar.update.check");
   }
@@ -74,7 +74,7 @@ export function useUpdateMenuItem(): UpdateEntry | undefined {
 
   const phase: UpdatePhase = isUpToDate ? "up-to-date" : status;
   const isUpdateBusy = isRequesting || ["checking", "downloading", "preparing", "installing"].includes(phase);
-  function choose() {
+  function requestUpdate() {
     setRequesting(true);
     setWasChecked(phase !== "downloaded" && phase !== "available");
     const step =
@@ -90,7 +90,7 @@ export function useUpdateMenuItem(): UpdateEntry | undefined {
       isDisabled: isUpdateBusy || state.retryable === false,
       staysOpen: true,
       attention: phase === "downloaded" ? "accent" : phase === "error" ? "danger" : undefined,
-      onSelect: choose,
+      onSelect: requestUpdate,
     },
   };
 }

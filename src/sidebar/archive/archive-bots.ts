@@ -1,6 +1,6 @@
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { type NoticeContent, report } from "@/lib/notices/notices";
+import { type NoticeContent, reportOutcome } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
 import { deleteTeam } from "@/store/team-requests";
@@ -17,7 +17,7 @@ export async function archiveBot(store: AppStore, botId: string): Promise<Notice
   if (!bot || archiveBlockedReason(bots, botId)) return undefined;
   await setHidden(store, botId, true);
   selectAnotherIfArchived(store);
-  const undo = { label: translate("common.undo"), run: () => report(restoreBot(store, bot)) };
+  const undo = { label: translate("common.undo"), run: () => reportOutcome(restoreBot(store, bot)) };
   return { text: translate("sidebar.bot.archived", { name: bot.name }), action: undo, shownMs: SHOWN_MS };
 }
 

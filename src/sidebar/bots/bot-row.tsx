@@ -52,11 +52,11 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
     "--bot": colour,
     "--line": `color-mix(in oklab, ${colour} 48%, transparent)`,
   };
-  const choose = () => dispatch({ type: "select", id: botId });
+  const selectBot = () => dispatch({ type: "select", id: botId });
   return (
     <li data-bot-row={botId} style={style} className={SKIP_OFFSCREEN}>
       {density === "icons" ? (
-        <BotTile row={row} onChoose={choose} />
+        <BotTile row={row} onChoose={selectBot} />
       ) : (
         <BotLine
           row={row}
@@ -65,7 +65,7 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
           isOpen={isOpen}
           onToggle={() => (query ? setUnfoldedInSearch : setUnfolded)(!isOpen)}
           onUnfold={() => setUnfolded(true)}
-          onChoose={choose}
+          onChoose={selectBot}
         />
       )}
       {isOpen ? (

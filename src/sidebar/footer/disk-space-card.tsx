@@ -3,7 +3,7 @@ import { X } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { pollEvery } from "@/lib/polling/poll-every";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { IconButton } from "@/ui";
@@ -42,7 +42,7 @@ export function DiskSpaceCard() {
         <button
           type="button"
           className="text-accent-text hover:underline"
-          onClick={() => reportSettingsPage(desktopBridge()?.disk?.openStorageSettings())}
+          onClick={() => reportIfSettingsPageFails(desktopBridge()?.disk?.openStorageSettings())}
         >
           {translate("sidebar.disk.freeUp")}
         </button>

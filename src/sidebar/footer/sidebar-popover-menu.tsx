@@ -72,14 +72,14 @@ export function SidebarPopoverMenu({
       clearTimeout(timer.current);
       timer.current = setTimeout(setOpened, delay, next);
     };
-  const menu = () => document.getElementById(menuId);
+  const menuElement = () => document.getElementById(menuId);
   function pinAndFocusMenu() {
     changeOpened("pinned");
-    menu()?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus(); // the item only exists yet if hover or focus opened the menu
+    menuElement()?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus(); // the item only exists yet if hover or focus opened the menu
   }
   function close() {
     // Focus the trigger explicitly: after opening on hover, the menu would restore focus to an unrelated element.
-    if (menu()?.contains(document.activeElement)) trigger.current?.focus();
+    if (menuElement()?.contains(document.activeElement)) trigger.current?.focus();
     changeOpened(undefined);
   }
   function handleKeyDown(event: KeyboardEvent) {
@@ -92,7 +92,7 @@ export function SidebarPopoverMenu({
     if (!opened && relatedTarget && target.matches(":focus-visible")) changeOpened("transient");
   }
   function closeOnLeave({ relatedTarget }: FocusEvent) {
-    if (opened !== "transient" || menu()?.contains(relatedTarget) || relatedTarget === trigger.current) return;
+    if (opened !== "transient" || menuElement()?.contains(relatedTarget) || relatedTarget === trigger.current) return;
     clearTimeout(timer.current);
     timer.current = setTimeout(setOpened, 0, undefined); // wait for focus to land, or the closing menu would take it back
   }

@@ -15,7 +15,12 @@ export function useToolItems(): readonly SidebarMenuItem[] {
   const hasFailedRun = useAppStore(({ routineRuns }) =>
     routineRuns.some(({ status, seenAt }) => (status === "failed" || status === "missed") && !seenAt),
   );
-  const item = (screen: string, label: string, icon: SidebarMenuItem["icon"], action: AppAction): SidebarMenuItem => ({
+  const toolItem = (
+    screen: string,
+    label: string,
+    icon: SidebarMenuItem["icon"],
+    action: AppAction,
+  ): SidebarMenuItem => ({
     key: screen,
     label,
     icon,
@@ -23,22 +28,22 @@ export function useToolItems(): readonly SidebarMenuItem[] {
     onSelect: () => dispatch(action),
   });
   const items: readonly SidebarMenuItem[] = [
-    item("today", translate("chat.day.today"), <Sun />, { type: "showToday" }),
-    item("responsibilities", translate("responsibilities.title"), <ListChecks />, { type: "showResponsibilities" }),
+    toolItem("today", translate("chat.day.today"), <Sun />, { type: "showToday" }),
+    toolItem("responsibilities", translate("responsibilities.title"), <ListChecks />, { type: "showResponsibilities" }),
     {
-      ...item("routines", translate("sidebar.nav.automations"), <CalendarClock />, { type: "showRoutines" }),
+      ...toolItem("routines", translate("sidebar.nav.automations"), <CalendarClock />, { type: "showRoutines" }),
       tourId: "nav-automations",
       attention: hasFailedRun ? "danger" : undefined,
     },
     {
-      ...item("connected-apps", translate("sidebar.nav.connectedApps"), <Plug />, {
+      ...toolItem("connected-apps", translate("sidebar.nav.connectedApps"), <Plug />, {
         type: "togglePlugins",
         open: true,
       }),
       tourId: "nav-apps",
     },
-    item("deployments", translate("sidebar.nav.deployments"), <Rocket />, { type: "showDeployments" }),
-    item("marketplace", translate("sidebar.nav.marketplace"), <Store />, { type: "showMarketplace" }),
+    toolItem("deployments", translate("sidebar.nav.deployments"), <Rocket />, { type: "showDeployments" }),
+    toolItem("marketplace", translate("sidebar.nav.marketplace"), <Store />, { type: "showMarketplace" }),
   ];
   return items.filter(({ key }) => !(isSimple && NOT_SIMPLE.includes(key)));
 }

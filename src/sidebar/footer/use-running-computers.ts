@@ -22,7 +22,7 @@ export function useRunningComputers() {
   );
   useEffect(() => onComputerAction(({ computers }) => latest.set(computers)), [latest]);
 
-  async function stop(computer: RunningComputer) {
+  async function stopComputer(computer: RunningComputer) {
     setStoppingId(computer.threadId);
     await sendComputerAction(computer, "stop").catch((error: unknown) => {
       showError(error, { title: `Stop ${computer.botName}'s computer` });
@@ -30,14 +30,17 @@ export function useRunningComputers() {
     });
     setStoppingId(undefined);
   }
-  return { computers: useLatestValue(latest).value ?? [], stoppingId, stop };
+  return { computers: useLatestValue(latest).value ?? [], stoppingId, stop: stopComputer };
 }
 
 async function readComputers(): Promise<readonly RunningComputer[]> {
   return (await fetchLocalApi<{ computers: readonly RunningComputer[] }>("/api/computers/running")).computers;
 }
 
-/** Changes whenever a computer may have started or gone away: with a turn, a wake or the number of threads. */
+/**
+ * Returns a key that changes whenever a computer may have started or stopped: with a turn, a wake or the number of
+ * threads.
+ */
 function activityOf({ bots, provisioning }: AppState): string {
   const starting = Object.keys(provisioning).filter((id) => provisioning[id]);
   return [...bots.map(({ busy, tasks }) => `${busy}:${tasks.length}`), ...starting].join();

@@ -39,7 +39,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
   const isTile = density === "icons";
   const hasThreads = !isTile && !isReadOnly && !row.isBotChat;
   const isOpen = hasThreads && isUnfolded;
-  const choose = () => dispatch({ type: "select", id: groupId });
+  const selectGroup = () => dispatch({ type: "select", id: groupId });
   const openMenu = menu.open && <GroupMenu {...menu.open} groupId={groupId} />;
   if (isTile) {
     return (
@@ -53,7 +53,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
             "relative grid h-14.5 w-15 place-items-center rounded-lg transition-colors",
             isSelected ? "bg-raised" : "hover:bg-raised/60",
           )}
-          onClick={choose}
+          onClick={selectGroup}
           {...menu.row}
         >
           <BotAvatarGroup bots={members} slot="icons" />
@@ -79,7 +79,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
             "-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.75 rounded-md pl-2.5 text-start",
             density === "compact" ? "min-h-10.5" : "min-h-12.5 py-1.5",
           )}
-          onClick={choose}
+          onClick={selectGroup}
         >
           <BotAvatarGroup bots={members} slot={density} />
           <span className="min-w-0 flex-1">

@@ -26,7 +26,7 @@ export interface NeedsYouInboxProps {
  */
 export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJump, onClose }: NeedsYouInboxProps) {
   const dispatch = useDispatch();
-  const jump = (botId: string, threadId: string) => () => {
+  const jumpToThread = (botId: string, threadId: string) => () => {
     onJump({ botId, threadId });
     onClose();
   };
@@ -48,7 +48,7 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
               icon={<ToolIcon name={card.tool} />}
               title={titleOf(card)}
               detail={`${bot.name} · ${card.subtitle.split("\n")[0]}`}
-              onClick={jump(bot.id, bot.threadId)}
+              onClick={jumpToThread(bot.id, bot.threadId)}
             >
               {!teamChangeOf(card) && <QuickAnswers card={card} threadId={bot.threadId} />}
             </InboxRow>
@@ -78,7 +78,7 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
               icon={<MessageCircleQuestionMark />}
               title={threadTitle(task)}
               detail={botName}
-              onClick={jump(botId, task.threadId)}
+              onClick={jumpToThread(botId, task.threadId)}
             />
           ))}
         </MenuSection>

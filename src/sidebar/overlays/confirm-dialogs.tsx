@@ -1,6 +1,6 @@
 import { Archive, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { report } from "@/lib/notices/notices";
+import { reportOutcome } from "@/lib/notices/notices";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useStore } from "@/store";
 import { ModalShell } from "@/ui";
@@ -29,7 +29,7 @@ export function ConfirmBotDialog({
       onCancel={onClose}
       onConfirm={() => {
         onClose();
-        if (action === "archive") report(archiveBot(store, botId));
+        if (action === "archive") reportOutcome(archiveBot(store, botId));
         else store.dispatch({ type: "deleteBot", botId });
       }}
     />
@@ -53,7 +53,7 @@ export function ConfirmArchiveTeamDialog({ team, onClose }: ConfirmProps & { rea
       onCancel={onClose}
       onConfirm={() => {
         onClose();
-        report(archiveTeamSection(store, team));
+        reportOutcome(archiveTeamSection(store, team));
       }}
     />
   );

@@ -47,9 +47,9 @@ function TeamOfMember({ onClose, at, ...member }: OverlayOf<"bot-team" | "group-
         : groups.find(({ id }) => id === member.groupId);
     return owner?.section ?? "";
   });
-  function move(section: string | null) {
+  function moveToTeam(section: string | null) {
     if (member.kind === "bot-team") dispatch({ type: "updateBot", botId: member.botId, patch: { section } });
     else dispatch({ type: "patchGroup", groupId: member.groupId, patch: { section: section ?? "" } });
   }
-  return <SectionPicker at={at} current={current} onAssign={move} onClose={onClose} />;
+  return <SectionPicker at={at} current={current} onAssign={moveToTeam} onClose={onClose} />;
 }

@@ -20,7 +20,7 @@ export interface Reordering {
 /** Drag-and-drop reordering for a list. */
 export function useReordering({ type, write, read, isEnabled, onDrop }: Reordering) {
   const [drag, setDrag] = useState<Drag>();
-  const end = () => setDrag(undefined);
+  const endDrag = () => setDrag(undefined);
   const isDragOfThisList = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes(type);
 
   return {
@@ -33,7 +33,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
         event.dataTransfer.setData(type, write(key));
         setDrag({ key });
       },
-      onDragEnd: end,
+      onDragEnd: endDrag,
     }),
     /** Props for an item as a drop target. */
     target: (key: string) => ({
@@ -57,7 +57,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
         event.stopPropagation();
         const dropped = read(event.dataTransfer.getData(type));
         if (dropped !== undefined && isEnabled) onDrop(dropped, key, placeAt(event));
-        end();
+        endDrag();
       },
     }),
     isDragged: (key: string) => drag?.key === key,

@@ -36,7 +36,7 @@ export function SectionHeader({
   const { team } = section;
   const menu = useRowMenu();
 
-  function move(event: KeyboardEvent) {
+  function moveByKey(event: KeyboardEvent) {
     const offset = event.altKey ? MOVES[event.key] : undefined;
     if (offset === undefined || !onMove) return;
     event.preventDefault();
@@ -66,7 +66,7 @@ export function SectionHeader({
             title={hintFor(name, isFolded, onMove !== undefined)}
             className={classNames("-outline-offset-2 w-full rounded-sm text-start", labelClasses)}
             onClick={onToggle}
-            onKeyDown={move}
+            onKeyDown={moveByKey}
           >
             {label}
             {isFolded ? (

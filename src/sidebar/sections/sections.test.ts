@@ -3,10 +3,10 @@ import { expect, test } from "vitest";
 import {
   COLLAPSED_SECTIONS,
   collapsedPhoneTeams,
+  copySectionPlaceToName,
   readSectionKeys,
   SECTION_ORDER,
   saveSectionKeys,
-  shareSectionPlace,
 } from "@/lib/bots/section-keys";
 import type { Group } from "@/lib/records/group";
 import { fakeBot, fakeTask } from "@/store/fake-backend";
@@ -117,7 +117,7 @@ test("a renamed team keeps its place and stays collapsed", () => {
   saveSectionKeys(SECTION_ORDER, ["section:Garden", "builtin:bots", "section:Yard"]);
   saveSectionKeys(COLLAPSED_SECTIONS, ["section:Garden"]);
   collapsedPhoneTeams.set(["Garden"]);
-  shareSectionPlace("Garden", "Yard");
+  copySectionPlaceToName("Garden", "Yard");
   expect(readSectionKeys(SECTION_ORDER)).toEqual(["section:Garden", "section:Yard", "builtin:bots"]);
   expect(readSectionKeys(COLLAPSED_SECTIONS)).toContain("section:Yard");
   expect(collapsedPhoneTeams.read()).toContain("Yard");

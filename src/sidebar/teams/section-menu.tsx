@@ -1,6 +1,6 @@
 import { Archive, Pencil, Share, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { report } from "@/lib/notices/notices";
+import { reportOutcome } from "@/lib/notices/notices";
 import { exportTeamFile } from "@/recipes";
 import { useAppStore, useStore } from "@/store";
 import { deleteTeam } from "@/store/team-requests";
@@ -43,7 +43,7 @@ export function SectionMenu({ team, ...menu }: OpenMenu & { readonly team: strin
         icon={<Trash2 />}
         title={translate("sidebar.section.delete")}
         detail={isOccupied && translate("sidebar.section.deleteKeeps")}
-        onClick={choose(() => report(deleteTeam(store, team).then(() => undefined)))}
+        onClick={choose(() => reportOutcome(deleteTeam(store, team).then(() => undefined)))}
       />
       {isOccupied && (
         <MenuItem

@@ -24,13 +24,13 @@ export function SectionPicker({ at, current, onAssign, onClose }: SectionPickerP
   ]);
   const [typed, setTyped] = useState("");
 
-  const pick = (team: string | null) => {
+  const assignTeam = (team: string | null) => {
     onClose();
     if (team !== (current || null)) onAssign(team);
   };
-  function add(event: FormEvent) {
+  function assignTypedTeam(event: FormEvent) {
     event.preventDefault();
-    if (typed.trim()) pick(typed.trim());
+    if (typed.trim()) assignTeam(typed.trim());
   }
   return (
     <FloatingMenu
@@ -51,12 +51,12 @@ export function SectionPicker({ at, current, onAssign, onClose }: SectionPickerP
               icon={<Folder />}
               title={team}
               selected={team === current}
-              onClick={() => pick(team)}
+              onClick={() => assignTeam(team)}
             />
           ))}
         </MenuSection>
       </div>
-      <form className="flex gap-1 p-1" onSubmit={add}>
+      <form className="flex gap-1 p-1" onSubmit={assignTypedTeam}>
         <TextField
           autoFocus
           label={translate("sidebar.section.newContextAria")}
@@ -78,7 +78,7 @@ export function SectionPicker({ at, current, onAssign, onClose }: SectionPickerP
             danger
             icon={<FolderMinus />}
             title={translate("sidebar.section.removeFromContext")}
-            onClick={() => pick(null)}
+            onClick={() => assignTeam(null)}
           />
         </div>
       )}

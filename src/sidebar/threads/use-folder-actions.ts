@@ -12,7 +12,7 @@ import { sameOrder } from "../sections/list-order";
  */
 export function useFolderActions(botId: string, folders: readonly ThreadFolder[]) {
   const dispatch = useDispatch();
-  /** The name and the result are what the status says during and after a change. */
+  /** `name` is the status text during a change, and `result` is the one after it. */
   const { isRunning, error, result, name, run } = useAction<MessageKey>();
   const folderIds = folders.map(({ id }) => id);
 
@@ -21,7 +21,7 @@ export function useFolderActions(botId: string, folders: readonly ThreadFolder[]
     [progress, done]: readonly [MessageKey, MessageKey],
     onDone?: () => void,
   ) {
-    const work = async () => {
+    const dispatchChange = async () => {
       await dispatchAndWait(dispatch, (outcome) => ({
         ...change,
         onSaved: outcome.onDone,
@@ -29,7 +29,7 @@ export function useFolderActions(botId: string, folders: readonly ThreadFolder[]
       }));
       return done;
     };
-    void run(work, onDone, { name: translate(progress) });
+    void run(dispatchChange, onDone, { name: translate(progress) });
   }
   function reorder(projectIds: readonly string[], onDone?: () => void) {
     if (sameOrder(projectIds, folderIds)) return;

@@ -7,13 +7,13 @@ import type { LaneMarker } from "./team-tile";
 import type { BotTarget, CanvasDrag } from "./use-canvas-drags";
 
 export interface DropHint {
-  /** What dropping would do. */
+  /** Says what dropping would do. */
   readonly text: string;
-  /** The key of the team that would get something new. */
+  /** The key of the team that the dragged bot or computer would be moved to. */
   readonly newHome?: string;
 }
 
-/** `computerTarget` is the key of the team under a dragged computer. */
+/** The hint for the current drag. `computerTarget` is the key of the team under a dragged computer. */
 export function dropHintOf(
   sections: readonly TeamSection[],
   drag: CanvasDrag | undefined,
@@ -33,7 +33,7 @@ export function dropHintOf(
   return { text: translate("canvas.arrangeBot", { name: bot.name, team: section.name }) };
 }
 
-/** Where a bot that is being arranged would land; undefined if it is alone in its lane. */
+/** The position at which a bot would be inserted in its lane. Undefined if it is alone there. */
 export function laneMarkerOf(target: BotTarget | undefined): LaneMarker | undefined {
   if (target?.kind !== "lane") return undefined;
   const { bot, lane } = target.home;

@@ -107,7 +107,10 @@ function Status({ bot }: { readonly bot: Bot }) {
   );
 }
 
-/** An idle bot has no dot. A server that lost a bot's agent reports activities that this app's own backend does not know. */
+/**
+ * The label and the colour of a bot's status. An idle bot has no colour. "dead" and "no-signal" are reported only by
+ * servers that can lose a bot's agent.
+ */
 function botStatus({ activity, busy }: { readonly activity: string; readonly busy: boolean }): {
   readonly label: string;
   readonly dot?: string;

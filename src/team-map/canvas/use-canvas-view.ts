@@ -9,7 +9,7 @@ import type { Size, TeamTile } from "../model/tiles";
 export const ZOOM_STEP = 1.2;
 const WHEEL_ZOOM = 0.006;
 
-/** The least distances of a focused element from the canvas's edges. The controls cover the bottom one. */
+/** The minimum distances of a focused element from the canvas's edges. The controls cover the bottom one. */
 const REVEAL_MARGINS = { side: 16, bottom: 70 };
 
 /** An observable instead of React state, so that panning re-renders no tiles. */
@@ -66,7 +66,7 @@ export function useCanvasView(
     const last = lastSize.current;
     lastSize.current = { width, height };
     if (last.width === 0) return showTiles();
-    if (isPhone) return; // The first team stays at the top left.
+    if (isPhone) return; // on a phone, the first team stays at the top left
     const bot = centredBotId && region.current?.querySelector(`[data-bot-id="${CSS.escape(centredBotId)}"]`);
     if (!bot) return pan({ x: (width - last.width) / 2, y: (height - last.height) / 2 });
     const tile = bot.getBoundingClientRect();

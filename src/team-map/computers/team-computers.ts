@@ -16,7 +16,7 @@ export interface TeamComputersState {
   readonly running?: string;
   /** The computer whose desktop this viewer has taken from the bots. */
   readonly controlledId?: string;
-  /** Where the taken desktop opens. */
+  /** The URL of the desktop that this viewer has taken. */
   readonly desktopUrl?: string;
   readonly newName: string;
   readonly isFormOpen: boolean;
@@ -36,7 +36,10 @@ const LOAD_TIMEOUT_MS = 30_000;
 /** The cloud computers of all teams, and the user's actions on them. One action runs at a time. */
 export class TeamComputers extends Observable<TeamComputersState> {
   readonly #controlLeaseId = crypto.randomUUID();
-  /** Sent again after a failure, so that the service does not create a second computer. */
+  /**
+   * The id of the request that creates a computer. A retry sends the same id, so that the service does not create a
+   * second one.
+   */
   #creationId = crypto.randomUUID();
   #load: AbortController | undefined;
   #isFollowed = false;
@@ -115,11 +118,11 @@ export class TeamComputers extends Observable<TeamComputersState> {
   }
 
   provision(id: string): Promise<void> {
-    return this.#run(id, () => post(id, "provision", { acknowledgeCost: true }));
+    return this.#run(id, () => postToComputer(id, "provision", { acknowledgeCost: true }));
   }
 
   sleep(id: string): Promise<void> {
-    return this.#run(id, () => post(id, "sleep", {}));
+    return this.#run(id, () => postToComputer(id, "sleep", {}));
   }
 
   /** Takes the desktop from the bots, and asks for the address at which the user can open it. */
@@ -129,7 +132,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
       await this.#control(id, "take");
       this.change({ controlledId: id, desktopUrl: undefined });
       if (!this.#isFollowed) return this.#leaveDesktop();
-      const { joinUrl } = await post<{ readonly joinUrl?: unknown }>(id, "join", {});
+      const { joinUrl } = await postToComputer<{ readonly joinUrl?: unknown }>(id, "join", {});
       if (typeof joinUrl === "string" && joinUrl.startsWith("https://")) this.change({ desktopUrl: joinUrl });
     });
   }
@@ -154,7 +157,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
   }
 
   #control(id: string, action: "take" | "release", options?: RequestInit): Promise<unknown> {
-    return post(id, "control", { action, controlLeaseId: this.#controlLeaseId }, options);
+    return postToComputer(id, "control", { action, controlLeaseId: this.#controlLeaseId }, options);
   }
 
   #titleOf(key: string): string {
@@ -185,6 +188,6 @@ function pathOf(id: string): string {
   return `/api/team-computers/${encodeURIComponent(id)}`;
 }
 
-function post<Result>(id: string, action: string, json: object, options?: RequestInit): Promise<Result> {
+function postToComputer<Result>(id: string, action: string, json: object, options?: RequestInit): Promise<Result> {
   return fetchLocalApi<Result>(`${pathOf(id)}/${action}`, { method: "POST", json, ...options });
 }

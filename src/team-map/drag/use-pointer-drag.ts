@@ -28,11 +28,11 @@ export function usePointerDrag(): PointerDragControls {
   return {
     start(press, drag) {
       if (running.current || press.button !== 0 || !press.isPrimary) return;
-      const finish = (released: PointerEvent | undefined) => {
+      const finishDrag = (released: PointerEvent | undefined) => {
         running.current = undefined;
         drag.onEnd(released);
       };
-      running.current = followDrag(press, { ...drag, onEnd: finish });
+      running.current = followDrag(press, { ...drag, onEnd: finishDrag });
     },
     cancel: () => running.current?.(),
   };
@@ -46,9 +46,9 @@ function followDrag({ pointerId, clientX, clientY }: PointerEvent, { surface, on
   const listening = new AbortController();
   let isDragging = false;
 
-  const move = (event: PointerEvent) => {
+  const handleMove = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return;
-    if (event.buttons === 0) return end(undefined); // released outside the window
+    if (event.buttons === 0) return endDrag(undefined); // released outside the window
     if (!isDragging) {
       if (Math.hypot(event.clientX - clientX, event.clientY - clientY) < DRAG_THRESHOLD_PX) return;
       isDragging = true;
@@ -58,20 +58,20 @@ function followDrag({ pointerId, clientX, clientY }: PointerEvent, { surface, on
     onMove(event);
   };
   const release = (event: PointerEvent) => {
-    if (event.pointerId === pointerId) end(isDragging ? event : undefined);
+    if (event.pointerId === pointerId) endDrag(isDragging ? event : undefined);
   };
   const handleLostPointer = (event: PointerEvent) => {
     // A finger is captured by the pressed element until the surface takes it over.
     const isOurs = event.type === "pointercancel" || event.target === surface;
-    if (event.pointerId === pointerId && isOurs) end(undefined);
+    if (event.pointerId === pointerId && isOurs) endDrag(undefined);
   };
   const handleKey = (event: KeyboardEvent) => {
     if (event.key !== "Escape") return;
     event.preventDefault();
     event.stopPropagation();
-    end(undefined);
+    endDrag(undefined);
   };
-  function end(released: PointerEvent | undefined) {
+  function endDrag(released: PointerEvent | undefined) {
     if (listening.signal.aborted) return;
     listening.abort();
     if (surface.hasPointerCapture(pointerId)) surface.releasePointerCapture(pointerId);
@@ -79,12 +79,12 @@ function followDrag({ pointerId, clientX, clientY }: PointerEvent, { surface, on
   }
 
   const options = { signal: listening.signal, capture: true };
-  window.addEventListener("pointermove", move, options);
+  window.addEventListener("pointermove", handleMove, options);
   window.addEventListener("pointerup", release, options);
   window.addEventListener("pointercancel", handleLostPointer, options);
   window.addEventListener("lostpointercapture", handleLostPointer, options);
   window.addEventListener("keydown", handleKey, options);
-  return () => end(undefined);
+  return () => endDrag(undefined);
 }
 
 /** Keeps the click that follows the pointer's release from the page, also if the drag was cancelled before it. */

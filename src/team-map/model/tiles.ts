@@ -19,7 +19,7 @@ export interface Size {
   readonly height: number;
 }
 
-/** Where a team is drawn. */
+/** The position and size of a team on the map. */
 export interface TeamTile extends Point, Size {
   readonly key: string;
 }
@@ -50,8 +50,8 @@ export function layoutTeamTiles(teams: readonly TeamSection[], positions: TilePo
 }
 
 /**
- * The place in a lane of a bot that is dropped at a height of its team tile. The others are counted where they are drawn,
- * with the bot still among them.
+ * The place in a lane at which a bot is inserted when it is dropped at this height of its team tile. The lane is
+ * measured as rendered, which still includes the dropped bot.
  */
 export function placeInLane(laneIds: readonly string[], botId: string, height: number): number {
   const middleOf = (index: number) => TEAM_TILE_HEADER + index * (BOT_TILE_HEIGHT + BOT_TILE_GAP) + BOT_TILE_HEIGHT / 2;

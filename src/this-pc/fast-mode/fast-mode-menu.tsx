@@ -47,7 +47,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
     setTypedKey("");
     clearOutcome();
   }
-  function run(name: Work, work: () => Promise<unknown> | undefined, onDone?: () => void) {
+  function runWork(name: Work, work: () => Promise<unknown> | undefined, onDone?: () => void) {
     clearOutcome();
     const call = async () => {
       try {
@@ -58,7 +58,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
     };
     return action.run(name, call, onDone);
   }
-  async function test(key?: string, cancelled?: Promise<undefined>) {
+  async function testAndReport(key?: string, cancelled?: Promise<undefined>) {
     const tested = await Promise.race([testKey(key), ...(cancelled ? [cancelled] : [])]);
     if (!tested) return false;
     setOffersSaveAnyway(key !== undefined && mayKeyBeGood(tested));
@@ -73,11 +73,11 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
       cancelCheck = () => resolve(undefined);
     });
     const work = async () => {
-      if (name === "check" && !(await test(key, cancelled))) return;
+      if (name === "check" && !(await testAndReport(key, cancelled))) return;
       await thisPc?.setFastKey(key);
       if (!fast.enabled) await thisPc?.setFastEnabled(true);
     };
-    void run(name, work, () => {
+    void runWork(name, work, () => {
       setReplacing(false);
       setTypedKey("");
     });
@@ -144,7 +144,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
                   fast.enabled ? "On: the bot hands browser jobs to this computer" : "Off: the bot clicks step by step"
                 }
                 on={fast.enabled}
-                onPress={() => void run("switch", () => thisPc?.setFastEnabled(!fast.enabled))}
+                onPress={() => void runWork("switch", () => thisPc?.setFastEnabled(!fast.enabled))}
               />
             </ToggleMenu>{" "}
           </div>
@@ -155,7 +155,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
             <Button
               busy={running === "test"}
               disabled={running === "remove"}
-              onClick={() => void run("test", () => test())}
+              onClick={() => void runWork("test", () => testAndReport())}
             >
               {running === "test" ? "Testing…" : "Test key"}
             </Button>
@@ -166,7 +166,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
               variant="plain"
               busy={running === "remove"}
               disabled={running === "test"}
-              onClick={() => void run("remove", async () => thisPc?.setFastKey(null))}
+              onClick={() => void runWork("remove", async () => thisPc?.setFastKey(null))}
             >
               {running === "remove" ? "Removing…" : "Remove key"}
             </Button>

@@ -26,7 +26,7 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
   const path = place.execution?.workingDirectory ?? "";
   const thisPc = desktopBridge()?.localComputer;
   const { zoravarSupported, zoravarControl, keepAwake, chrome, signIns, defaults } = status;
-  const change = (result: Promise<unknown> | undefined) => {
+  const reportFailure = (result: Promise<unknown> | undefined) => {
     result?.catch((error: unknown) => dispatch({ type: "error", message: bridgeErrorText(error) }));
   };
   return (
@@ -56,7 +56,7 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
                 title="Apps, mouse and keyboard"
                 detail={zoravarControl ? "On: the screen glows purple while in use" : "Off: files and commands only"}
                 on={zoravarControl}
-                onPress={() => change(thisPc?.setZoravarControl(!zoravarControl))}
+                onPress={() => reportFailure(thisPc?.setZoravarControl(!zoravarControl))}
               />
             )}
           </ToggleMenu>{" "}
@@ -69,13 +69,13 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
                 title="Keep this PC awake"
                 detail={keepAwakeDetail(status)}
                 on={keepAwake.enabled}
-                onPress={() => change(thisPc.setKeepAwake(!keepAwake.enabled))}
+                onPress={() => reportFailure(thisPc.setKeepAwake(!keepAwake.enabled))}
               />
             </ToggleMenu>
           )}
-          {chrome && <YourChrome isConnected={chrome.connected} onChange={change} />}
-          {signIns && thisPc?.signInOpen && <BrowserSignIns signIns={signIns} onChange={change} />}
-          {defaults && <DefaultAppsMenu defaults={defaults} onChange={change} />}
+          {chrome && <YourChrome isConnected={chrome.connected} onChange={reportFailure} />}
+          {signIns && thisPc?.signInOpen && <BrowserSignIns signIns={signIns} onChange={reportFailure} />}
+          {defaults && <DefaultAppsMenu defaults={defaults} onChange={reportFailure} />}
         </MenuSection>
       </div>
       <ThreadAccessNote status={status} />

@@ -48,7 +48,7 @@ export function startBotCall({ onFallback, playerLink, ...options }: BotCallOpti
   let engine: CallEngine | undefined;
   let isEnded = false;
 
-  async function start(): Promise<void> {
+  async function startCall(): Promise<void> {
     const link = playerUnavailable() ? null : await (playerLink ?? fetchPlayer(botId, threadId));
     if (isEnded) return;
     if (link) {
@@ -69,7 +69,7 @@ export function startBotCall({ onFallback, playerLink, ...options }: BotCallOpti
   }
 
   return {
-    started: start(),
+    started: startCall(),
     async setMuted(muted) {
       if (!engine) throw new Error("The call is still connecting.");
       await engine.setMuted(muted);

@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
 import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
 import { botDraftId } from "@/lib/drafts/draft";
-import { addToOutbox, awaitOutboxItem, removeOutboxItem } from "@/lib/drafts/outbox";
+import { addToOutbox, removeOutboxItem, setOutboxItemAwaited } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -100,7 +100,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     return threadCallInstructions({ botName: name, title, soul, messages });
   }
 
-  async function check(): Promise<void> {
+  async function checkChannel(): Promise<void> {
     const isLatest = checks.begin();
     view.change({ phase: "checking", error: null });
     try {
@@ -111,14 +111,14 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       if (!isLatest()) return;
       const channel = channels.find(({ id }) => id === "sonvik");
       view.change({ connectUrl: channel?.connectUrl ?? null });
-      if (channel?.installed) start(playerLink);
+      if (channel?.installed) startEngine(playerLink);
       else view.change({ phase: "connect" });
     } catch (error) {
       if (isLatest()) view.change({ phase: "retry", error: reasonOf(error) });
     }
   }
 
-  function start(playerLink?: Promise<PlayerLink | null>): void {
+  function startEngine(playerLink?: Promise<PlayerLink | null>): void {
     if (isOver) return; // the user left while the key was being saved
     const initial = instructions();
     runningCalls++;
@@ -162,7 +162,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     });
   }
 
-  async function end(): Promise<void> {
+  async function endCall(): Promise<void> {
     const current = engine;
     engine = undefined;
     isOver = true;
@@ -205,7 +205,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       text,
       sendId,
       onSent: () => removeOutboxItem(draftId, sendId),
-      onError: () => awaitOutboxItem(draftId, sendId, false),
+      onError: () => setOutboxItemAwaited(draftId, sendId, false),
     });
   }
 
@@ -243,15 +243,15 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   return {
     voice,
     view,
-    check: () => void check(),
-    start: () => start(),
+    check: () => void checkChannel(),
+    start: () => startEngine(),
     toggleMuted: () => void toggleMuted(),
     press: () => hold(true),
     release: () => hold(false),
     interrupt() {
       if (view.get().call.agentTalking) engine?.interrupt();
     },
-    end: () => void end(),
+    end: () => void endCall(),
   };
 }
 

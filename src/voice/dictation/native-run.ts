@@ -34,7 +34,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
       write(text);
     }),
     onSpeechEnd?.(({ code, reason }) => {
-      drop();
+      detach();
       if (!code && !hasHeard) {
         avoidNativeDictation();
         events.onEnd({ message: translate("composer.dictation.nativeHeardNothing") });
@@ -46,35 +46,35 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
       }
     }),
   ];
-  function drop(): void {
+  function detach(): void {
     clearTimeout(graceTimer);
-    removeEventListener("pagehide", stop);
+    removeEventListener("pagehide", stopListening);
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe?.();
-    if (dropCurrent === drop) dropCurrent = undefined;
+    if (dropCurrent === detach) dropCurrent = undefined;
   }
-  function stop(): void {
-    drop();
+  function stopListening(): void {
+    detach();
     speechStop?.().catch(ignored("nothing listens to it any more"));
     events.onEnd();
   }
-  dropCurrent = drop;
-  addEventListener("pagehide", stop); // otherwise the recogniser would keep listening
+  dropCurrent = detach;
+  addEventListener("pagehide", stopListening); // otherwise the recogniser would keep listening
 
   speechStart?.().catch((error) => {
-    if (dropCurrent !== drop) return;
-    if (isFinishing) return stop();
+    if (dropCurrent !== detach) return;
+    if (isFinishing) return stopListening();
     console.warn("[dictation] native start failed; recording for Whisper instead", error);
-    drop();
+    detach();
     onUnavailable();
   });
   return {
     finish() {
-      if (dropCurrent !== drop) return;
+      if (dropCurrent !== detach) return;
       isFinishing = true;
-      if (!speechFinish) return stop();
+      if (!speechFinish) return stopListening();
       events.onTranscribing();
-      graceTimer = setTimeout(stop, FINISH_GRACE_MS);
-      speechFinish().catch(stop);
+      graceTimer = setTimeout(stopListening, FINISH_GRACE_MS);
+      speechFinish().catch(stopListening);
     },
   };
 }

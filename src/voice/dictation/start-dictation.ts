@@ -22,7 +22,7 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
   let isFinished = false;
 
   async function listen(): Promise<void> {
-    const started = await startRecording({ onLevel: events.onLevel, onLimit: finish });
+    const started = await startRecording({ onLevel: events.onLevel, onLimit: finishRecording });
     if (isFinished) started.cancel();
     else recorder = started;
   }
@@ -38,7 +38,7 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
       throw error;
     }
   }
-  function finish(): void {
+  function finishRecording(): void {
     if (isFinished) return;
     isFinished = true;
     if (!recorder) events.onEnd();
@@ -52,5 +52,5 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
     if (!isFinished) events.onEnd(microphoneProblem(error));
     isFinished = true;
   });
-  return { finish };
+  return { finish: finishRecording };
 }

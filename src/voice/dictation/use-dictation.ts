@@ -36,7 +36,7 @@ export function useDictation({ read, write, resetKey, onLevel, onUntranscribed }
     [resetKey],
   );
 
-  function start() {
+  function startRun() {
     // An earlier run may still be transcribing for the field in which it began.
     const isCurrent = () => current.current === run;
     setState({ status: "listening" });
@@ -59,5 +59,5 @@ export function useDictation({ read, write, resetKey, onLevel, onUntranscribed }
     );
     current.current = run;
   }
-  return { isAvailable: canRecordAudio(), status, problem, start, stop: () => current.current?.finish() };
+  return { isAvailable: canRecordAudio(), status, problem, start: startRun, stop: () => current.current?.finish() };
 }

@@ -46,7 +46,10 @@ export interface CalledChat {
   readonly draftId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
   send(text: string, onError: (reason: string) => void): string | undefined;
-  /** `onError` is for chats that do not reopen the question themselves when the answer fails to arrive. */
+  /**
+   * Sends the answer to a question. `onError` is for chats that do not reopen the question themselves when sending
+   * fails.
+   */
   answer(question: OptionsMessage, text: string, onError: (reason: string) => void): void;
   /** Stops the bots that are at work, if the chat does so when the user interrupts. */
   interrupt(): void;
@@ -157,12 +160,12 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     if (partial) return;
     const said = text.trim();
     if (!said) listen();
-    else if (!asked) send(said);
+    else if (!asked) sendMessage(said);
     else if (isApprovalMessage(asked.message)) decideRequest(asked, said);
-    else answer(asked, said);
+    else answerQuestion(asked, said);
   }
 
-  function answer(request: NonNullable<typeof asked>, said: string): void {
+  function answerQuestion(request: NonNullable<typeof asked>, said: string): void {
     request.isDecided = true; // the question stays open until the platform has the answer
     hasInterrupted = false;
     chat.answer(request.message, said, (error) => {
@@ -173,7 +176,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     pause("working");
   }
 
-  function send(said: string): void {
+  function sendMessage(said: string): void {
     pause("sending");
     const problem = chat.send(said, (error) => {
       appendToDraft(chat.draftId, said);

@@ -11,7 +11,7 @@ function isPushToTalkChord({ key, altKey, ctrlKey, repeat }: KeyboardEvent): boo
 /** Lets the user talk while they hold Alt and Control. Returns whether they do. */
 export function usePushToTalk(isEnabled: boolean, onFail: () => void): boolean {
   const [isHeld, setHeld] = useState(false);
-  const fail = useEffectEvent(() => {
+  const handleFailure = useEffectEvent(() => {
     setHeld(false);
     onFail();
   });
@@ -21,14 +21,14 @@ export function usePushToTalk(isEnabled: boolean, onFail: () => void): boolean {
     const ending = new AbortController();
     const { signal } = ending;
     let isDown = false;
-    const press = (event: KeyboardEvent) => {
+    const handleKeyDown = (event: KeyboardEvent) => {
       if (isDown || !isPushToTalkChord(event)) return;
       event.preventDefault();
       isDown = true;
       setHeld(true);
       speechStart?.().catch(() => {
         isDown = false;
-        fail();
+        handleFailure();
       });
     };
     const release = () => {
@@ -37,7 +37,7 @@ export function usePushToTalk(isEnabled: boolean, onFail: () => void): boolean {
       setHeld(false);
       speechFinish().catch(ignored("the end of the dictation reports it"));
     };
-    addEventListener("keydown", press, { signal });
+    addEventListener("keydown", handleKeyDown, { signal });
     addEventListener("keyup", ({ altKey, ctrlKey }) => (altKey && ctrlKey ? undefined : release()), { signal });
     addEventListener("blur", release, { signal });
     return () => {

@@ -21,7 +21,7 @@ export interface LostMeeting {
 /** The last write. They run in order, so that a deletion also covers the sound before it. */
 let writing: Promise<unknown> = Promise.resolve();
 
-function write(work: (store: IDBObjectStore) => Promise<unknown>): void {
+function queueWrite(work: (store: IDBObjectStore) => Promise<unknown>): void {
   writing = writing
     .then(() => withStore(DATABASE, STORE, "readwrite", work))
     .catch(ignored("the page has the sound in memory"));
@@ -29,11 +29,11 @@ function write(work: (store: IDBObjectStore) => Promise<unknown>): void {
 
 export function storeMeetingSound(startedAt: number, pieceAt: number, sound: Blob): void {
   const key = [startedAt, pieceAt, Date.now()];
-  if (sound.size > 0) write((store) => requestResult(store.put(sound, key)));
+  if (sound.size > 0) queueWrite((store) => requestResult(store.put(sound, key)));
 }
 
 export function deleteMeetingSound(startedAt: number): void {
-  write((store) => requestResult(store.delete(IDBKeyRange.bound([startedAt], [startedAt, []]))));
+  queueWrite((store) => requestResult(store.delete(IDBKeyRange.bound([startedAt], [startedAt, []]))));
 }
 
 /** Tells other pages that this one is recording. Returns the function that ends it. */

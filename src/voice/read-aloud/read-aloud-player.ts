@@ -98,19 +98,19 @@ async function speakClips(
   signal: AbortSignal,
   onCaption: (caption: string) => void,
 ): Promise<void> {
-  const prepared = await post("prepare", { text, voiceId }, signal);
+  const prepared = await postTts("prepare", { text, voiceId }, signal);
   const { ready, utterances = [] }: Preparation = await prepared.json().catch(ignored("it is not ready then", {}));
   if (!ready) throw new Error(NOT_SET_UP);
-  const render = (utterance: string | undefined) => {
+  const renderClip = (utterance: string | undefined) => {
     if (utterance === undefined) return undefined;
-    const clip = post("speak", { text: utterance, voiceId }, signal).then((response) => response.blob());
+    const clip = postTts("speak", { text: utterance, voiceId }, signal).then((response) => response.blob());
     clip.catch(ignored("reported when its turn comes"));
     return clip;
   };
-  let next = render(utterances[0]);
+  let next = renderClip(utterances[0]);
   for (const [index, utterance] of utterances.entries()) {
     const rendering = next;
-    next = render(utterances[index + 1]);
+    next = renderClip(utterances[index + 1]);
     const clip = await rendering;
     if (!clip || signal.aborted) return;
     onCaption(utterance);
@@ -118,7 +118,7 @@ async function speakClips(
   }
 }
 
-async function post(route: "prepare" | "speak", body: object, signal: AbortSignal): Promise<Response> {
+async function postTts(route: "prepare" | "speak", body: object, signal: AbortSignal): Promise<Response> {
   const response = await fetch(`/api/tts/${route}`, {
     method: "POST",
     headers: { "content-type": "application/json" },

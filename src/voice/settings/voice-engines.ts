@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { VoiceConfiguration } from "@/lib/records/config";
 
-/** What generates the speech of a workspace's bots. */
+/** The engines that can generate the speech of a workspace's bots. */
 export const VOICE_ENGINES = ["elevenlabs", "fish", "system", "chatterbox", "xai"] as const;
 
 export type VoiceEngine = (typeof VOICE_ENGINES)[number];
@@ -61,7 +61,7 @@ export function hostVoiceLabel(engine: VoiceEngine): string {
   }
 }
 
-/** The end of the voice card's note: what all bots of the workspace share with this engine. */
+/** The end of the voice card's note. It says what all bots of the workspace share with this engine. */
 export function sharedEngineNote(engine: VoiceEngine, isMac: boolean): string {
   switch (engine) {
     case "system":

@@ -7,11 +7,11 @@ const MAX_REQUEST_BYTES = 1024 * 1024;
 
 type ExtensionEvent = Exclude<FromExtension, { type: "hello" | "response" }>;
 
-/** One browser of the user that has the extension. */
+/** The connection to one of the user's browsers that has the extension. */
 export class ExtensionConnection {
   readonly version: string;
   readonly userAgent: string;
-  /** When the user last turned to this browser. */
+  /** When the user last focused this browser, in milliseconds since the epoch. */
   usedAt = 0;
   readonly #socket: Socket;
   readonly #pending = new Map<
@@ -62,7 +62,10 @@ export class ExtensionConnection {
   }
 }
 
-/** Reads what a native host passes on, after the token that proves that it is ours. Anything else ends the connection. */
+/**
+ * Accepts a connection from a native host. It must first send the token that proves its identity; any other data closes
+ * the connection.
+ */
 export function acceptExtension(
   socket: Socket,
   token: string,
@@ -88,7 +91,7 @@ export function acceptExtension(
     try {
       if (!socket.destroyed) read(chunk);
     } catch {
-      socket.destroy(); // Not a native host.
+      socket.destroy(); // The client is not our native host.
     }
   });
 }

@@ -20,14 +20,14 @@ interface Question {
   readonly settle: (isAllowed: boolean) => void;
 }
 
-/** The user's own browsers, as far as they have the extension. */
+/** The user's own browsers that have the extension. */
 export class UserChrome {
   readonly #context: Pick<ToolContext, "settings" | "send">;
   readonly #connections = new Set<ExtensionConnection>();
   readonly #browsers = new Map<string, Browser>();
   /** The threads that the user has allowed to use their browser. */
   readonly #allowed = new Set<string>();
-  /** The open questions to the user, by thread. */
+  /** Open permission requests, by thread. */
   readonly #questions = new Map<string, Question>();
   #server: Server | undefined;
   #socketFolder: string | undefined;
@@ -36,7 +36,7 @@ export class UserChrome {
     this.#context = context;
   }
 
-  /** Waits for extensions to connect, and writes the file by which their native host finds this process. */
+  /** Waits for connections of extensions. Writes the file by which their native host finds this process. */
   async listen(): Promise<void> {
     const folder = this.#context.settings.start?.profileRoot;
     if (!folder || this.#server) return;
@@ -52,8 +52,8 @@ export class UserChrome {
   }
 
   /**
-   * Takes over the tab that the user is looking at, if they allow it. The thread then sees this tab and those that it
-   * opens from it.
+   * Attaches to the user's active tab, if they allow it. The thread can then use this tab and tabs that it opens from
+   * there.
    */
   async takeTab(
     thread: string,
@@ -70,7 +70,7 @@ export class UserChrome {
       throw new ToolError("FAILED", `The user's tab can't be used: ${error.message}. Ask them to open another one.`);
     });
     const tab = userTab.parse(first);
-    // The tab is already held, so that the one in the question is the one that the thread gets.
+    // Attach before asking, so that the tab named in the question is the one that the thread gets.
     const tabs = new UserTabs(extension, tab);
     await this.#askUser(thread, tab, signal).catch((error) => {
       tabs.close();
@@ -86,7 +86,7 @@ export class UserChrome {
     return { context, openingTabs: tabs.opening };
   }
 
-  /** Gives the thread's tabs back to the user, as they are. */
+  /** Detaches from the thread's tabs and leaves them open. */
   async release(thread: string): Promise<void> {
     const browser = this.#browsers.get(thread);
     this.#browsers.delete(thread);
@@ -110,7 +110,10 @@ export class UserChrome {
     if (this.#socketFolder) rmSync(this.#socketFolder, { recursive: true, force: true });
   }
 
-  /** Asks the first time in a thread. The question stays open when the call ends: the answer then holds for the next. */
+  /**
+   * Asks for permission on a thread's first use. The request stays open after the call ends, so the answer applies to
+   * the next call.
+   */
   async #askUser(thread: string, { targetInfo }: UserTab, signal: AbortSignal): Promise<void> {
     if (this.#allowed.has(thread)) return;
     const { isAllowed } =
@@ -152,7 +155,7 @@ export class UserChrome {
     this.#context.send({ type: "chrome", connected: connection !== undefined, version: connection?.version });
   }
 
-  /** The data folder's path can be too long for a socket. */
+  /** Uses the temporary folder, because the path of the data folder can be too long for a socket. */
   #pipeAddress(): string {
     if (process.platform === "win32") return `\\\\.\\pipe\\orvane-${randomBytes(12).toString("hex")}`;
     this.#socketFolder = mkdtempSync(join(tmpdir(), "orvane-"));

@@ -11,19 +11,19 @@ interface Command {
 }
 
 /**
- * Makes the tabs that the user has handed over look like a whole browser, to which Playwright connects. It sees no other
- * tab and none of the browser's cookies, and what it closes is only given back.
+ * Presents the tabs that the user has shared as a complete browser, to which Playwright connects. Playwright has no
+ * access to other tabs or to the browser's cookies. Closing a shared tab only detaches from it.
  */
 export class UserTabs implements ConnectOverCDPTransport {
   onmessage?: (message: object) => void;
   onclose?: (reason?: string) => void;
-  /** The tabs that pages have opened and that can't be used yet. */
+  /** Tabs opened by pages that are not ready for use yet. */
   readonly opening = new Set<string>();
   readonly #extension: ExtensionConnection;
   readonly #tabs = new Map<number, UserTab>();
-  /** The sessions of frames and workers, with their tabs. */
+  /** The sessions of iframes and workers, with the id of their tab. */
   readonly #innerSessions = new Map<string, number>();
-  /** The commands without a response so far, by session. */
+  /** The commands that are waiting for a response, by session. */
   readonly #running = new Map<string, Set<Promise<unknown>>>();
   readonly #stopListening: () => void;
   isClosed = false;
@@ -55,7 +55,7 @@ export class UserTabs implements ConnectOverCDPTransport {
     );
   }
 
-  /** Gives all tabs back. */
+  /** Detaches from all tabs. */
   close(): void {
     for (const tabId of this.#tabs.keys())
       this.#extension
@@ -65,8 +65,8 @@ export class UserTabs implements ConnectOverCDPTransport {
   }
 
   /**
-   * The extension interface can deliver events before earlier responses. Playwright must know the frames before it hears
-   * of their scripts' contexts, so this command waits for the responses to those before it.
+   * Waits for earlier responses before running this command. The extension API can deliver events before the responses
+   * to earlier commands, but Playwright must know all frames before it receives events about their script contexts.
    */
   async #runInOrder(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
     const before = this.#running.get(sessionId) ?? new Set();

@@ -3,22 +3,22 @@ import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 
 const MUTED = "#5d6470";
 
-/** The steps that turn a starter board into a page. Each adds a section to the board as it then is. */
+/** Returns the steps that turn a starter board into a page. Each step adds a section to the current tree. */
 export function boardSteps(name: string): ((root: DesignNode) => DesignNode)[] {
   const look = { gap: "0", padding: "0", "background-color": "#fbfaf7", color: "#16181d" };
   return [
-    (root) => normalizeArtboard({ ...root, style: { ...root.style, ...look }, children: [header(name)] }),
-    (root) => normalizeArtboard({ ...root, children: [...(root.children ?? []), hero(name)] }),
-    (root) => normalizeArtboard({ ...root, children: [...(root.children ?? []), cards(name)] }),
+    (root) => normalizeArtboard({ ...root, style: { ...root.style, ...look }, children: [headerSection(name)] }),
+    (root) => normalizeArtboard({ ...root, children: [...(root.children ?? []), heroSection(name)] }),
+    (root) => normalizeArtboard({ ...root, children: [...(root.children ?? []), cardsSection(name)] }),
   ];
 }
 
-/** Whether the board still holds only what a new board starts with. */
+/** Whether a board contains only the layers of a new board. */
 export function isStarterBoard({ children = [] }: DesignNode): boolean {
   return children.length === 2 && children[0]?.id === "title" && children[1]?.id === "body";
 }
 
-function header(name: string): DesignNodeInput {
+function headerSection(name: string): DesignNodeInput {
   return {
     id: "header",
     name: "Header",
@@ -31,13 +31,13 @@ function header(name: string): DesignNodeInput {
       "border-bottom": "1px solid #e7e4dc",
     },
     children: [
-      words("brand", "Brand", name, { "font-size": "18px", "font-weight": "700" }),
-      words("contact", "Contact", "Contact", { "font-size": "15px", color: MUTED }, "a"),
+      textLayer("brand", "Brand", name, { "font-size": "18px", "font-weight": "700" }),
+      textLayer("contact", "Contact", "Contact", { "font-size": "15px", color: MUTED }, "a"),
     ],
   };
 }
 
-function hero(name: string): DesignNodeInput {
+function heroSection(name: string): DesignNodeInput {
   return {
     id: "hero",
     name: "Hero",
@@ -50,7 +50,7 @@ function hero(name: string): DesignNodeInput {
       padding: "160px 64px 112px",
     },
     children: [
-      words(
+      textLayer(
         "headline",
         "Headline",
         name,
@@ -62,7 +62,7 @@ function hero(name: string): DesignNodeInput {
         },
         "h1",
       ),
-      words(
+      textLayer(
         "intro",
         "Intro",
         "Everything you came for, on one calm page.",
@@ -73,7 +73,7 @@ function hero(name: string): DesignNodeInput {
         },
         "p",
       ),
-      words(
+      textLayer(
         "action",
         "Action",
         "Get started",
@@ -91,7 +91,7 @@ function hero(name: string): DesignNodeInput {
   };
 }
 
-function cards(name: string): DesignNodeInput {
+function cardsSection(name: string): DesignNodeInput {
   const texts = [
     ["Simple", `${name} does one thing and does it well.`],
     ["Fast", "It is ready before you have finished asking."],
@@ -120,14 +120,20 @@ function cards(name: string): DesignNodeInput {
         border: "1px solid #e7e4dc",
       },
       children: [
-        words(`card-${index + 1}-title`, "Title", title, { "font-size": "20px", "font-weight": "600" }, "h2"),
-        words(`card-${index + 1}-text`, "Text", text, { "font-size": "16px", "line-height": "1.5", color: MUTED }, "p"),
+        textLayer(`card-${index + 1}-title`, "Title", title, { "font-size": "20px", "font-weight": "600" }, "h2"),
+        textLayer(
+          `card-${index + 1}-text`,
+          "Text",
+          text,
+          { "font-size": "16px", "line-height": "1.5", color: MUTED },
+          "p",
+        ),
       ],
     })),
   };
 }
 
-function words(
+function textLayer(
   id: string,
   name: string,
   text: string,

@@ -18,10 +18,10 @@ import { pathInside } from "../folder";
 export const MANIFEST_PATH = `${DESIGN_DIR}/${MANIFEST_FILE}`;
 export const TOKENS_PATH = `${DESIGN_DIR}/${TOKENS_FILE}`;
 
-/** Each board as it last loaded, by id. A broken file is repaired from it. */
+/** The last valid version of each board, by id. It is used to repair a broken file. */
 export type SeenBoards = Map<string, DesignNode>;
 
-/** The design in a project's folder. Paths are relative to that folder. */
+/** The design in a project's folder. All paths are relative to that folder. */
 export class DesignFolder {
   readonly #folder: string;
   readonly #seen: SeenBoards;
@@ -31,20 +31,20 @@ export class DesignFolder {
     this.#seen = seen;
   }
 
-  /** Undefined if the folder holds no design. */
+  /** Returns undefined if the folder contains no design. */
   async manifest(): Promise<DesignManifest | undefined> {
     const text = await this.read(MANIFEST_PATH);
     return text === undefined ? undefined : parseManifest(text);
   }
 
-  /** Undefined if the board's file is missing or broken. */
+  /** Returns undefined if the board's file is missing or broken. */
   async board(id: string): Promise<DesignNode | undefined> {
     try {
       const tree = parseArtboard((await this.read(boardPath(id))) ?? "");
       this.#seen.set(id, tree);
       return tree;
     } catch {
-      // The agent then says which boards it cannot read.
+      // The agent then reports which boards it cannot read.
       return undefined;
     }
   }
@@ -61,7 +61,7 @@ export class DesignFolder {
     return this.save(boardPath(id), serializeArtboard(tree));
   }
 
-  /** Changes the board as it is on disk now, which the user may be editing too. */
+  /** Applies a change to the current file of a board, because the user may be editing the board at the same time. */
   async changeBoard(id: string, change: (tree: DesignNode) => DesignNode): Promise<void> {
     const tree = await this.board(id);
     if (!tree) throw new Error(`${boardPath(id)} does not load`);
@@ -73,7 +73,7 @@ export class DesignFolder {
     if (manifest) await this.save(MANIFEST_PATH, serializeManifest(change(manifest)));
   }
 
-  /** Changes the tokens as they are on disk now, like `changeBoard`. */
+  /** Applies a change to the current tokens file, like `changeBoard`. */
   async changeTokens(change: (tokens: string) => string): Promise<void> {
     await this.save(TOKENS_PATH, change((await this.read(TOKENS_PATH)) ?? ""));
   }

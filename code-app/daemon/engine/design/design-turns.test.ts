@@ -62,7 +62,7 @@ function setUp() {
   return { folder, file, turn, boards, tree, memory };
 }
 
-/** The layers as an outline: "Home(Title Card(Note))". */
+/** Formats a layer tree as an outline, such as "Home(Title Card(Note))". */
 function outline({ name, children }: DesignNode): string {
   return children?.length ? `${name}(${children.map(outline).join(" ")})` : name;
 }
@@ -172,7 +172,7 @@ test("a handed-over conversation is answered and not run again", async () => {
   expect(await turn("Make it pop")).toContain('make boards "One", "Two"');
 });
 
-/** Rectangles on a picture of 200 by 100 pixels, as [colour, x, y, width, height]. */
+/** Creates a PNG of 200 × 100 pixels with rectangles, given as [colour, x, y, width, height]. */
 function png(rectangles: readonly [string, number, number, number, number][]): string {
   const picture = new PNG({ width: 200, height: 100 });
   for (const [color, left, top, width, height] of [["#ffffff", 0, 0, 200, 100] as const, ...rectangles]) {
@@ -196,7 +196,7 @@ test("rebuilds pictures from their blocks of colour on the empty boards that the
   const card = png([
     ["#112233", 20, 10, 100, 50],
     ["#ff0000", 30, 20, 30, 10],
-    ["#000000", 150, 70, 2, 9], // the stroke of a letter
+    ["#000000", 150, 70, 2, 9], // Represents the stroke of a letter.
   ]);
   const images = [
     { data: card, mimeType: "image/png" },

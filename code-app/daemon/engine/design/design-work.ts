@@ -5,7 +5,7 @@ import { reasonOf } from "@shared/errors/reason";
 import type { PlatformSession } from "../../platform-sign-in";
 import type { Tool } from "../tools";
 import type { DesignFolder } from "./design-folder";
-import { savesFor } from "./edits";
+import { createSaves } from "./edits";
 import { ImpossibleEdit } from "./find-layers";
 import { requestImage } from "./image-service";
 import type { Selection } from "./page-prompts";
@@ -14,24 +14,24 @@ import type { DesignEdit, GenerateImage } from "./sentences";
 interface Options {
   readonly folder: DesignFolder;
   readonly selection: Selection | undefined;
-  /** The ids of the boards to look at. Those of a stopped turn are looked at in the next one. */
+  /** The ids of the boards to check after the changes. If the turn is stopped, the next one checks them. */
   readonly changedBoards: Set<string>;
-  /** Runs a tool call: it is shown, and asks first if the chat's mode wants that. */
+  /** Runs a tool call and adds it to the timeline. Asks for permission first if the chat's mode requires it. */
   readonly use: (tool: Tool) => Promise<void>;
   readonly say: (text: string) => Promise<void>;
-  /** Leaves time to watch a change before the next one. */
+  /** Pauses between changes, so that the user can follow them. */
   readonly pause: () => Promise<void>;
-  /** The call that shows how a board renders; undefined if the chat was given no such tool. */
+  /** Returns the call that renders a board; undefined if the chat has no such tool. */
   readonly viewTool: (board: string, summarize: (report: string) => string) => Tool | undefined;
 }
 
 const NOT_CONNECTED =
   "Quarnel isn't connected to this project, so I changed nothing. You can connect it in Design settings › Connections.";
 
-/** On a busy computer, a board may not have been rendered yet after its last change. */
+/** How often to request a board's render. On a busy computer, the latest change may not be rendered yet. */
 const MAX_LOOKS = 3;
 
-/** The design work of one turn: one save for each change, then a look at each changed board. */
+/** The design work of one turn. It saves each change separately, then checks the render of each changed board. */
 export class DesignWork {
   readonly #options: Options;
 
@@ -42,7 +42,7 @@ export class DesignWork {
   async edit(edit: DesignEdit): Promise<void> {
     const { folder, selection, changedBoards, use, say, pause } = this.#options;
     try {
-      for await (const { filePath, board, summary, run } of savesFor(edit, folder, selection)) {
+      for await (const { filePath, board, summary, run } of createSaves(edit, folder, selection)) {
         await use({
           name: "edit",
           title: `Edit ${filePath}`,
@@ -62,7 +62,7 @@ export class DesignWork {
     }
   }
 
-  /** Changes nothing if the project has not connected the image service. */
+  /** Generates an image and places it on the board. Does nothing if the project has not connected the image service. */
   async generateImage(
     { title, description, ...place }: GenerateImage,
     session: PlatformSession | undefined,
@@ -104,7 +104,7 @@ export class DesignWork {
     let problems: readonly string[] | undefined;
     const tool = viewTool(nameOrId, (report) => {
       problems = problemsOf(report);
-      return problems ? describeProblems(name, problems) : couldNotLook(name, report.trim().split("\n").at(-1) ?? "");
+      return problems ? describeProblems(name, problems) : viewFailure(name, report.trim().split("\n").at(-1) ?? "");
     });
     if (!tool) return;
     const run = async () => {
@@ -117,12 +117,12 @@ export class DesignWork {
     const runOrExplain = () =>
       run().catch((error) => {
         if (error.name === "AbortError") throw error;
-        return { summary: couldNotLook(name, reasonOf(error)), failed: true };
+        return { summary: viewFailure(name, reasonOf(error)), failed: true };
       });
     await use({ ...tool, run: runOrExplain });
   }
 
-  /** Answers a conversation that is handed over: it only reads. */
+  /** Responds to a conversation that was handed over, without changing anything. */
   async catchUp(): Promise<void> {
     const manifest = await this.#options.folder.manifest();
     const names = manifest ? allArtboards(manifest).map(({ name }) => `“${name}”`) : [];
@@ -136,6 +136,6 @@ function describeProblems(board: string, problems: readonly string[]): string {
   return [`I looked at “${board}” and found:`, ...problems.map((problem) => `- ${problem}`)].join("\n");
 }
 
-function couldNotLook(board: string, reason: string): string {
+function viewFailure(board: string, reason: string): string {
   return `I could not look at “${board}”: ${reason}`;
 }

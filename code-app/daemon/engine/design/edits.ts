@@ -12,8 +12,12 @@ import type { Selection } from "./page-prompts";
 import { type Save, saveLayers, saveManifest, saveTree } from "./saves";
 import type { DesignEdit, ImagePlace } from "./sentences";
 
-/** The changes that a sentence asks for, each computed when it is its turn. */
-export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selection?: Selection): AsyncGenerator<Save> {
+/** Yields the file changes for a requested edit. Each is computed only when it is needed. */
+export async function* createSaves(
+  edit: DesignEdit,
+  folder: DesignFolder,
+  selection?: Selection,
+): AsyncGenerator<Save> {
   const manifest = await folder.manifest();
   if (!manifest) throw new ImpossibleEdit("This folder holds no design, so I changed nothing.");
   const design = { folder, manifest, selection };
@@ -70,7 +74,7 @@ export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selectio
     }
     case "remove-board": {
       const board = findBoard(edit.board, design);
-      // The manifest first: it must not list a board without a file.
+      // Save the manifest first, because it must not list a board without a file.
       yield saveManifest(design, `I removed the board “${board.name}”.`, (entry) =>
         entry.id === board.id ? [] : [entry],
       );
@@ -79,7 +83,7 @@ export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selectio
     }
     case "break-board": {
       const board = findBoard(edit.board, design);
-      await folder.board(board.id); // From now on it can be repaired.
+      await folder.board(board.id); // Stores the board's current version, from which it can be repaired.
       const text = (await folder.read(boardPath(board.id))) ?? "";
       const summary = `I broke the file of “${board.name}”.`;
       const broken = text.slice(0, Math.floor(text.length / 2));
@@ -93,7 +97,7 @@ export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selectio
       const board = allArtboards(manifest).find(({ id }) => id === edit.boardId);
       if (!board) throw new ImpossibleEdit("That board is gone, so the picture is only among the design's assets.");
       const summary = `I put it on “${board.name}”.`;
-      yield saveTree(design, board, (tree) => withImage(tree, edit, board), summary);
+      yield saveTree(design, board, (tree) => addImage(tree, edit, board), summary);
       return;
     }
     case "repair-board": {
@@ -136,12 +140,12 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
     yield saveTree(design, moved.board, (tree) => add(remove(tree)), summary);
     return;
   }
-  // The copy first, so that a stop in between loses nothing.
+  // Save the copy first, so that nothing is lost if the turn is stopped in between.
   yield saveTree(design, target.board, add, "");
   yield saveTree(design, moved.board, remove, summary);
 }
 
-function withImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {
+function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {
   const image = { type: "image", name: "Generated image", src: `assets/${file}`, alt: "" };
   const frame = layersOf(tree).find(({ id, type }) => id === frameId && type === "frame");
   if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }])(tree);

@@ -9,7 +9,10 @@ import { layersOfPicture } from "./picture-layers";
 import { type Save, saveTree } from "./saves";
 import type { DesignEdit } from "./sentences";
 
-/** Makes all missing boards with their starter layers, then fills one after another. Boards with content are left. */
+/**
+ * Creates all missing boards with starter layers, then fills them one after another. Boards with content are not
+ * changed.
+ */
 export async function* makeBoards(names: readonly string[], design: Design): AsyncGenerator<Save> {
   const { folder, manifest, selection } = design;
   if (names.length === 0) throw new ImpossibleEdit('Name the boards in quotes: make boards "One", "Two"');
@@ -63,7 +66,7 @@ export async function* makeBoards(names: readonly string[], design: Design): Asy
   }
 }
 
-/** Fills the boards that are still empty with layers that look like their pictures. */
+/** Fills empty boards with layers that resemble their pictures. */
 export async function* recreateBoards(
   boards: Extract<DesignEdit, { does: "recreate" }>["boards"],
   design: Design,

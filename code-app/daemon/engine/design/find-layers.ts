@@ -4,7 +4,7 @@ import type { DesignFolder } from "./design-folder";
 import { layersOf } from "./layer-tree";
 import type { Selection } from "./page-prompts";
 
-/** Thrown before anything changes, if the design does not allow what a sentence asks. The message is for the user. */
+/** Thrown before any change if the design does not allow the requested edit. The message is for the user. */
 export class ImpossibleEdit extends Error {}
 
 export interface Design {
@@ -30,7 +30,9 @@ export function findBoard(name: string, { manifest, selection }: Design): Design
   throw new ImpossibleEdit(`There is no board “${name}”, so I changed nothing.`);
 }
 
-/** Looks on the selected board first, or on the one given. A board's own name stands for its root. */
+/**
+ * Finds layers by name. Searches the selected board or `firstBoard` first. A board's own name matches its root layer.
+ */
 export async function findLayers(name: string, design: Design, firstBoard?: string): Promise<FoundLayers> {
   const { folder, manifest, selection } = design;
   const isSelection = name.toLowerCase() === "it";

@@ -4,7 +4,7 @@ import type { PlatformSession } from "../../platform-sign-in";
 
 const failureSchema = z.object({ code: z.string().catch(""), message: z.string().catch("") });
 
-/** Has the project's image service draw a picture. Resolves to null if the project has not connected it. */
+/** Generates an image with the project's image service. Resolves to null if the project has not connected it. */
 export async function requestImage(
   session: PlatformSession | undefined,
   description: string,

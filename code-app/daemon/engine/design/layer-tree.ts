@@ -13,7 +13,7 @@ export function replaceLayers(
   return visit(changed);
 }
 
-/** Returns a function that adds the layers at the end of a frame. */
+/** Returns a function that appends layers to a frame. */
 export function withLayersIn(frameId: string, layers: readonly object[]): (tree: DesignNode) => DesignNode {
   return (tree) =>
     normalizeArtboard(

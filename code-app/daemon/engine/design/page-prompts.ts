@@ -3,10 +3,10 @@
 import type { PromptPicture } from "@shared/design-agent/turns";
 import type { DesignStep } from "./sentences";
 
-/** What "it" stands for. */
+/** The selected layers, to which "it" in a prompt refers. */
 export interface Selection {
   readonly boardId: string;
-  /** Empty if the board itself is selected. */
+  /** The ids of the selected layers; empty if the board itself is selected. */
   readonly layerIds: readonly string[];
 }
 
@@ -15,7 +15,10 @@ const BOARD_FILE = /\(design\/artboards\/([\w-]+)\.json\)/;
 const LAYER_ID = /\(id "([\w-]+)"\)/g;
 const GENERATE =
   /^Generate an image with Quarnel: (.+)\nSave it as design\/assets\/([\w-]+\.png)\. Then (?:put it inside the frame ".*" \(id ([\w-]+)\)|place it) on design\/artboards\/([\w-]+)\.json /s;
-/** Names a board that the editor has made for one of the pictures, in their order. */
+/**
+ * Matches a line of the editor's prompt that names the board created for a picture. The lines are in the order of the
+ * pictures.
+ */
 const BOARD_LINE = /^(?:screen \d+ → )?design\/artboards\/([\w-]+)\.json \("/gm;
 const REPAIR = /^The artboard "(.*?)" \(design\/artboards\/([\w-]+)\.json\) doesn't load:/s;
 
@@ -27,8 +30,8 @@ export function splitSelection(prompt: string): { readonly text: string; readonl
   return { text: prompt.slice(0, note.index), selection: { boardId, layerIds } };
 }
 
-/** What a prompt of the editor's own asks for; undefined for the user's words. */
-export function stepOfPage(prompt: string, pictures: readonly PromptPicture[]): DesignStep | undefined {
+/** Parses a prompt that the editor itself generated. Returns undefined for prompts written by the user. */
+export function parsePagePrompt(prompt: string, pictures: readonly PromptPicture[]): DesignStep | undefined {
   return repairStep(prompt) ?? imageStep(prompt) ?? recreateStep(prompt, pictures);
 }
 
@@ -51,12 +54,15 @@ function recreateStep(prompt: string, pictures: readonly PromptPicture[]): Desig
   return { does: "edit-design", edit: { does: "recreate", boards }, title: "Recreate the pictures" };
 }
 
-/** Whether the prompt is a nudge after a long silence. */
+/** Whether the prompt is the editor's reminder after a long silence. */
 export function isNudge(prompt: string): boolean {
   return prompt.startsWith("Keep going from where you stopped.");
 }
 
-/** Whether the prompt hands a conversation over to code mode; it quotes earlier prompts, which must not run again. */
+/**
+ * Whether the prompt hands a conversation over to code mode. It quotes earlier prompts, which must not be executed
+ * again.
+ */
 export function isHandOver(prompt: string): boolean {
   return prompt.startsWith("I'm working on the design ");
 }

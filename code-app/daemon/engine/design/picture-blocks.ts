@@ -7,40 +7,43 @@ export interface Block {
   readonly y: number;
   readonly width: number;
   readonly height: number;
-  /** As "#rrggbb". */
+  /** The colour as "#rrggbb". */
   readonly color: string;
-  /** Of its rounded corners. */
+  /** The radius of the rounded corners. */
   readonly radius: number;
 }
 
 export interface PictureBlocks {
   readonly width: number;
   readonly height: number;
-  /** The largest come first, so each block lies after those that hold it. */
+  /** The rectangles, largest first, so that each follows those that contain it. */
   readonly blocks: readonly Block[];
 }
 
 const MAX_PIXELS = 12_000_000;
 const MAX_BLOCKS = 300;
 const MIN_SIDE = 5;
-/** Smaller areas may be letters, so they only count if they fill their box. */
+/**
+ * The minimum side length, in pixels, of an area that certainly is a rectangle. Smaller areas may be letters, so they
+ * must fill their bounding box.
+ */
 const SURE_SIDE = 24;
 const FILLED = 0.75;
 
-/** Finds the areas of one colour in a PNG. Undefined if it is no PNG, or too large. */
+/** Finds areas of a single colour in a PNG. Returns undefined if the data is not a PNG or is too large. */
 export function findBlocks(png: Buffer): PictureBlocks | undefined {
   const size = pictureSize(png);
   if (size?.mime !== "image/png" || size.width * size.height > MAX_PIXELS) return undefined;
   const { width, height, data } = PNG.sync.read(png);
   const pixels = new Uint32Array(data.buffer, data.byteOffset, width * height);
-  const areas = new Uint32Array(pixels.length); // The number of each pixel's area, from 1.
+  const areas = new Uint32Array(pixels.length); // Maps each pixel to the number of its area, starting at 1.
   const stack = new Uint32Array(pixels.length);
   const blocks: Block[] = [];
   let count = 0;
   for (let start = 0; start < pixels.length; start++) {
     if (areas[start]) continue;
     const area = fillArea({ pixels, areas, stack, width, height }, start, ++count);
-    const block = blockOf(area, count, { areas, width }, data.subarray(start * 4, start * 4 + 3));
+    const block = toBlock(area, count, { areas, width }, data.subarray(start * 4, start * 4 + 3));
     if (block) blocks.push(block);
   }
   blocks.sort((one, other) => other.width * other.height - one.width * one.height);
@@ -63,7 +66,7 @@ interface Canvas {
   readonly height: number;
 }
 
-/** Numbers all pixels that are connected to the first one and have its colour. */
+/** Assigns an area number to all connected pixels of the same colour (flood fill). */
 function fillArea({ pixels, areas, stack, width, height }: Canvas, start: number, number: number): Area {
   const color = pixels[start];
   let [left, top, right, bottom, pixelCount] = [width, height, 0, 0, 0];
@@ -91,8 +94,11 @@ function fillArea({ pixels, areas, stack, width, height }: Canvas, start: number
   return { left, top, right, bottom, pixelCount };
 }
 
-/** Undefined unless the area reaches the middle of all four sides of its box, as rectangles and circles do. */
-function blockOf(
+/**
+ * Converts an area to a rectangle. Returns undefined unless it reaches the middle of all four sides of its bounding
+ * box, as rectangles and circles do.
+ */
+function toBlock(
   { left, top, right, bottom, pixelCount }: Area,
   number: number,
   { areas, width: rowLength }: Pick<Canvas, "areas" | "width">,

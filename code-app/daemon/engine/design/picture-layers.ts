@@ -2,7 +2,7 @@ import type { DesignNodeInput } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { type Block, findBlocks } from "./picture-blocks";
 
-/** A board's root style and layers that look like the coloured areas of a picture. */
+/** A board's root style and layers that resemble the coloured areas of a picture. */
 export interface PictureLayers {
   readonly background: string;
   readonly layers: readonly DesignNodeInput[];
@@ -13,18 +13,21 @@ interface Placed {
   readonly children: Placed[];
 }
 
-/** Undefined if the picture is no PNG or shows no such areas. The picture is scaled to the board's width. */
+/**
+ * Converts a picture, scaled to the board's width, to layers. Returns undefined if it is not a PNG or has no coloured
+ * areas.
+ */
 export function layersOfPicture(picture: Buffer, boardWidth: number): PictureLayers | undefined {
   const found = findBlocks(picture);
   if (!found || found.blocks.length === 0) return undefined;
-  const isWhole = ({ width, height }: Block) => width === found.width && height === found.height;
-  const background = found.blocks.find(isWhole)?.color ?? "#ffffff";
+  const coversPicture = ({ width, height }: Block) => width === found.width && height === found.height;
+  const background = found.blocks.find(coversPicture)?.color ?? "#ffffff";
   const roots: Placed[] = [];
   const placed: Placed[] = [];
   for (const block of found.blocks) {
-    if (isWhole(block)) continue;
+    if (coversPicture(block)) continue;
     const layer = { block, children: [] };
-    const parent = placed.findLast((candidate) => holds(candidate.block, block));
+    const parent = placed.findLast((candidate) => containsBlock(candidate.block, block));
     (parent?.children ?? roots).push(layer);
     placed.push(layer);
   }
@@ -55,7 +58,7 @@ function toLayer(
   };
 }
 
-function holds(outer: Block, inner: Block): boolean {
+function containsBlock(outer: Block, inner: Block): boolean {
   return (
     inner.x >= outer.x &&
     inner.y >= outer.y &&

@@ -3,12 +3,12 @@ import { boardPath, MANIFEST_PATH } from "./design-folder";
 import type { Design, FoundLayers } from "./find-layers";
 import { replaceLayers } from "./layer-tree";
 
-/** One change of one file, which is made only when `run` is called. */
+/** A change of one file. The file is only written when `run` is called. */
 export interface Save {
   readonly filePath: string;
-  /** The board to look at afterwards. */
+  /** The board to check after the change. */
   readonly board?: DesignArtboard;
-  /** What changed, in a sentence; empty for a step on the way. */
+  /** Describes the change in a sentence; empty for an intermediate step. */
   readonly summary: string;
   run(): Promise<void>;
 }

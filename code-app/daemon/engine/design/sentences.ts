@@ -1,14 +1,17 @@
 import type { PromptPicture } from "@shared/design-agent/turns";
 import { type Form, form, matchForm } from "@shared/grammar/line-forms";
 
-/** What one line of a message asks for in a folder with a design. */
+/** The design step that one line of a message requests. */
 export type DesignStep =
   | { readonly does: "edit-design"; readonly edit: DesignEdit; readonly title: string }
   | GenerateImage
   | { readonly does: "show-picture"; readonly path: string }
   | { readonly does: "stay-silent"; readonly seconds: number };
 
-/** Asked for by the editor. The picture fills the frame, or else gets a place of its own on the board. */
+/**
+ * An image generation that the editor requested. The image fills the given frame; without one, it is placed on the
+ * board.
+ */
 export interface GenerateImage extends ImagePlace {
   readonly does: "generate-image";
   readonly title: string;
@@ -16,13 +19,13 @@ export interface GenerateImage extends ImagePlace {
 }
 
 export interface ImagePlace {
-  /** The name among the design's assets. */
+  /** The file name among the design's assets. */
   readonly file: string;
   readonly boardId: string;
   readonly frameId?: string | undefined;
 }
 
-/** Layers and boards are given by name, or as "it" for the selection. */
+/** Edits that a message can request. Layers and boards are referred to by name, or as "it" for the selection. */
 export type DesignEdit =
   | { readonly does: "set-text"; readonly layer: string; readonly text: string }
   | { readonly does: "set-style"; readonly layer: string; readonly property: string; readonly value: string }
@@ -34,10 +37,10 @@ export type DesignEdit =
   | { readonly does: "remove-board"; readonly board: string }
   | { readonly does: "break-board"; readonly board: string }
   | { readonly does: "set-token"; readonly token: string; readonly value: string }
-  /** Asked for by the editor, with a picture for each board. */
+  /** Requested by the editor, with a picture for each board. */
   | { readonly does: "recreate"; readonly boards: readonly { readonly id: string; readonly picture: PromptPicture }[] }
   | ({ readonly does: "place-image" } & ImagePlace)
-  /** Asked for by the editor when a board's file is broken. */
+  /** Requested by the editor when a board's file is broken. */
   | { readonly does: "repair-board"; readonly id: string; readonly name: string };
 
 type Sentence = DesignEdit | Extract<DesignStep, { does: "show-picture" | "stay-silent" }>;
@@ -63,14 +66,14 @@ const FORMS: readonly Form<Sentence>[] = [
     return { does: "move-board", board, x, y };
   }),
   form("move {layer} into {folder}", undefined, ({ layer, folder }) => ({ does: "move", layer, into: folder })),
-  form("make boards {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: namesIn(lines) })),
-  form("make board {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: namesIn(lines) })),
+  form("make boards {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: parseNames(lines) })),
+  form("make board {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: parseNames(lines) })),
   form("show the picture {path}", undefined, ({ path }) => ({ does: "show-picture", path })),
   form("stay silent for {count} seconds?", undefined, ({ count }) => ({ does: "stay-silent", seconds: Number(count) })),
   form("break board {board}", undefined, ({ board }) => ({ does: "break-board", board })),
 ];
 
-/** The sentences, as the agent lists them for somebody who wrote something else. */
+/** Example sentences, which the agent lists if it does not understand a message. */
 export const DESIGN_EXAMPLES = [
   'set the text of "Title" to "Hello"',
   'set color of "Title" to #ff0000',
@@ -83,7 +86,7 @@ export const DESIGN_EXAMPLES = [
   "set token --brand to #0000ff",
 ];
 
-export function designStepOf(line: string): DesignStep | undefined {
+export function parseDesignStep(line: string): DesignStep | undefined {
   const found = matchForm(FORMS, line, "loose");
   const meaning = found?.form.meaning(found.slots);
   if (!meaning || meaning.does === "show-picture" || meaning.does === "stay-silent") return meaning;
@@ -94,7 +97,7 @@ function setStyle({ property, layer, words }: Record<"property" | "layer" | "wor
   return { does: "set-style", property: property.toLowerCase(), layer, value: words };
 }
 
-function namesIn(text: string): string[] {
+function parseNames(text: string): string[] {
   const quoted = [...text.matchAll(/"([^"]+)"|“([^”]+)”/g)].map(([, straight, curly]) => straight ?? curly ?? "");
   const names = quoted.length > 0 ? quoted : text.split(",");
   return names.map((name) => name.trim()).filter(Boolean);

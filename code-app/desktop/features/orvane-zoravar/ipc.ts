@@ -9,7 +9,10 @@ const platformRequest = z.object({
   body: z.unknown().optional(),
 });
 
-/** The page reaches the platform through the shell, because the platform allows only the main page's origin. */
+/**
+ * Registers the channel through which the code page sends requests to the platform, which accepts only the main page's
+ * origin.
+ */
 export function register(runtime: CodeRuntime): void {
   runtime.handle("orvane:app-info", async () => ({ apiUrl: await runtime.apiUrl(), skin: runtime.skin() }));
   runtime.handle("orvane:platform:request", async (_page, request) =>

@@ -62,11 +62,11 @@ export function ServicePreview({ url, label, fill = false }: ServicePreviewProps
           onClick={() => openLink(url)}
         />
       </header>
-      <div className={classNames("border-t", fill ? "min-h-0 flex-1" : "h-104")}>{body()}</div>
+      <div className={classNames("border-t", fill ? "min-h-0 flex-1" : "h-104")}>{renderBody()}</div>
     </section>
   );
 
-  function body(): ReactNode {
+  function renderBody(): ReactNode {
     if (showsFile) return page.html ? <HtmlPreviewFrame key={reloads} html={page.html} title={label} /> : <Waiting />;
     if (error) {
       return (

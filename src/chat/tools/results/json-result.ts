@@ -1,6 +1,6 @@
 import { isRecord } from "@shared/values/is-record";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { parseJsonText, textIn } from "@/lib/tools/json-text";
+import { parseJsonText, textOrUndefined } from "@/lib/tools/json-text";
 
 export interface JsonResult {
   /** The tool's error message, if the call failed. */
@@ -13,11 +13,11 @@ export function jsonResultOf({ ok, output }: ToolCall): JsonResult | undefined {
   const parsed = parseJsonText(output);
   if (!isRecord(parsed)) return parsed === undefined ? undefined : { value: parsed };
   const hasFailed = ok === false || parsed.ok === false;
-  const error = hasFailed ? (errorMessageOf(parsed.error) ?? textIn(parsed.message)) : undefined;
+  const error = hasFailed ? (errorMessageOf(parsed.error) ?? textOrUndefined(parsed.message)) : undefined;
   const wrapping = ["data", "result"].find((name) => Object.hasOwn(parsed, name));
   return { value: wrapping ? parsed[wrapping] : parsed, ...(error && { error }) };
 }
 
 function errorMessageOf(error: unknown): string | undefined {
-  return textIn(isRecord(error) ? error.message : error);
+  return textOrUndefined(isRecord(error) ? error.message : error);
 }

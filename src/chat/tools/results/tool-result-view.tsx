@@ -2,7 +2,7 @@ import { isRecord } from "@shared/values/is-record";
 import type { ReactElement } from "react";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { type ConnectorCall, connectorCallOf } from "@/lib/tools/connector-call";
-import { jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { jsonRecordOf, textOrUndefined } from "@/lib/tools/json-text";
 import { parseSearchResults } from "@/lib/tools/search-results";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { FileToolView } from "./file-tool-view";
@@ -29,10 +29,10 @@ export function toolResultView(call: ToolCall): ReactElement | undefined {
 
 function connectorView({ action, args, result, hasFailed }: ConnectorCall, call: ToolCall): ReactElement | undefined {
   if (hasFailed) return jsonView(call);
-  const path = textIn(args.path) ?? "";
+  const path = textOrUndefined(args.path) ?? "";
   if (action === "fs.list" && Array.isArray(result.entries)) {
     const entries = result.entries.filter(isRecord).flatMap(({ name, isDirectory }) => {
-      const shownName = textIn(name);
+      const shownName = textOrUndefined(name);
       return shownName ? { name: shownName, isFolder: isDirectory === true } : [];
     });
     return <FolderToolView path={path} entries={entries} />;
@@ -41,7 +41,7 @@ function connectorView({ action, args, result, hasFailed }: ConnectorCall, call:
     return <FileToolView path={path} lines={result.content.split("\n")} verb="read" />;
   }
   if (action === "fs.write") {
-    return <FileToolView path={path} lines={textIn(args.content)?.split("\n") ?? []} verb="wrote" />;
+    return <FileToolView path={path} lines={textOrUndefined(args.content)?.split("\n") ?? []} verb="wrote" />;
   }
   return jsonView(call);
 }
@@ -59,7 +59,7 @@ function viewByName(call: ToolCall): ReactElement | undefined {
     case "read": {
       if (!output) return undefined;
       const given = jsonRecordOf(input);
-      const path = textIn(given?.filePath) ?? textIn(given?.file_path) ?? summary ?? "";
+      const path = textOrUndefined(given?.filePath) ?? textOrUndefined(given?.file_path) ?? summary ?? "";
       return <FileToolView path={path} lines={readFileLines(output)} verb="read" />;
     }
     case "write": {
@@ -83,9 +83,12 @@ function viewByName(call: ToolCall): ReactElement | undefined {
   }
 }
 
-/** The input names the workspace root as "."; its real path is on the output's first line. */
+/**
+ * The path of the listed folder. The input names the workspace root as "."; its real path is on the output's first
+ * line.
+ */
 function listedPath(input: string | undefined, output: string): string {
-  const path = textIn(jsonRecordOf(input)?.path);
+  const path = textOrUndefined(jsonRecordOf(input)?.path);
   return path && path !== "." ? path : (output.split("\n", 1)[0] ?? "").trim();
 }
 

@@ -23,7 +23,7 @@ export function verificationSteps(messages: readonly ChatMessage[]): readonly Ve
   });
 }
 
-/** A run with a single unverified command is not worth a panel. */
+/** Whether to show the panel. A run with a single unverified command is not worth it. */
 export function showVerificationRun(steps: readonly VerificationStep[]): boolean {
   return steps.length > 1 || steps.some(({ verified }) => verified);
 }

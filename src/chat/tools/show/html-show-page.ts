@@ -1,5 +1,5 @@
 import type { ToolCall } from "@/lib/records/tool-call";
-import { jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { jsonRecordOf, textOrUndefined } from "@/lib/tools/json-text";
 
 /** An interactive HTML page from the bot's show tool. */
 export interface HtmlShowPage {
@@ -17,17 +17,17 @@ const SHOW_TOOL_PATTERN = /^(?:mcp__)?(?:oc[-_])?show(?:[-_]user)?$/i;
 const MIN_HEIGHT = 80;
 const MAX_HEIGHT = 2000;
 
-/** Returns undefined unless the call is to the show tool with a live HTML page. */
+/** Parses the page from a call to the show tool. Undefined for other calls and for calls without a live HTML page. */
 export function htmlShowPageOf({ name, input }: ToolCall): HtmlShowPage | undefined {
   if (!SHOW_TOOL_PATTERN.test(name)) return undefined;
   const args = jsonRecordOf(input);
-  const html = textIn(args?.content);
+  const html = textOrUndefined(args?.content);
   if (args?.livePage !== true || args.type !== "html" || !html?.trim()) return undefined;
-  const aspectRatio = textIn(args.aspect_ratio);
+  const aspectRatio = textOrUndefined(args.aspect_ratio);
   const { height } = args;
   return {
     html,
-    title: textIn(args.title)?.trim() || "HTML",
+    title: textOrUndefined(args.title)?.trim() || "HTML",
     ...(aspectRatio && { aspectRatio }),
     ...(typeof height === "number" && height > 0 && { height: clampFrameHeight(height) }),
   };

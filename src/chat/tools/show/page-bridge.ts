@@ -31,16 +31,16 @@ export function startPageBridge(
   const currentEvent = Object.getOwnPropertyDescriptor(window, "event")?.get?.bind(window);
   let hasUnusedPress = false;
   for (const type of ["pointerdown", "mousedown", "keydown"]) window.addEventListener(type, recordPress, true);
-  window.addEventListener("pointerdown", ({ isTrusted }) => isTrusted && post("pointer", {}), true);
+  window.addEventListener("pointerdown", ({ isTrusted }) => isTrusted && postToApp("pointer", {}), true);
   document.addEventListener("click", openLinkOutside, true);
   window.addEventListener("message", handleMessage);
   const orvane = Object.freeze({
     send(text: unknown) {
       const words = String(text ?? "").trim();
-      if (words && consumePress()) post("prompt", { text: words });
+      if (words && consumePress()) postToApp("prompt", { text: words });
     },
     openLink(address: unknown) {
-      if (consumePress()) post("open-link", { url: String(address) });
+      if (consumePress()) postToApp("open-link", { url: String(address) });
     },
   });
   Object.defineProperty(window, "orvane", { value: orvane });
@@ -55,7 +55,7 @@ export function startPageBridge(
   window.addEventListener("load", reportHeight);
   document.currentScript?.remove();
 
-  function post(type: string, { height, url, text }: { height?: number; url?: string; text?: string }): void {
+  function postToApp(type: string, { height, url, text }: { height?: number; url?: string; text?: string }): void {
     app.postMessage({ channel, token, type, height, url, text }, "*");
   }
 
@@ -122,6 +122,6 @@ export function startPageBridge(
     lastViewport = viewport;
     if (height === 0 || height === lastHeight) return;
     lastHeight = height;
-    if (!followsFrame) post("size", { height });
+    if (!followsFrame) postToApp("size", { height });
   }
 }

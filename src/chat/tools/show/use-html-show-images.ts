@@ -34,18 +34,18 @@ export function useHtmlShowImages(html: string, botId?: string, threadId?: strin
     let page: string | undefined;
     const ending = new AbortController();
 
-    const show = () => {
+    const publishLoaded = () => {
       page ??= inlineImageRefs(wanted.html, images);
       if (!ending.signal.aborted) setLoaded({ wanted, page, images: new Map(images) });
     };
-    const timer = setTimeout(show, PREVIEW_IMAGE_WAIT_MS);
+    const timer = setTimeout(publishLoaded, PREVIEW_IMAGE_WAIT_MS);
     const loads = paths.map(async (path) => {
       const data = workspaceImageDataUrl(path, await readWorkspaceFile(owner, path, { mayWake: false }));
       if (!data) return;
       images.set(path, data);
-      if (page !== undefined) show();
+      if (page !== undefined) publishLoaded();
     });
-    void Promise.allSettled(loads).then(show);
+    void Promise.allSettled(loads).then(publishLoaded);
     return () => {
       ending.abort();
       clearTimeout(timer);

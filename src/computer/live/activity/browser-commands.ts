@@ -51,7 +51,7 @@ function textsIn(value: unknown): string[] {
   return typeof value === "object" && value !== null ? Object.values(value).flatMap(textsIn) : [];
 }
 
-/** The words of each command in a command line. A separator inside quotes does not separate. */
+/** Splits a command line into commands, each as a list of words. Separators inside quotes are ignored. */
 function splitCommands(text: string): string[][] {
   const commands: string[][] = [[]];
   for (const [, doubleQuoted, singleQuoted, separator, bare = ""] of text.matchAll(TOKEN)) {

@@ -3,7 +3,7 @@ import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ActivityMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import type { ConnectorCall } from "@/lib/tools/connector-call";
-import { textIn } from "@/lib/tools/json-text";
+import { textOrUndefined } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
@@ -56,7 +56,7 @@ function toolTouches(tool: ToolCall): Touch[] {
   const path = firstText(input, "filePath", "file_path") ?? fromDisplayWorkspacePath(tool.summary ?? "");
   if (name === "bash") return createdFiles(output);
   if (name === "write")
-    return input ? [{ verb: "Written", path, content: textIn(input.content) }] : parseWriteInput(tool);
+    return input ? [{ verb: "Written", path, content: textOrUndefined(input.content) }] : parseWriteInput(tool);
   if (name === "read")
     return [{ verb: "Read", path, content: (tool.ok !== false && readContent(output)) || undefined }];
   if (/^(?:edit|multiedit|morph_edit|apply_patch|patch)$/.test(name)) {
@@ -68,15 +68,15 @@ function toolTouches(tool: ToolCall): Touch[] {
 }
 
 function connectorTouches({ action, args, result }: ConnectorCall, { output = "" }: ToolCall): Touch[] {
-  const path = textIn(args.path);
+  const path = textOrUndefined(args.path);
   if (action.startsWith("shell.")) return createdFiles(output);
-  if (action === "fs.write") return [{ verb: "Written", path, content: textIn(args.content) }];
-  if (action === "fs.read") return [{ verb: "Read", path, content: textIn(result.content) }];
+  if (action === "fs.write") return [{ verb: "Written", path, content: textOrUndefined(args.content) }];
+  if (action === "fs.read") return [{ verb: "Read", path, content: textOrUndefined(result.content) }];
   if (action !== "fs.list" || !Array.isArray(result.entries)) return [];
   return result.entries
     .filter(isRecord)
-    .filter(({ name, isDirectory }) => textIn(name) && isDirectory !== true)
-    .map((entry) => ({ verb: "Listed", path: textIn(entry.path) ?? `${path ?? ""}/${entry.name}` }));
+    .filter(({ name, isDirectory }) => textOrUndefined(name) && isDirectory !== true)
+    .map((entry) => ({ verb: "Listed", path: textOrUndefined(entry.path) ?? `${path ?? ""}/${entry.name}` }));
 }
 
 function createdFiles(output: string): Touch[] {

@@ -47,7 +47,10 @@ const LANGUAGE_LABELS = byExtension([
   ["yaml yml", "YAML"],
 ]);
 
-/** The backend cuts the content of a write at 4,000 characters. */
+/**
+ * Content of at least this length may be incomplete, because the backend truncates a write's content at 4,000
+ * characters.
+ */
 const TRUNCATED_FROM = 3900;
 
 export function zoravarFolderOf(path: string): ZoravarFolder {

@@ -2,7 +2,7 @@ import { isRecord } from "@shared/values/is-record";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { connectorCallOf as readConnectorCall } from "@/lib/tools/connector-call";
-import { type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { type JsonRecord, jsonRecordOf, textOrUndefined } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 
 /** A tool of the user's own computer, invoked through a connector call. */
@@ -18,7 +18,7 @@ export const connectorCallOf = memoizeByIdentity(readConnectorCall);
 export function zoravarCallOf(tool: ToolCall): ZoravarCall | undefined {
   const call = connectorCallOf(tool);
   if (call?.action !== "zoravar.call" && call?.action !== "zoravar.cua.call") return undefined;
-  const name = textIn(call.args.tool);
+  const name = textOrUndefined(call.args.tool);
   return name ? { name, args: isRecord(call.args.args) ? call.args.args : {} } : undefined;
 }
 
@@ -34,7 +34,7 @@ export function toolOutputData(tool: ToolCall): JsonRecord | undefined {
 }
 
 export function firstText(record: JsonRecord | undefined, ...fields: readonly string[]): string | undefined {
-  return fields.map((field) => textIn(record?.[field])).find(Boolean);
+  return fields.map((field) => textOrUndefined(record?.[field])).find(Boolean);
 }
 
 export function isShellCall(tool: ToolCall): boolean {
@@ -43,7 +43,7 @@ export function isShellCall(tool: ToolCall): boolean {
 
 export function stepCommandLine(tool: ToolCall): string {
   const { command, args } = connectorCallOf(tool)?.args ?? {};
-  const words = [textIn(command), ...(Array.isArray(args) ? args.map(String) : [])].filter(Boolean);
+  const words = [textOrUndefined(command), ...(Array.isArray(args) ? args.map(String) : [])].filter(Boolean);
   if (words.length > 0) return words.join(" ");
   const { input, summary, name } = tool;
   return input && !input.trimStart().startsWith("{") ? input : summary || name;

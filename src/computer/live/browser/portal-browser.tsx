@@ -60,7 +60,7 @@ export function PortalBrowser(props: PortalBrowserProps) {
     mayWake: onBack !== undefined,
   });
 
-  function content() {
+  function renderContent() {
     switch (view.kind) {
       case "replay": {
         const { stepId, actions, shot } = view.replay;
@@ -119,7 +119,7 @@ export function PortalBrowser(props: PortalBrowserProps) {
   return (
     <WindowFrame {...frame} toolbar dark={false} bar={bar}>
       <div key={reloadKey} className="size-full">
-        {content()}
+        {renderContent()}
       </div>
       {isLoading && <LoadBar />}
     </WindowFrame>

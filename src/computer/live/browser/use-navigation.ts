@@ -32,10 +32,10 @@ export function useNavigation(owner: WorkspaceOwner, openedPath: string | undefi
     }
   }
 
-  function back() {
+  function leavePage() {
     setVisited(undefined);
     clearError();
   }
 
-  return { page: visited?.page, count, error, isBusy, navigateAddress, clearError, back };
+  return { page: visited?.page, count, error, isBusy, navigateAddress, clearError, back: leavePage };
 }

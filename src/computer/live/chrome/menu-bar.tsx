@@ -52,7 +52,7 @@ export function MenuBar({ desktop, onSay }: MenuBarProps) {
     setOpenMenu(MENUS.at((MENUS.indexOf(openMenu) + (key === "ArrowLeft" ? -1 : 1)) % MENUS.length));
   }
 
-  const menu = (name: MenuName, title: ReactNode) => (
+  const renderMenu = (name: MenuName, title: ReactNode) => (
     <div key={name} className="relative flex">
       <button
         type="button"
@@ -74,9 +74,9 @@ export function MenuBar({ desktop, onSay }: MenuBarProps) {
       style={{ height: MENU_BAR_HEIGHT, zIndex: openMenu ? 70 : 25 }}
     >
       <div ref={titles} className="flex flex-none" onKeyDownCapture={handleMenuKey}>
-        {menu("Orvane", <img src="/orvane-icon.png" alt="Orvane menu" className="size-4" />)}
+        {renderMenu("Orvane", <img src="/orvane-icon.png" alt="Orvane menu" className="size-4" />)}
         <b className="self-center px-2.5 font-semibold">{frontApp ? DOCK_APPS[frontApp].label : "Zoravar"}</b>
-        {MENU_TITLES.map((name) => menu(name, name))}
+        {MENU_TITLES.map((name) => renderMenu(name, name))}
       </div>
       <StatusArea desktop={desktop} />
     </div>

@@ -25,7 +25,7 @@ interface MediaViewProps {
   readonly onFit: FitListener;
 }
 
-/** Key it by `url`. */
+/** Shows a file that is not text. Key it by `url`. */
 export function MediaView({ kind, name, url, bytes, onFit }: MediaViewProps) {
   const fitWindow = useImageFit(onFit, HEIGHT_AROUND_IMAGE);
   const [isDamaged, setDamaged] = useState(false);

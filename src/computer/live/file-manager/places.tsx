@@ -14,7 +14,7 @@ interface PlacesProps {
 
 /** The file manager's side bar. */
 export function Places({ place, folders, botName, onChoose }: PlacesProps) {
-  const entry = (target: FilePlace, label: string, Icon: LucideIcon) => (
+  const renderEntry = (target: FilePlace, label: string, Icon: LucideIcon) => (
     <button
       key={target}
       type="button"
@@ -29,10 +29,10 @@ export function Places({ place, folders, botName, onChoose }: PlacesProps) {
   return (
     <div className="w-42 flex-none overflow-y-auto border-black/50 border-r bg-card px-2 pb-2">
       <p className={HEADING}>Favorites</p>
-      {entry("recents", "Recents", Clock)}
-      {entry("workspace", "Workspace", House)}
+      {renderEntry("recents", "Recents", Clock)}
+      {renderEntry("workspace", "Workspace", House)}
       {folders.length > 0 && <p className={HEADING}>Zoravar</p>}
-      {folders.map(({ name }) => entry(name, name, Folder))}
+      {folders.map(({ name }) => renderEntry(name, name, Folder))}
       <p className={HEADING}>Locations</p>
       <p className={`${ROW} text-ink-secondary`} title={`${botName}'s computer`}>
         <HardDrive />

@@ -43,7 +43,7 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
     setComposing(false);
     cursor.current?.querySelector("button")?.focus();
   }
-  function send(text: string) {
+  function sendMessage(text: string) {
     dispatch({ type: "send", botId, threadId, text, sendId: crypto.randomUUID() });
     closeComposer();
     celebrate(busy ? "Got it — right after this!" : "On it!");
@@ -94,7 +94,7 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
             botName={bot.name}
             busy={busy}
             left={isOnRight}
-            onSend={send}
+            onSend={sendMessage}
             onClose={closeComposer}
           />
         </div>

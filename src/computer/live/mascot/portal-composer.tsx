@@ -4,7 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
-import { reportSettingsPage } from "@/lib/links/open-settings-page";
+import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type Dictation, useDictation } from "@/voice";
@@ -24,17 +24,17 @@ export function PortalComposer({ botId, ...props }: BubbleProps & { readonly bot
   // Dictation needs the current text between renders.
   const latest = useRef(text);
   const ring = useRef<HTMLSpanElement>(null);
-  function write(next: string) {
+  function changeText(next: string) {
     latest.current = next;
     setText(next);
   }
   const dictation = useDictation({
     resetKey: botId,
     read: () => latest.current,
-    write,
+    write: changeText,
     onLevel: (level) => ring.current?.style.setProperty("--mic-level", level.toFixed(2)),
   });
-  return <ComposerBubble {...props} {...{ text, dictation, ring }} onText={write} />;
+  return <ComposerBubble {...props} {...{ text, dictation, ring }} onText={changeText} />;
 }
 
 interface ComposerBubbleProps extends BubbleProps {
@@ -153,7 +153,7 @@ function DictationProblem({ message, settingsPane }: NonNullable<Dictation["prob
         <button
           type="button"
           className="font-medium underline"
-          onClick={() => reportSettingsPage(openSettings(settingsPane))}
+          onClick={() => reportIfSettingsPageFails(openSettings(settingsPane))}
         >
           {translate("composer.dictation.openSettings")}
         </button>

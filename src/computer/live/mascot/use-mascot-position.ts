@@ -49,14 +49,14 @@ export function useMascotPosition(desktop: Desktop, { onClick, onDrop }: MascotL
 
   function grabMascot(press: PointerEvent<HTMLElement>) {
     let isDrag = false;
-    const follow = ({ distance, at }: PointerPosition) => {
+    const draggedPosition = ({ distance, at }: PointerPosition) => {
       isDrag ||= distance >= DRAG_THRESHOLD;
       return isDrag ? { x: clamp(at.x, 1, 96), y: clamp(at.y, 4, 90) } : undefined;
     };
     trackPointer(press, {
-      onMove: (position) => setHeld(follow(position)),
+      onMove: (position) => setHeld(draggedPosition(position)),
       onEnd(position, isReleased) {
-        const end = position && follow(position);
+        const end = position && draggedPosition(position);
         setHeld(undefined);
         if (end) setDropped(end);
         if (end) onDrop();

@@ -27,7 +27,7 @@ export function DeckPreview({ slides }: { readonly slides: readonly PreviewSlide
   if (!slide) return <OfficeNotice text="This deck has no slides." />;
   const last = slides.length - 1;
 
-  function show(wanted: number) {
+  function showSlide(wanted: number) {
     setPosition({ slides, index: Math.min(last, Math.max(0, wanted)) });
     // Focus the deck after an arrow button was clicked, too: the button unmounts at the end of the deck and would lose
     // focus.
@@ -39,7 +39,7 @@ export function DeckPreview({ slides }: { readonly slides: readonly PreviewSlide
     const pressesButton = event.key === " " && event.target !== deck.current;
     if (step === undefined || pressesButton) return;
     event.preventDefault();
-    show(index + step);
+    showSlide(index + step);
   }
 
   return (
@@ -57,7 +57,7 @@ export function DeckPreview({ slides }: { readonly slides: readonly PreviewSlide
             label="Previous slide"
             icon={<ChevronLeft />}
             disabled={index === 0}
-            onClick={() => show(index - 1)}
+            onClick={() => showSlide(index - 1)}
             className="disabled:invisible"
           />
         )}
@@ -74,12 +74,12 @@ export function DeckPreview({ slides }: { readonly slides: readonly PreviewSlide
             label="Next slide"
             icon={<ChevronRight />}
             disabled={index === last}
-            onClick={() => show(index + 1)}
+            onClick={() => showSlide(index + 1)}
             className="disabled:invisible"
           />
         )}
       </div>
-      {last > 0 && <Thumbnails slides={slides} current={index} onChoose={show} />}
+      {last > 0 && <Thumbnails slides={slides} current={index} onChoose={showSlide} />}
     </section>
   );
 }

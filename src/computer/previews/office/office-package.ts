@@ -10,13 +10,13 @@ export function readOfficeZip(archive: Uint8Array): OfficePackage {
   return new Map(
     readZipDirectory(archive).map((entry) => {
       let bytes: Uint8Array<ArrayBuffer> | undefined;
-      const read = async () => {
+      const readPart = async () => {
         if (bytes) return bytes;
         bytes = await extractZipEntry(archive, entry, budget);
         budget -= bytes.length;
         return bytes;
       };
-      return [entry.path, read];
+      return [entry.path, readPart];
     }),
   );
 }

@@ -14,14 +14,14 @@ export function followSelectedBoard(chat: AgentChat): () => void {
   let board: string | undefined;
   const hasEngines = () => (agent.get().engines ?? []).length > 0;
   let canReadBack = hasEngines();
-  function update(): void {
+  function followSelection(): void {
     const selected = editor.get().selection?.board;
     if (selected === board && hasEngines() === canReadBack) return;
     board = selected;
     canReadBack = hasEngines();
     if (board !== undefined) void showBoardChat(chat, board);
   }
-  const stops = [editor.subscribe(update), agent.subscribe(update)];
+  const stops = [editor.subscribe(followSelection), agent.subscribe(followSelection)];
   return () => {
     for (const stop of stops) stop();
   };

@@ -33,7 +33,7 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   let saved = document.get().snapshot ?? before;
   let latest = saved;
 
-  function update(): void {
+  function updateProgress(): void {
     const { snapshot } = document.get();
     if (!snapshot) return;
     if (document.get().reads !== reads) {
@@ -58,10 +58,10 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
     if (change) agent.set({ pointer: { board: change.board, node: change.node } });
   }
 
-  update();
-  const unsubscribe = document.subscribe(update);
+  updateProgress();
+  const unsubscribe = document.subscribe(updateProgress);
   const unsubscribeFromAgent = bridge.onAgent?.((event) => handleAgentEvent(chat, event));
-  const clock = setInterval(update, CLOCK_MS);
+  const clock = setInterval(updateProgress, CLOCK_MS);
   return () => {
     unsubscribe();
     unsubscribeFromAgent?.();

@@ -51,7 +51,7 @@ function designNameOf(folder: string): string {
 
 const MIN_SENTENCE = 20;
 
-/** The first sentence of a Markdown text, without its markup. */
+/** Returns the first sentence of a Markdown text, without markup. */
 export function notificationText(markdown: string, limit = 140): string {
   const text = markdown
     .replace(/```[\s\S]*?(?:```|$)/g, " ")

@@ -4,8 +4,10 @@ import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { TurnChange } from "../review/turn-changes";
 import type { TurnSnapshots } from "../review/undo-turn";
 
-/* The rows of a conversation, as pure operations. Unchanged rows keep their object, so that they are not rendered
-   again. */
+/*
+ * The rows of a conversation, as pure operations. Unchanged rows keep their object, so that they are not rendered
+ * again.
+ */
 
 export interface UserRow {
   readonly role: "user";

@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { useEffect } from "react";
 import { type DesignSession, subscribeToSession } from "../../model/session";
 import { useDesignSession } from "../../session-context";
-import { onDesignDefaults } from "../../settings/design-defaults";
+import { subscribeToDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, createAgentChat } from "./agent-chat";
 import { followSelectedBoard } from "./board-chats";
 import { followEngines } from "./engines";
@@ -47,7 +47,7 @@ export function openAgentChat(chat: AgentChat): () => void {
       if (droppedContext !== null && selectionContext(chat)?.label !== droppedContext)
         agent.set({ droppedContext: null });
     }),
-    onDesignDefaults(() => {
+    subscribeToDesignDefaults(() => {
       if (agent.get().rows.size === 0 && !agent.get().run) applyDesignDefaults(chat);
     }),
   ];

@@ -9,7 +9,7 @@ import { addImageToBoard, recreateImage } from "../chat/images";
 import { type PromptImage, toPromptImage } from "../chat/prompt-images";
 import { imageName } from "./texts";
 
-/** An image that a reply mentions. */
+/** A card for an image that a reply mentions, with buttons to use it. */
 export function ImageResultCard({ source }: { readonly source: string }) {
   const chat = useAgentChat();
   const isRunning = useAgentState(({ run }) => run !== null);

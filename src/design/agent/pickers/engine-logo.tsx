@@ -10,7 +10,7 @@ const MARKS: readonly (readonly [pattern: RegExp, driverKind: string])[] = [
   [/claude/, "claudeAgent"],
 ];
 
-/** `size` is in pixels. */
+/** The logo of an engine. `size` is in pixels. */
 export function EngineLogo({ engine, size = 14 }: { readonly engine: string; readonly size?: number }) {
   if (OWN_ENGINES.includes(engine)) {
     return <img src="/orvane-icon.png" alt="" width={size} height={size} className="flex-none rounded-xs" />;

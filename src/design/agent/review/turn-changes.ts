@@ -7,7 +7,7 @@ import { descendantsOf } from "../../model/layer-tree";
 import { boardNameIn, isSameTree } from "./boards";
 import type { TurnSnapshots } from "./undo-turn";
 
-/** One line of the card that lists what a turn changed. */
+/** An entry in the card that lists the changes of a turn. */
 export interface TurnChange {
   /** The id of the changed board; empty for a change of the whole design. */
   readonly id: string;

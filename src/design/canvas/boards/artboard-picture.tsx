@@ -4,15 +4,17 @@ import { LayoutGridOverlay } from "./layout-grid-overlay";
 
 interface ArtboardPictureProps {
   board: DesignArtboard;
-  /** Empty for a white board. */
+  /** The URL of the picture; empty for a white board. */
   url: string;
 }
 
-/** Without containment or clipping: either makes each frame of a pan several times slower over hundreds of boards. */
+/**
+ * No containment or clipping is used: with hundreds of boards, either makes each frame of a pan several times slower.
+ */
 const STYLE: CSSProperties = { position: "absolute", inset: 0, background: "#ffffff", cursor: "inherit" };
 const IMAGE_STYLE: CSSProperties = { display: "block", width: "100%", height: "100%" };
 
-/** A board's element with a picture in place of its layers. It fills its positioned parent. */
+/** A board that shows a picture instead of its layers. It fills its positioned parent. */
 export function ArtboardPicture({ board, url }: ArtboardPictureProps) {
   return (
     <>

@@ -7,13 +7,13 @@ import { CanvasNode } from "../layers/canvas-node";
 interface ArtboardViewProps {
   board: DesignArtboard;
   tree: DesignNode | null | undefined;
-  /** The browser skips the layout and painting of the layers; they can still be measured. */
+  /** Whether the browser may skip the layout and painting of the layers. They can still be measured. */
   isSkipped?: boolean;
-  /** Shown in place of a missing tree. */
+  /** Content that is shown if the tree is missing. */
   children?: ReactNode;
 }
 
-/** Containment keeps a board's layout, painting and fixed layers within it. */
+/** CSS containment keeps the board's layout, painting and fixed layers inside the board. */
 const BOARD_STYLE: CSSProperties = {
   ...reactStyle(BOARD_DEFAULTS),
   position: "absolute",
@@ -25,7 +25,7 @@ const BOARD_STYLE: CSSProperties = {
 };
 const SKIPPED_STYLE: CSSProperties = { ...BOARD_STYLE, contentVisibility: "hidden" };
 
-/** A board's element. It fills its positioned parent and needs `BoardStyles` in the page. */
+/** A board with its layers. It fills its positioned parent and needs `BoardStyles` in the page. */
 export function ArtboardView({ board, tree, isSkipped, children }: ArtboardViewProps) {
   return (
     <div data-design-artboard={board.id} data-mode={board.mode} style={isSkipped ? SKIPPED_STYLE : BOARD_STYLE}>

@@ -4,7 +4,7 @@ import { classNames } from "@/ui/class-names";
 import { useDesignSession, useEditorState } from "../../session-context";
 import { useViewportZoom } from "../use-viewport";
 
-/** The width on screen from which a label has room for the board's size. */
+/** The minimum width of a board on the screen, in pixels, at which its label also shows the board's size. */
 const MIN_WIDTH_FOR_SIZE = 150;
 const HEIGHT_PX = 24;
 const TIGHT_HEIGHT_PX = 14;
@@ -17,8 +17,8 @@ interface BoardLabelProps {
 }
 
 /**
- * A board's name above its top-left corner. Its layer is panned with the boards, but not scaled, so far out the label
- * of a board in use is the only one that may cover another board.
+ * A board's name above its top-left corner. Labels move with the boards but are not scaled. At a low zoom, only the
+ * label of a board in use may therefore cover another board.
  */
 export const BoardLabel = memo(function BoardLabel({ board, room }: BoardLabelProps) {
   const zoom = useViewportZoom(useDesignSession().viewport);
@@ -36,7 +36,8 @@ export const BoardLabel = memo(function BoardLabel({ board, room }: BoardLabelPr
       className={classNames(
         "absolute flex w-max -translate-y-full items-center gap-2 whitespace-nowrap text-sm",
         room * zoom < HEIGHT_PX ? "pb-0.5 leading-none" : "pb-1.5",
-        // Each element that clips slows down every frame of a pan, and a name alone never needs it.
+        // Clip only where necessary: each clipping element slows down every frame of a pan, and a name alone does not
+        // need it.
         hasPill && "overflow-clip",
         isSelected ? "text-accent-text" : "text-ink-secondary hover:text-ink",
       )}

@@ -7,12 +7,12 @@ import { isAssetVariable, withAssetVariables } from "../asset-variables";
 
 const BOARD = ":where([data-design-artboard])";
 
-/** The styles of the open design's boards. */
+/** The style sheets for the open design's boards. */
 export function BoardStyles() {
   return <BoardStyleSheets tokens={useDesignDocument(({ snapshot }) => snapshot?.tokens ?? "")} />;
 }
 
-/** Everything that boards need from style sheets: isolation from the app, the reset, animations and the tokens. */
+/** All style sheets that boards need: isolation from the app, the element reset, animations and the tokens. */
 export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
   const [baseCss] = useState(() => [isolationCss(), elementResetCss(BOARD), keyframesCss()].join("\n"));
   const session = useContext(DesignSessionContext);
@@ -26,8 +26,8 @@ export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
 }
 
 /**
- * Keeps the app's styles out of boards: whatever a board would inherit, variables included, and what the app's own
- * reset sets on elements beyond the design reset.
+ * Returns CSS that isolates boards from the app's styles. It covers inherited properties, including variables, and what
+ * the app's own reset changes in addition to the design's reset.
  */
 function isolationCss(): string {
   const appVariables = [...document.documentElement.computedStyleMap().keys()].filter(

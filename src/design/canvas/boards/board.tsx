@@ -13,13 +13,13 @@ import { useIsBoardSkipped } from "./use-visible-boards";
 interface BoardProps {
   canvas: Canvas;
   board: DesignArtboard;
-  /** False while the board waits for its turn to mount its layers. */
+  /** Whether the board may render its layers. Boards are filled one after another. */
   isFilled: boolean;
-  /** Shown in place of the layers. Empty for a white board. */
+  /** The URL of a picture that replaces the layers; empty for a white board. */
   picture?: string;
 }
 
-/** A board at its place on the page. */
+/** A board at its position on the page. */
 export const Board = memo(function Board({ canvas, board, isFilled, picture }: BoardProps) {
   const tree = useDesignDocument(({ snapshot }) => snapshot?.artboards.get(board.id));
   const isMarked = useEditorState(({ marked }) => marked.has(board.id));
@@ -70,7 +70,7 @@ function LiveArtboard({ canvas, board, tree, children }: LiveArtboardProps) {
   );
 }
 
-/** The page length of one screen pixel: marks sized with it look the same at every zoom. */
+/** Returns the length of one screen pixel in page pixels, for marks that have the same size at every zoom. */
 function useScreenPixel(): number {
   return 1 / useViewportZoom(useDesignSession().viewport);
 }

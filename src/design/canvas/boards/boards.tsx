@@ -12,9 +12,12 @@ import { Board } from "./board";
 import { BoardLabel } from "./board-label";
 import { useFilledBoards, useVisibleBoards } from "./use-visible-boards";
 
-/** How long after the last pan or zoom the boards are rasterised again, so that text is sharp at rest. */
+/** The time after the last pan or zoom at which the boards are rasterised again, so that text is sharp. */
 const SETTLE_MS = 160;
-/** Live boards keep layers of their own, so that an edit repaints only one of them. */
+/**
+ * The share of boards with live layers from which boards keep their own compositing layers (see `PageGround`), so that
+ * an edit repaints only one board.
+ */
 const MAX_LIVE_SHARE = 0.25;
 
 export function Boards({ canvas }: { canvas: Canvas }) {
@@ -26,7 +29,7 @@ export function Boards({ canvas }: { canvas: Canvas }) {
   const boardLayer = useRef<HTMLDivElement>(null);
   const labelLayer = useRef<HTMLDivElement>(null);
   useViewportTransform(canvas, boardLayer, labelLayer);
-  const pictureOf = (id: string) => {
+  const boardPicture = (id: string) => {
     const picture = pictures[id];
     return picture?.replacesLayers || !isFilled(id) ? picture?.url : undefined;
   };
@@ -40,7 +43,7 @@ export function Boards({ canvas }: { canvas: Canvas }) {
             canvas={canvas}
             board={board}
             isFilled={isFilled(board.id)}
-            picture={pictureOf(board.id)}
+            picture={boardPicture(board.id)}
           />
         ))}
       </div>
@@ -53,15 +56,15 @@ export function Boards({ canvas }: { canvas: Canvas }) {
   );
 }
 
-/** The distance to the nearest board above. */
+/** Returns the distance to the nearest board above, for the board's label. */
 function roomAbove(board: DesignArtboard, boards: readonly DesignArtboard[]): number {
   const above = boards.filter((other) => other.y < board.y && overlapsOn(board, other, "x"));
   return board.y - Math.max(...above.map((other) => endOf(other, "y")));
 }
 
 /**
- * An empty box behind all boards of the page. Chromium gives boards with gaps between them a compositing layer each,
- * and every step of a pan costs time for each layer. With something behind the gaps, they share one.
+ * An empty box behind all boards of the page. Without it, Chromium creates a compositing layer for each board that is
+ * surrounded by gaps, and every layer costs time in each step of a pan. With the box, the boards share one layer.
  */
 function PageGround() {
   const boards = useSessionValue((session) => currentPage(session)?.artboards);
@@ -69,42 +72,52 @@ function PageGround() {
   return box && <div className="pointer-events-none" style={boxStyle(box)} />;
 }
 
-/** The skin's text colours suit only its own canvas; on a page's colour, labels are black or white. */
+/**
+ * Returns the colours of the labels. The skin's text colours suit only its own canvas colour, so labels on a page's own
+ * colour are black or white.
+ */
 function labelColorsOn(background: string | undefined): CSSProperties | undefined {
   const hex = toHexColor(background);
   if (!hex) return undefined;
-  const ink = (alpha: number) => `lch(from ${hex} calc((50 - l) * infinity) 0 0 / ${alpha})`;
-  return { "--color-ink": ink(1), "--color-accent-text": ink(1), "--color-ink-secondary": ink(0.75) } as CSSProperties;
+  const labelInk = (alpha: number) => `lch(from ${hex} calc((50 - l) * infinity) 0 0 / ${alpha})`;
+  return {
+    "--color-ink": labelInk(1),
+    "--color-accent-text": labelInk(1),
+    "--color-ink-secondary": labelInk(0.75),
+  } as CSSProperties;
 }
 
 type LayerRef = RefObject<HTMLElement | null>;
 
-/** Moves the layers without a render, so that whatever is measured right after a viewport change is current. */
+/**
+ * Moves the layers without rendering React components, so that elements can be measured at their new position right
+ * after a viewport change.
+ */
 function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: LayerRef): void {
   useLayoutEffect(() => {
     const { viewport } = canvas;
     if (!boardLayer.current || !labelLayer.current) return;
-    const boards = movableLayer(boardLayer.current);
-    const labels = movableLayer(labelLayer.current);
+    const boards = createMovableLayer(boardLayer.current);
+    const labels = createMovableLayer(labelLayer.current);
     let settleTimer: number | undefined;
-    /** While they move, the boards stay rasterised for the zoom at which they started. */
+    /** The zoom at which the boards were last rasterised. It stays the same while they move. */
     let rasterZoom: number | undefined;
-    const place = (way: "move" | "rest") => {
+    const applyTransforms = (way: "move" | "rest") => {
       const { x, y, zoom } = viewport.get();
       boards[way](`translate(${x}px, ${y}px) scale(${zoom})`);
       labels[way](`translate(${Math.round(x)}px, ${Math.round(y)}px)`);
     };
     const rest = () => {
       rasterZoom = undefined;
-      place("rest");
+      applyTransforms("rest");
     };
     rest();
     const unsubscribe = viewport.subscribe(() => {
-      place("move");
+      applyTransforms("move");
       const { zoom } = viewport.get();
       rasterZoom ??= zoom;
       window.clearTimeout(settleTimer);
-      // Pictures have no text to sharpen, so a pause in a pan must not rasterise them all twice.
+      // Pictures contain no text that must be sharpened, so do not rasterise all of them again during a pause in a pan.
       if (wantsSnapshots(canvas) && zoom === rasterZoom) return;
       settleTimer = window.setTimeout(rest, SETTLE_MS);
     });
@@ -117,10 +130,10 @@ function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: 
 }
 
 /**
- * An element that moves often. While it does, a paused animation holds its transform: Chromium moves an animated element
- * directly, but for a new inline style it works out all compositing layers of the window again.
+ * Makes an element fast to move. During the movement, a paused animation holds the transform: Chromium moves an
+ * animated element directly, but computes all compositing layers of the window again for a new inline style.
  */
-function movableLayer(element: HTMLElement) {
+function createMovableLayer(element: HTMLElement) {
   const effect = new KeyframeEffect(element, null, { duration: 1, fill: "both" });
   const animation = new Animation(effect);
   return {

@@ -4,7 +4,10 @@ export function BrokenBoardNote({ boardId, zoom }: { boardId: string; zoom: numb
   return <BoardErrorNote error={useDesignDocument(({ snapshot }) => snapshot?.errors.get(boardId))} zoom={zoom} />;
 }
 
-/** It lies inside the board, where the app's classes and colours do not apply. */
+/**
+ * The error of a board that could not be loaded. It is rendered inside the board, where the app's classes and colours
+ * do not apply.
+ */
 export function BoardErrorNote({ error, zoom }: { error: string | undefined; zoom: number }) {
   const fontSize = 14 / Math.max(zoom, 0.25);
   return (

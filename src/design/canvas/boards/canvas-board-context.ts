@@ -1,4 +1,4 @@
 import { createContext } from "react";
 
-/** The id of the board that a layer is on. Null outside the canvas, where layers cannot be edited. */
+/** The id of the board that contains a layer. Null outside the canvas, where layers cannot be edited. */
 export const CanvasBoardContext = createContext<string | null>(null);

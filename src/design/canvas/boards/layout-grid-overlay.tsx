@@ -7,10 +7,10 @@ import { useViewportZoom } from "../use-viewport";
 
 const GRID_BAND_COLOR = "rgba(255, 64, 64, 0.1)";
 const GRID_LINE_COLOR = "rgba(255, 64, 64, 0.28)";
-/** Closer lines would only tint the board. */
+/** The minimum distance of grid lines on the screen, in pixels. Closer lines would merge into a solid colour. */
 const MIN_SQUARE_PX = 4;
 
-/** Fills the board's box. */
+/** A board's layout grid, which fills the board. */
 export function LayoutGridOverlay({ board: { layoutGrid, width, height } }: { board: DesignArtboard }) {
   if (!useStoredSwitch(layoutGridsShown) || !layoutGrid) return null;
   const band = { position: "absolute", inset: 0, background: GRID_BAND_COLOR } as const;
@@ -30,11 +30,15 @@ export function LayoutGridOverlay({ board: { layoutGrid, width, height } }: { bo
 function SquareGrid({ size }: { size: number }) {
   const zoom = useViewportZoom(useDesignSession().viewport);
   if (size * zoom < MIN_SQUARE_PX) return null;
-  const lines = (direction: string) => `linear-gradient(${direction}, ${GRID_LINE_COLOR} ${1 / zoom}px, transparent 0)`;
+  const gridLines = (direction: string) =>
+    `linear-gradient(${direction}, ${GRID_LINE_COLOR} ${1 / zoom}px, transparent 0)`;
   return (
     <div
       className="absolute inset-0"
-      style={{ backgroundImage: `${lines("to right")}, ${lines("to bottom")}`, backgroundSize: `${size}px ${size}px` }}
+      style={{
+        backgroundImage: `${gridLines("to right")}, ${gridLines("to bottom")}`,
+        backgroundSize: `${size}px ${size}px`,
+      }}
     />
   );
 }

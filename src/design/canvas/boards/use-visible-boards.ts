@@ -14,8 +14,8 @@ import { markLayoutChanged, useCanvasValue } from "../canvas-state";
 const BOARDS_PER_FRAME = 2;
 
 /**
- * The boards in or near the view, and those whose layers must be measurable: the selected ones, the one that is
- * pointed at and, in the prototype view, those with links.
+ * Returns the boards in or near the view, and those whose layers must be measurable: the selected and hovered boards
+ * and, in the prototype view, those with links.
  */
 export function useVisibleBoards(canvas: Canvas): readonly DesignArtboard[] {
   const shown = useRef<readonly DesignArtboard[]>([]);
@@ -31,7 +31,7 @@ export function useVisibleBoards(canvas: Canvas): readonly DesignArtboard[] {
   });
 }
 
-/** Whether a mounted board is off screen, where painting it would only add to the cost of each frame of a pan. */
+/** Returns whether a mounted board is outside the view. Painting it would only slow down each frame of a pan. */
 export function useIsBoardSkipped(canvas: Canvas, board: DesignArtboard): boolean {
   return useCanvasValue(canvas, ({ editor, viewport, state }) => {
     const isOnScreen = boxesMeet(toScreenBox(board, viewport.get()), { x: 0, y: 0, ...state.get().size });
@@ -40,8 +40,8 @@ export function useIsBoardSkipped(canvas: Canvas, board: DesignArtboard): boolea
 }
 
 /**
- * Tells which boards may mount their layers: a few more each frame, nearest to the centre first, so that zooming out
- * over hundreds of boards never blocks the page.
+ * Returns a function that tells whether a board may mount its layers. A few more boards may in each frame, starting
+ * with those nearest to the centre, so that zooming out over hundreds of boards never blocks the page.
  */
 export function useFilledBoards(canvas: Canvas, boards: readonly DesignArtboard[]): (id: string) => boolean {
   const [filled, setFilled] = useState<ReadonlySet<string>>(new Set());
@@ -54,8 +54,8 @@ export function useFilledBoards(canvas: Canvas, boards: readonly DesignArtboard[
     const frame = requestAnimationFrame(() => {
       const { width, height } = canvas.state.get().size;
       const center = toPagePoint({ x: width / 2, y: height / 2 }, canvas.viewport.get());
-      const rank = (board: DesignArtboard) => (board.id === selected ? -1 : distanceToBox(center, board));
-      const next = waiting.sort((a, b) => rank(a) - rank(b)).slice(0, BOARDS_PER_FRAME);
+      const fillOrder = (board: DesignArtboard) => (board.id === selected ? -1 : distanceToBox(center, board));
+      const next = waiting.sort((a, b) => fillOrder(a) - fillOrder(b)).slice(0, BOARDS_PER_FRAME);
       setFilled(new Set([...boards.filter(({ id }) => filled.has(id)), ...next].map(({ id }) => id)));
     });
     return () => cancelAnimationFrame(frame);

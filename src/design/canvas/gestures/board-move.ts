@@ -5,16 +5,16 @@ import { newGestureKey } from "../../model/document/commit-keys";
 import { boardEntry } from "../../model/session";
 import type { Canvas } from "../canvas-state";
 import { otherBoards, snappedTravel } from "./drag-snapping";
-import { afterTravel, DRAG_THRESHOLD_PX, type Gesture, markerOf, type Press } from "./gesture";
+import { DRAG_THRESHOLD_PX, findMarker, type Gesture, type Press, startAfterTravel } from "./gesture";
 
-/** A press on a board's label. */
+/** Handles a press on a board's label, which moves the selected boards. */
 export function startBoardMove(canvas: Canvas, press: Press): Gesture | null {
-  const board = boardEntry(canvas, markerOf(press.element, "data-board-label"));
+  const board = boardEntry(canvas, findMarker(press.element, "data-board-label"));
   if (!board) return null;
   select(canvas, { board: board.id, nodes: [] });
   const targets = otherBoards(canvas, board.id);
   const key = newGestureKey(`move:${board.id}`);
-  return afterTravel(press, DRAG_THRESHOLD_PX, () => ({
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, () => ({
     move(pointer) {
       const { travel, feedback } = snappedTravel(canvas, press, pointer, board, targets);
       patchBoardEntry(canvas, board.id, { x: roundTo(board.x + travel.x, 0), y: roundTo(board.y + travel.y, 0) }, key);

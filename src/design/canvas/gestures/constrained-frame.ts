@@ -3,7 +3,7 @@ import type { Box, Size } from "../../model/geometry";
 import { centeredByTranslate } from "../../model/layout/constraints";
 import { measureElement } from "../measure";
 
-/** A layer's box as the constraint model counts it, and the inner size of its positioning parent. */
+/** Returns a layer's box as the constraint functions expect it, and the inner size of its positioning parent. */
 export function constrainedFrame({ style }: DesignNode, element: Element): { box: Box; parentSize: Size } {
   const { x, y, width, height, parentWidth, parentHeight } = measureElement(element);
   return {

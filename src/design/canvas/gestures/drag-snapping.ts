@@ -9,13 +9,16 @@ import type { Canvas, GestureFeedback } from "../canvas-state";
 import { findLayerElement, pageBoxOf, pageContentBoxOf } from "../measure";
 import type { Pointer, Press } from "./gesture";
 
-/** What a drag snaps to, in page coordinates. */
+/** The targets to which a drag snaps, in page coordinates. */
 export interface SnapTargets {
   readonly boxes: readonly Box[];
   readonly lines?: Lines;
 }
 
-/** The parent of the dragged layers, the area inside its padding, its other children, and the board's grids and guides. */
+/**
+ * Returns the snap targets for dragged layers: their parent, the area inside its padding, its other children, and the
+ * board's grids and guides.
+ */
 export function snapTargetsFor(canvas: Canvas, board: string, tree: DesignNode, ids: readonly string[]): SnapTargets {
   const view = canvas.viewport.get();
   const parent = findParent(tree, ids[0] ?? "")?.parent ?? tree;
@@ -41,7 +44,10 @@ export function snapReach({ viewport }: Canvas): number {
   return SNAP_TOLERANCE_PX / viewport.get().zoom;
 }
 
-/** How far a dragged box moves on the page. Shift holds it to a straight or diagonal line; Ctrl or Cmd stops snapping. */
+/**
+ * Returns the distance that a dragged box moves on the page. Shift restricts it to a horizontal, vertical or diagonal
+ * line; Ctrl or Cmd turns snapping off.
+ */
 export function snappedTravel(
   canvas: Canvas,
   press: Press,
@@ -56,6 +62,9 @@ export function snappedTravel(
 
   const snap = snapMovedBox(moveBox(box, travel), targets.boxes, snapReach(canvas), targets.lines);
   const snapped = vectorBetween(box, snap.box);
-  const along = (axis: keyof Point) => (pointer.shift && travel[axis] === 0 ? 0 : snapped[axis]);
-  return { travel: { x: along("x"), y: along("y") }, feedback: { snapLines: snap.lines, gapMarks: snap.marks } };
+  const travelAlong = (axis: keyof Point) => (pointer.shift && travel[axis] === 0 ? 0 : snapped[axis]);
+  return {
+    travel: { x: travelAlong("x"), y: travelAlong("y") },
+    feedback: { snapLines: snap.lines, gapMarks: snap.marks },
+  };
 }

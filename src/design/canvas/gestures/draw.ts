@@ -17,10 +17,10 @@ import { flowCellsOf } from "./reorder";
 
 type Tool = DrawingTool | ShapeTool;
 
-/** A drag that is no larger than this on screen counts as a click. */
+/** The size on the screen, in pixels, up to which a drag counts as a click. */
 const CLICK_SIZE_PX = 4;
 
-/** A press with a drawing tool. The layer or board is created on release. */
+/** Handles a press with a drawing tool. The layer or board is created on release. */
 export function startDraw(canvas: Canvas, press: Press): Gesture | null {
   const { tool } = canvas.editor.get();
   if (tool === "select" || tool === "hand" || tool === "pen") return null;
@@ -41,7 +41,10 @@ function drawBoard(canvas: Canvas, tool: Tool, box: Box): void {
   else showHint(canvas, "Draw inside an artboard, or use Frame (F) on the empty canvas to make one");
 }
 
-/** `release` is null for a click, which inserts into the flow of a flex or grid frame. A drag always places freely. */
+/**
+ * Creates the drawn layer. `release` is null for a click, which inserts the layer into the flow of a flex or grid
+ * frame. After a drag, the layer always has an absolute position.
+ */
 function drawLayer(canvas: Canvas, tool: Tool, target: CanvasTarget, start: Point, release: Pointer | null) {
   const { board, leaf } = target;
   const tree = boardTree(canvas, board);

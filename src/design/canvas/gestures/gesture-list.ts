@@ -11,7 +11,7 @@ import { startResize } from "./resize";
 import { startRotate } from "./rotate";
 import { startSelect } from "./select";
 
-/** The first one that accepts a press handles it. */
+/** All gestures of the canvas. A press is handled by the first one that accepts it. */
 export const GESTURES: readonly GestureStarter[] = [
   startPan,
   startGuideDrag,

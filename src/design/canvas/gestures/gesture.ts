@@ -7,39 +7,48 @@ export interface Pointer {
   readonly page: Point;
   readonly shift: boolean;
   readonly alt: boolean;
-  /** Ctrl, or Cmd on a Mac. */
+  /** Whether Ctrl, or Cmd on a Mac, is held. */
   readonly command: boolean;
-  /** Set at the end of a gesture that the system broke off. */
+  /** Whether the gesture was interrupted by the system. Set only at its end. */
   readonly isCancelled?: boolean;
 }
 
 export interface Press extends Pointer {
   readonly isMiddleButton: boolean;
-  /** What was pressed: also a handle or a label. */
+  /** The pressed element. It can also be a handle or a label. */
   readonly element: Element;
   /** The board and layer under the pointer. */
   readonly target: CanvasTarget | null;
 }
 
-/** One drag. It measures once, at its start, and computes each move from that and the total travel. */
+/**
+ * A drag on the canvas. It measures elements only once, at its start, and computes each move from that and the total
+ * distance.
+ */
 export interface Gesture {
   readonly cursor?: string;
-  /** Called at most once per frame. Returns what to show until the next move. */
+  /** Called at most once per frame. Returns the marks to show until the next move. */
   move?(pointer: Pointer): GestureFeedback | undefined;
-  /** Called on release and cancel, after the last move. */
+  /** Called once on release or cancellation, after the last move. */
   end?(pointer: Pointer): void;
 }
 
-/** Returns null if the press is not for this gesture, and `NO_DRAG` if it is but nothing can be dragged. */
+/**
+ * Starts a gesture. Returns null if the press does not belong to this gesture, and `NO_DRAG` if it does but there is
+ * nothing to drag.
+ */
 export type GestureStarter = (canvas: Canvas, press: Press) => Gesture | null;
 
 export const NO_DRAG: Gesture = {};
 
-/** How far the pointer must travel on screen before a press moves something. */
+/** The distance in screen pixels that the pointer must travel before a press moves something. */
 export const DRAG_THRESHOLD_PX = 3;
 
-/** Starts the gesture only once the pointer has travelled this far on screen, so that a click measures nothing. */
-export function afterTravel(press: Press, distance: number, start: () => Gesture, onClick?: () => void): Gesture {
+/**
+ * Returns a gesture that starts only after the pointer has travelled this distance on the screen, so that a click
+ * measures no elements.
+ */
+export function startAfterTravel(press: Press, distance: number, start: () => Gesture, onClick?: () => void): Gesture {
   let gesture: Gesture | undefined;
   return {
     move(pointer) {
@@ -51,7 +60,7 @@ export function afterTravel(press: Press, distance: number, start: () => Gesture
   };
 }
 
-/** The value of a data attribute on the element or its nearest ancestor that has it. */
-export function markerOf(element: Element, attribute: `data-${string}`): string | undefined {
+/** Returns the value of a data attribute, from the element or its nearest ancestor that has one. */
+export function findMarker(element: Element, attribute: `data-${string}`): string | undefined {
   return element.closest(`[${attribute}]`)?.getAttribute(attribute) ?? undefined;
 }

@@ -8,8 +8,11 @@ import { sizeModeOf } from "../../model/layout/size-modes";
 import type { StylePatch } from "../../model/style-patch";
 import { constrainedFrame } from "./constrained-frame";
 
-/** Measures a layer, and returns a function from a distance in its parent to the CSS that moves it there. */
-export function moverOf(node: DesignNode, parent: DesignNode, element: Element): (delta: Point) => StylePatch {
+/**
+ * Measures a layer. Returns a function that converts a distance in the layer's parent to the CSS that moves the layer
+ * by it.
+ */
+export function createLayerMover(node: DesignNode, parent: DesignNode, element: Element): (delta: Point) => StylePatch {
   const { box, parentSize } = constrainedFrame(node, element);
   const outOfFlow = isAbsolute(node) ? {} : { position: "absolute", ...sizeGivenByParent(node, parent, box) };
   return (delta) => {
@@ -21,7 +24,10 @@ export function moverOf(node: DesignNode, parent: DesignNode, element: Element):
   };
 }
 
-/** A frame that its parent stretched would collapse when it leaves the flow, so it keeps its measured size. */
+/**
+ * Keeps the measured size of a frame that its parent stretched. Otherwise the frame would collapse when it leaves the
+ * flow.
+ */
 function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   const stretched = DIMENSIONS.filter((axis) => {
     if (node.type !== "frame" || isSetLength(node.style[axis])) return false;

@@ -5,11 +5,14 @@ import { boardsSelection, selectedBoardIds } from "../../model/selection";
 import { boardTree, currentPage } from "../../model/session";
 import type { Canvas } from "../canvas-state";
 import { findLayerElement, pageBoxOf } from "../measure";
-import { afterTravel, type Gesture, type Press } from "./gesture";
+import { type Gesture, type Press, startAfterTravel } from "./gesture";
 
 const MARQUEE_THRESHOLD_PX = 4;
 
-/** Begun on the empty canvas: selects the boards that it touches. A click clears the selection. */
+/**
+ * Handles a drag that starts on the empty canvas: selects the boards that the marquee touches. A click clears the
+ * selection.
+ */
 export function startBoardMarquee(canvas: Canvas, press: Press): Gesture {
   const selectBoards = (area: Box) => {
     const { selection } = canvas.editor.get();
@@ -17,28 +20,28 @@ export function startBoardMarquee(canvas: Canvas, press: Press): Gesture {
     const touched = (currentPage(canvas)?.artboards ?? []).filter((board) => boxesMeet(area, board));
     select(canvas, boardsSelection([...new Set([...kept, ...touched.map(({ id }) => id)])]));
   };
-  return marquee(press, selectBoards, () => select(canvas, null));
+  return createMarqueeGesture(press, selectBoards, () => select(canvas, null));
 }
 
-/** Begun on a board: selects the layers that it encloses. */
+/** Handles a drag that starts on a board: selects the layers that the marquee encloses. */
 export function startLayerMarquee(canvas: Canvas, press: Press, board: string): Gesture {
-  const boxOf = (id: string) => {
+  const findLayerBox = (id: string) => {
     const element = findLayerElement(board, id);
     return element && pageBoxOf(element, canvas.viewport.get());
   };
-  return marquee(press, (area) => {
+  return createMarqueeGesture(press, (area) => {
     const tree = boardTree(canvas, board);
     const { selection } = canvas.editor.get();
     const kept = press.shift && selection?.board === board ? selection.nodes : [];
-    const enclosed = tree ? layersInArea(tree, area, press.command, boxOf) : [];
+    const enclosed = tree ? layersInArea(tree, area, press.command, findLayerBox) : [];
     select(canvas, { board, nodes: [...new Set([...kept, ...enclosed])] });
   });
 }
 
-function marquee(press: Press, onRelease: (area: Box) => void, onClick?: () => void): Gesture {
+function createMarqueeGesture(press: Press, onRelease: (area: Box) => void, onClick?: () => void): Gesture {
   const drag: Gesture = {
     move: ({ page }) => ({ area: boxBetween(press.page, page) }),
     end: ({ page }) => onRelease(boxBetween(press.page, page)),
   };
-  return afterTravel(press, MARQUEE_THRESHOLD_PX, () => drag, onClick);
+  return startAfterTravel(press, MARQUEE_THRESHOLD_PX, () => drag, onClick);
 }

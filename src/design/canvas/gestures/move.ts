@@ -10,10 +10,10 @@ import type { Canvas } from "../canvas-state";
 import { findLayerElement, pageBoxOf, travelConverterOf } from "../measure";
 import { snappedTravel, snapTargetsFor } from "./drag-snapping";
 import { type Gesture, NO_DRAG, type Press } from "./gesture";
-import { moverOf } from "./layer-mover";
+import { createLayerMover } from "./layer-mover";
 import { startReorder } from "./reorder";
 
-/** Moves layers freely, or reorders a single layer within a flex or grid frame. */
+/** Moves layers freely, or changes the order of a single layer in a flex or grid frame. */
 export function startMove(canvas: Canvas, press: Press, board: string, ids: readonly string[]): Gesture {
   const tree = boardTree(canvas, board);
   const layers = (tree ? outermostLayers(tree, ids) : []).flatMap((node) => {
@@ -32,7 +32,10 @@ export function startMove(canvas: Canvas, press: Press, board: string, ids: read
   const movedIds = layers.map(({ node }) => node.id);
   const targets = snapTargetsFor(canvas, board, tree, movedIds);
   const movers = layers.map(({ node, parent, element }) => {
-    const [moveBy, toParent] = [moverOf(node, parent, element), travelConverterOf(element.parentElement ?? element)];
+    const [moveBy, toParent] = [
+      createLayerMover(node, parent, element),
+      travelConverterOf(element.parentElement ?? element),
+    ];
     return { id: node.id, patchFor: (onScreen: Point) => moveBy(toParent(onScreen)) };
   });
   const key = newGestureKey(`move:${movedIds.join(",")}`);

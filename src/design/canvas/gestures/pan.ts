@@ -7,7 +7,7 @@ export function startPan(canvas: Canvas, press: Press): Gesture | null {
   let last = press.client;
   return {
     cursor: "grabbing",
-    // In steps rather than from the start, because the wheel may zoom meanwhile.
+    // Move by the distance since the last step, not since the start, because the wheel may zoom in between.
     move({ client }) {
       const step = vectorBetween(last, client);
       last = client;

@@ -9,10 +9,10 @@ import type { Canvas } from "../canvas-state";
 import { findLayerElement, pageBoxOf } from "../measure";
 import type { Gesture } from "./gesture";
 
-/** Shows where a layer would go among its siblings, and moves it there on release. */
+/** Shows the place of a dragged layer among its siblings, and moves the layer there on release. */
 export function startReorder(canvas: Canvas, board: string, parent: DesignNode, id: string): Gesture {
   const cells = flowCellsOf(canvas, board, parent);
-  // On screen, so that the line is equally thick at every zoom.
+  // Convert to screen coordinates, so that the line has the same thickness at every zoom.
   const indicatorAt = (page: Point) => {
     const view = canvas.viewport.get();
     const onScreen = cells.map(({ index, box }) => ({ index, box: toScreenBox(box, view) }));
@@ -32,7 +32,7 @@ export function startReorder(canvas: Canvas, board: string, parent: DesignNode, 
   };
 }
 
-/** The page boxes of a frame's visible in-flow children. */
+/** Returns the page boxes of a frame's visible children in the flow. */
 export function flowCellsOf(canvas: Canvas, board: string, frame: DesignNode): FlowCell[] {
   return (frame.children ?? []).flatMap((child, index) => {
     const element = isAbsolute(child) ? null : findLayerElement(board, child.id);

@@ -27,34 +27,37 @@ import type { Canvas } from "../canvas-state";
 import { ownTransformOf, pageBoxOf, sizeOutsideOf, travelConverterOf } from "../measure";
 import { constrainedFrame } from "./constrained-frame";
 import { otherBoards, type SnapTargets, snapReach, snapTargetsFor } from "./drag-snapping";
-import { afterTravel, type Gesture, markerOf, NO_DRAG, type Press } from "./gesture";
+import { findMarker, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
 import { onlySelectedLayer, type SelectedLayer } from "./selected-layer";
 
-/** A board or a layer, as a resize sees it. */
+/** A board or layer that is being resized. */
 interface Resizable {
-  /** In the coordinates in which its position is stored. */
+  /** The box, in the coordinates in which the position is stored. */
   readonly box: Box;
-  /** Whether its position is its own, so that Alt can resize it from the centre. */
+  /** Whether the position can change, so that Alt can resize from the centre. */
   readonly isFree: boolean;
-  /** Converts a distance on the page to its own axes. */
+  /** Converts a distance on the page to the axes of a rotated layer. */
   toOwnAxes(travel: Point): Point;
-  /** `offset` leads from the stored position to the page. */
+  /** The snap targets. `offset` is the difference between page coordinates and those of `box`. */
   readonly snap: { readonly targets: SnapTargets; readonly offset: Point } | null;
   commit(box: Box): void;
 }
 
-/** A press on a resize handle. Shift keeps the ratio, Alt resizes from the centre, Ctrl or Cmd stops snapping. */
+/**
+ * Handles a press on a resize handle. Shift keeps the aspect ratio, Alt resizes from the centre, and Ctrl or Cmd turns
+ * snapping off.
+ */
 export function startResize(canvas: Canvas, press: Press): Gesture | null {
-  const handle = RESIZE_HANDLES.find((each) => each === markerOf(press.element, "data-resize-handle"));
+  const handle = RESIZE_HANDLES.find((each) => each === findMarker(press.element, "data-resize-handle"));
   if (!handle) return null;
-  const drag = afterTravel(press, 1, () => {
+  const drag = startAfterTravel(press, 1, () => {
     const subject = selectedResizable(canvas, handle);
-    return subject ? resizing(canvas, press, handle, subject) : NO_DRAG;
+    return subject ? createResizeGesture(canvas, press, handle, subject) : NO_DRAG;
   });
   return { ...drag, cursor: getComputedStyle(press.element).cursor };
 }
 
-function resizing(canvas: Canvas, press: Press, handle: ResizeHandle, subject: Resizable): Gesture {
+function createResizeGesture(canvas: Canvas, press: Press, handle: ResizeHandle, subject: Resizable): Gesture {
   return {
     move({ page, shift, alt, command }) {
       const { x, y } = subject.toOwnAxes(vectorBetween(press.page, page));
@@ -111,14 +114,18 @@ function resizableLayer(canvas: Canvas, layer: SelectedLayer, handle: ResizeHand
     commit(resized) {
       const box = keepOppositeEdge(start, resized, transform);
       const patch = withoutOutside(resizeCss(layer, handle, start, box, parentSize), outside);
-      // From the style at the press, so that an edge that is dragged back leaves no trace.
+      // Apply the patch to the style from the start of the gesture, so that an edge that is dragged back leaves no
+      // change.
       const style = setStyleEntries(node.style, patch);
       commitBoard(canvas, board, (current) => updateNode(current, node.id, (each) => ({ ...each, style })), key);
     },
   };
 }
 
-/** A layer turns about its centre, which a resize moves; this shifts it so that the undragged edges stay put. */
+/**
+ * Adjusts the position of a rotated layer. It rotates around its centre, which a resize moves, so the other edges would
+ * move too.
+ */
 function keepOppositeEdge(start: Box, box: Box, { a, b, c, d }: DOMMatrix): Box {
   const shift = vectorBetween(centerOf(start), centerOf(box));
   return moveBox(box, vectorBetween(shift, { x: a * shift.x + c * shift.y, y: b * shift.x + d * shift.y }));
@@ -138,7 +145,7 @@ function resizeCss({ node, parent }: SelectedLayer, handle: ResizeHandle, start:
   return isAbsolute(node) && hasMoved ? { ...patch, left: pxText(box.x), top: pxText(box.y) } : patch;
 }
 
-/** Turns outer sizes into the values of `width` and `height` for a layer that sizes its content box. */
+/** Converts outer sizes to values of `width` and `height`, for layers with `box-sizing: content-box`. */
 function withoutOutside(patch: StylePatch, outside: Size): StylePatch {
   const sizes = DIMENSIONS.flatMap((size) => {
     const outer = pxNumber(patch[size] ?? undefined);

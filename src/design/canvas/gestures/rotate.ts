@@ -5,12 +5,12 @@ import { setNodeStyle } from "../../model/layer-tree";
 import { dragRotation, rotationOf, withRotation } from "../../model/rotation";
 import type { Canvas } from "../canvas-state";
 import { pageBoxOf } from "../measure";
-import { type Gesture, markerOf, NO_DRAG, type Press } from "./gesture";
+import { findMarker, type Gesture, NO_DRAG, type Press } from "./gesture";
 import { onlySelectedLayer } from "./selected-layer";
 
-/** A press just outside a corner of the selected layer. Shift rotates in steps. */
+/** Handles a press just outside a corner of the selected layer, which rotates the layer. Shift rotates in steps. */
 export function startRotate(canvas: Canvas, press: Press): Gesture | null {
-  if (!markerOf(press.element, "data-rotate-handle")) return null;
+  if (!findMarker(press.element, "data-rotate-handle")) return null;
   const layer = onlySelectedLayer(canvas);
   if (!layer || layer.node.locked) return NO_DRAG;
   const { board, node, element } = layer;

@@ -5,11 +5,14 @@ import { boardTree, type DesignSession } from "../../model/session";
 import type { Canvas } from "../canvas-state";
 import { editInPlace } from "../in-place-editing";
 import type { CanvasTarget } from "../measure";
-import { afterTravel, DRAG_THRESHOLD_PX, type Gesture, NO_DRAG, type Press } from "./gesture";
+import { DRAG_THRESHOLD_PX, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
 import { startBoardMarquee, startLayerMarquee } from "./marquee";
 import { startMove } from "./move";
 
-/** A press with the select tool: it selects at once, and a drag then moves the selection or spans a marquee. */
+/**
+ * Handles a press with the select tool. It selects immediately; a following drag moves the selection or draws a
+ * marquee.
+ */
 export function startSelect(canvas: Canvas, press: Press): Gesture {
   if (!press.target) return startBoardMarquee(canvas, press);
   const { board } = press.target;
@@ -31,16 +34,16 @@ export function startSelect(canvas: Canvas, press: Press): Gesture {
 
   const nodes = current && isSelected ? current : [picked.id];
   select(canvas, { board, nodes });
-  return afterTravel(press, DRAG_THRESHOLD_PX, () => startMove(canvas, press, board, nodes));
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, () => startMove(canvas, press, board, nodes));
 }
 
-/** The layer that a press on this target would select. */
+/** Returns the layer that a press on this target selects. */
 export function pickAt(session: DesignSession, { board, leaf }: CanvasTarget, isDirect: boolean): DesignNode | null {
   const tree = boardTree(session, board);
   return tree ? pickTarget(tree, leaf, isDirect, selectedLayersOn(session, board)?.[0]) : null;
 }
 
-/** Undefined if the selection is not on this board. */
+/** Returns the ids of the selected layers; undefined if the selection is not on this board. */
 export function selectedLayersOn({ editor }: DesignSession, board: string): readonly string[] | undefined {
   const { selection } = editor.get();
   return selection?.board === board ? selection.nodes : undefined;

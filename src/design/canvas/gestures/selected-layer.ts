@@ -11,7 +11,7 @@ export interface SelectedLayer {
   readonly element: Element;
 }
 
-/** The selected layer, if there is exactly one and it has a box. */
+/** Returns the selected layer with its measurements; null unless exactly one layer is selected and has a box. */
 export function onlySelectedLayer(session: DesignSession): SelectedLayer | null {
   const { selection } = session.editor.get();
   const tree = selectedTree(session);

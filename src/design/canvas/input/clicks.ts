@@ -3,12 +3,12 @@ import { pickDeeper } from "../../model/picking";
 import type { DesignSelection } from "../../model/selection";
 import { boardTree } from "../../model/session";
 import { type Canvas, isPanMode } from "../canvas-state";
-import { markerOf } from "../gestures/gesture";
+import { findMarker } from "../gestures/gesture";
 import { pickAt, selectedLayersOn } from "../gestures/select";
 import { editInPlace } from "../in-place-editing";
 import { targetAtPoint } from "../measure";
 
-/** A double click selects one level deeper, and edits the innermost layer in place. */
+/** Handles a double click: selects a layer one level deeper, or edits the innermost layer in place. */
 export function selectDeeper(canvas: Canvas, event: MouseEvent): void {
   const { tool, editing } = canvas.editor.get();
   if (tool !== "select" || editing || isPanMode(canvas) || event.shiftKey) return;
@@ -21,7 +21,7 @@ export function selectDeeper(canvas: Canvas, event: MouseEvent): void {
   if (picked.id === target.leaf) editInPlace(canvas, target.board, picked);
 }
 
-/** A secondary click selects what is under it and opens the actions menu. */
+/** Handles a secondary click: selects the layer or board under the pointer and opens the context menu. */
 export function openMenuAt(canvas: Canvas, event: MouseEvent): void {
   event.preventDefault();
   if (canvas.editor.get().editing) return;
@@ -32,7 +32,7 @@ export function openMenuAt(canvas: Canvas, event: MouseEvent): void {
 
 function menuTargetOf(canvas: Canvas, event: MouseEvent): DesignSelection | null {
   const { selection } = canvas.editor.get();
-  const label = event.target instanceof Element ? markerOf(event.target, "data-board-label") : undefined;
+  const label = event.target instanceof Element ? findMarker(event.target, "data-board-label") : undefined;
   const target = label ? { board: label, leaf: null } : targetAtPoint({ x: event.clientX, y: event.clientY });
   if (!target) return null;
   const { board } = target;

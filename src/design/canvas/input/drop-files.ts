@@ -10,7 +10,7 @@ export function allowFileDrop(event: DragEvent): void {
   event.dataTransfer.dropEffect = "copy";
 }
 
-/** Places dropped pictures in the frame under the pointer. */
+/** Adds dropped image files to the frame under the pointer. */
 export function dropFiles(session: DesignSession, event: DragEvent): void {
   const files = Array.from(event.dataTransfer?.files ?? []);
   if (files.length === 0) return;

@@ -3,7 +3,7 @@ import { hasOpenLayer } from "@/lib/overlays/layers";
 import { isTypingInField } from "../../chrome/keyboard";
 import type { Canvas } from "../canvas-state";
 
-/** Tracks Space, which pans, and Alt, which shows distances. */
+/** Tracks whether Space and Alt are held. Space pans the canvas, and Alt shows distances. */
 export function useHeldKeys({ state }: Canvas, ref: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const listeners = new AbortController();
@@ -12,7 +12,8 @@ export function useHeldKeys({ state }: Canvas, ref: RefObject<HTMLElement | null
     function onKeyDown(event: KeyboardEvent): void {
       state.set({ isAltHeld: event.altKey });
       if (event.key !== " " || isTypingInField() || hasOpenLayer()) return;
-      // A focused control keeps Space for keyboard users, unless the pointer is on the canvas.
+      // Keep the default action of Space for keyboard users who have focused a control, unless the pointer is on the
+      // canvas.
       const isControlFocused = document.activeElement !== document.body && document.activeElement !== ref.current;
       if (isControlFocused && !ref.current?.matches(":hover")) return;
       event.preventDefault();
@@ -20,7 +21,7 @@ export function useHeldKeys({ state }: Canvas, ref: RefObject<HTMLElement | null
     }
 
     function onKeyUp(event: KeyboardEvent): void {
-      // Released alone, Alt would move the focus to the browser's menu.
+      // Releasing Alt alone would otherwise move the focus to the browser's menu.
       if (event.key === "Alt" && ref.current?.matches(":hover")) event.preventDefault();
       state.set({ isAltHeld: event.altKey, ...(event.key === " " && { isSpaceHeld: false }) });
     }

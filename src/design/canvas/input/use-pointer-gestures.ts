@@ -11,7 +11,7 @@ import { targetAt, targetAtPoint, toSurfacePoint } from "../measure";
 const PRIMARY_BUTTON = 0;
 const MIDDLE_BUTTON = 1;
 
-/** Turns each press on the canvas into one gesture, and tracks the hover between gestures. */
+/** Starts a gesture for each press on the canvas, and updates the hovered layer between gestures. */
 export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const element = ref.current;
@@ -20,9 +20,10 @@ export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | 
     const options = { signal: listeners.signal };
 
     const onPointerDown = (event: PointerEvent) => {
-      const press = pressOf(canvas, event);
+      const press = createPress(canvas, event);
       if (!press || canvas.state.get().gesture) return;
-      // Before the selection changes, so that a field in a panel commits its text to the layer that it was typed for.
+      // Move the focus before the selection changes, so that a field in a panel commits its text to the previously
+      // selected layer.
       element.focus({ preventScroll: true });
       for (const start of GESTURES) {
         const gesture = start(canvas, press);
@@ -37,7 +38,10 @@ export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | 
   }, [canvas, ref]);
 }
 
-/** Keeps a pressed button layer from taking the focus, and the middle button from scrolling or pasting. */
+/**
+ * Prevents the browser's own actions: a press on a layer that is a button would move the focus, and the middle button
+ * would scroll or paste.
+ */
 function preventNativePress(event: MouseEvent): void {
   if (!isInTextEditor(event)) event.preventDefault();
 }
@@ -46,21 +50,21 @@ function isInTextEditor({ target }: Event): boolean {
   return target instanceof HTMLElement && target.isContentEditable;
 }
 
-function pressOf(canvas: Canvas, event: PointerEvent): Press | null {
+function createPress(canvas: Canvas, event: PointerEvent): Press | null {
   const isMiddleButton = event.button === MIDDLE_BUTTON;
   if (event.button !== PRIMARY_BUTTON && !isMiddleButton) return null;
   if (!(event.target instanceof Element) || isInTextEditor(event)) return null;
-  const pointer = pointerOf(canvas, event);
+  const pointer = createPointer(canvas, event);
   return { ...pointer, isMiddleButton, element: event.target, target: targetAtPoint(pointer.client) };
 }
 
-function pointerOf(canvas: Canvas, event: PointerEvent): Pointer {
+function createPointer(canvas: Canvas, event: PointerEvent): Pointer {
   const client = { x: event.clientX, y: event.clientY };
   const page = toPagePoint(toSurfacePoint(client), canvas.viewport.get());
   return { client, page, shift: event.shiftKey, alt: event.altKey, command: event.ctrlKey || event.metaKey };
 }
 
-/** Feeds one pointer's events to a gesture until it is released or the canvas unmounts. */
+/** Passes one pointer's events to a gesture until the pointer is released or the canvas is unmounted. */
 function runGesture(
   canvas: Canvas,
   element: HTMLElement,
@@ -83,7 +87,7 @@ function runGesture(
 
   function onMove(event: PointerEvent): void {
     if (event.pointerId !== pointerId) return;
-    pointer = pointerOf(canvas, event);
+    pointer = createPointer(canvas, event);
     frame ??= requestAnimationFrame(applyMove);
   }
 

@@ -7,22 +7,25 @@ import { type Canvas, useCanvasState } from "../canvas-state";
 import { clientBoxOf } from "../measure";
 
 const ZOOM_PER_PX = 0.01;
-/** A pinch reports a few pixels per event, one notch of a mouse wheel about a hundred. */
+/**
+ * The maximum change of the zoom per wheel event. A trackpad pinch reports a few pixels per event, but a step of a
+ * mouse wheel about a hundred.
+ */
 const MAX_ZOOM_PER_EVENT = 1.25;
 
-/** The wheel pans. With Ctrl or Cmd it zooms, which is also how a trackpad pinch arrives. */
+/** Pans with the wheel, and zooms with Ctrl or Cmd. Browsers report a trackpad pinch as a wheel event with Ctrl. */
 export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
   const size = useCanvasState(canvas, (state) => state.size);
   useEffect(() => {
     const element = ref.current;
     if (!element) return;
-    // Measured once per size, so that no wheel event forces a layout.
+    // Measure once per size, so that wheel events cause no layout.
     const surface = { ...clientBoxOf(element), ...size };
     const onWheel = (event: WheelEvent) => {
       event.preventDefault();
-      canvas.viewport.set((view) => afterWheel(view, event, surface));
-      // A pan moves the layers away from under the pointer, and the browser reports no pointer move for it.
-      if (!isZoom(event)) canvas.state.set({ hover: null });
+      canvas.viewport.set((view) => viewportAfterWheel(view, event, surface));
+      // Clear the hovered layer: a pan moves it away from the pointer, but the browser reports no pointer move.
+      if (!isZoomEvent(event)) canvas.state.set({ hover: null });
     };
     const listeners = new AbortController();
     const options = { passive: false, signal: listeners.signal };
@@ -32,19 +35,19 @@ export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): vo
   }, [canvas, ref, size]);
 }
 
-/** A pinch that strays over a panel must not zoom the whole app. */
+/** Prevents a pinch over a panel from zooming the whole app. */
 function preventBrowserZoom(event: WheelEvent): void {
-  if (isZoom(event)) event.preventDefault();
+  if (isZoomEvent(event)) event.preventDefault();
 }
 
-function isZoom({ ctrlKey, metaKey }: WheelEvent): boolean {
+function isZoomEvent({ ctrlKey, metaKey }: WheelEvent): boolean {
   return ctrlKey || metaKey;
 }
 
-function afterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): CanvasViewport {
+function viewportAfterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): CanvasViewport {
   const unit = wheelUnitPx(event, surface.height);
   const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
-  if (isZoom(event)) {
+  if (isZoomEvent(event)) {
     const { x, y } = vectorBetween(surface, { x: event.clientX, y: event.clientY });
     const factor = clamp(Math.exp(-ZOOM_PER_PX * dy), 1 / MAX_ZOOM_PER_EVENT, MAX_ZOOM_PER_EVENT);
     return zoomAbout(view, factor, x, y);

@@ -14,8 +14,8 @@ interface CanvasNodeProps {
 }
 
 /**
- * Renders a layer and its children. It is memoised on the node, so a commit renders only the path to the change; keep
- * selection, hover and zoom out of its props.
+ * Renders a layer and its children. The component is memoised by its node, so a commit renders only the path to the
+ * changed layer. Do not pass selection, hover or zoom as props.
  */
 export const CanvasNode = memo(function Layer({ node, isRoot }: CanvasNodeProps): ReactNode {
   switch (node.type) {

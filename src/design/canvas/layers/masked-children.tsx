@@ -6,11 +6,11 @@ import { useDesignAssetSrc } from "../../use-design-asset-src";
 
 interface MaskedChildrenProps {
   readonly layers?: readonly DesignNode[];
-  /** Must give the element the layer's id as its key. */
+  /** Renders a layer. The element must have the layer's id as its key. */
   readonly render: (layer: DesignNode) => ReactNode;
 }
 
-/** A frame's children, with each mask followed by a wrapper around the layers that it clips. */
+/** Renders a frame's children. Each mask is followed by a wrapper around the layers that it clips. */
 export function MaskedChildren({ layers = [], render }: MaskedChildrenProps) {
   if (!layers.some(({ mask }) => mask)) return layers.map(render);
   return groupMasks(layers).flatMap(({ layer, members }) => [

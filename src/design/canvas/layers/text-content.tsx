@@ -27,7 +27,7 @@ export function TextContent({ node }: { node: DesignNode }) {
   });
 }
 
-/** A link is only marked, never followed. */
+/** Renders formatted text. Links are only marked and cannot be followed. */
 function SpanRunsView({ runs }: { runs: readonly DesignSpan[] }) {
   return runs.map(({ text, style, href }, index) =>
     style || href ? (

@@ -6,8 +6,8 @@ import { withAssetVariables } from "../asset-variables";
 const ROOT_PLACEMENT: DesignStyle = { position: "absolute", inset: "0", width: "100%", height: "100%" };
 
 /**
- * A ref that applies a layer's CSS to its element. React's `style` prop would update single properties, which gives
- * wrong results when shorthands and longhands overlap; this writes all declarations again, in their order.
+ * Returns a ref that applies a layer's CSS to its element. React's `style` prop updates single properties, which gives
+ * wrong results when shorthands and longhands overlap. This hook writes all declarations again, in their order.
  */
 export function useLayerStyle(node: DesignNode, isRoot = false): RefCallback<ElementCSSInlineStyle> {
   const session = useContext(DesignSessionContext);

@@ -29,7 +29,7 @@ function VectorPath({ path, isStretched }: { path: DesignVectorPath; isStretched
   return (
     <path
       {...attributes}
-      // As styles, because attributes do not resolve var().
+      // Use styles, because SVG attributes do not resolve `var()`.
       style={{ fill, stroke: stroke ?? "none" }}
       strokeWidth={stroke ? strokeWidth : undefined}
       vectorEffect={isStretched ? "non-scaling-stroke" : undefined}

@@ -5,12 +5,17 @@ import type { TurnedBox } from "../measure";
 import { type OverlayProps, turnedBoxStyle } from "./overlay-props";
 
 const ROTATE_HANDLES = ["nw", "ne", "se", "sw"] as const;
-/** Clockwise in steps of 45 degrees, like `RESIZE_HANDLES`; opposite handles share a cursor. */
+/**
+ * The cursors of the handles, clockwise in steps of 45 degrees like `RESIZE_HANDLES`. Opposite handles share a cursor.
+ */
 const HANDLE_CURSORS = ["nwse-resize", "ns-resize", "nesw-resize", "ew-resize"];
-/** From a corner to the centre of its rotate hot spot. */
+/** The distance from a corner to the centre of the area where a press rotates the layer. */
 const ROTATE_OFFSET_PX = 11;
 const HANDLE_SIZE_PX = 8;
-/** On a smaller box the handles move outside it, or they would leave nothing to drag the layer by. */
+/**
+ * The size in pixels below which the handles are placed outside the box. Otherwise they would leave no space to drag
+ * the layer itself.
+ */
 const MIN_SIZE_UNDER_HANDLES_PX = 16;
 
 const ROTATE_ARROW = "M4 13a7.5 7.5 0 0 1 9-9M10.5 1.5 13.5 4 11 7M1.5 10.5 4 13.5 7 11";
@@ -19,7 +24,7 @@ const ROTATE_ICON = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="
   <path d="${ROTATE_ARROW}" stroke="black" stroke-width="1.4"/></svg>`;
 const ROTATE_CURSOR = `url("data:image/svg+xml,${encodeURIComponent(ROTATE_ICON)}") 10 10, crosshair`;
 
-/** The gestures recognise these by their data attributes. */
+/** The handles to resize and rotate the selection. Gestures recognise them by their data attributes. */
 export function Handles({ boxes: { handles } }: OverlayProps) {
   if (!handles) return null;
   const outset = Math.min(handles.box.width, handles.box.height) < MIN_SIZE_UNDER_HANDLES_PX ? HANDLE_SIZE_PX / 2 : 0;
@@ -47,14 +52,14 @@ export function Handles({ boxes: { handles } }: OverlayProps) {
 }
 
 function handlePosition(handle: ResizeHandle, outset: number): CSSProperties {
-  const along = (axis: Axis) => {
+  const positionAlong = (axis: Axis) => {
     const side = draggedSide(handle, axis);
     return `calc(${50 + side * 50}% + ${side * outset}px)`;
   };
-  return { left: along("x"), top: along("y") };
+  return { left: positionAlong("x"), top: positionAlong("y") };
 }
 
-/** The cursor for the direction in which the handle points on screen. */
+/** Returns the cursor for the direction in which the handle points on the screen. */
 function resizeCursor(handle: ResizeHandle, { angle, isMirrored }: TurnedBox): string | undefined {
   const index = RESIZE_HANDLES.indexOf(handle);
   return HANDLE_CURSORS.at(((isMirrored ? 2 - index : index) + Math.round(angle / 45)) % HANDLE_CURSORS.length);

@@ -5,7 +5,7 @@ import type { Line, Mark } from "../../model/snapping/marks";
 import { type CanvasViewport, toScreenBox } from "../../model/viewport";
 import { boxStyle } from "./overlay-props";
 
-/** Marks spacing in every skin, so that it differs from the accent colour of the selection. */
+/** The colour of spacing marks in every skin. It differs from the accent colour, which marks the selection. */
 export const SPACING_COLOR = "#f24e9a";
 const ACCENT = "var(--color-accent)";
 
@@ -13,7 +13,7 @@ function screenSpanOf({ x1, y1, x2, y2 }: Line, view: CanvasViewport): Box {
   return toScreenBox(boxBetween({ x: x1, y: y1 }, { x: x2, y: y2 }), view);
 }
 
-/** Places a 1 px line that is given in page coordinates. */
+/** Returns the style of a 1 px line between two points in page coordinates. */
 function canvasLineStyle(line: Line, view: CanvasViewport, isDashed = false, color = ACCENT): CSSProperties {
   const span = screenSpanOf(line, view);
   const border = `1px ${isDashed ? "dashed" : "solid"} ${color}`;

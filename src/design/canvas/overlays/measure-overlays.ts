@@ -11,16 +11,16 @@ import { onlySelectedLayer, type SelectedLayer } from "../gestures/selected-laye
 import { findLayerElement, outerSizeOf, pageBoxOf, type TurnedBox, turnedBoxOf } from "../measure";
 import { measureSpacingLayout } from "../spacing/measure-spacing";
 
-/** Boxes are in surface coordinates. */
+/** The measurements for all overlays, in surface coordinates unless stated otherwise. */
 export interface OverlayBoxes {
-  /** One per selected layer, or per selected board. */
+  /** The boxes of all selected layers or boards. */
   readonly selected: readonly TurnedBox[];
   readonly hover: TurnedBox | null;
-  /** The parent of the only selected layer, unless that is the root. */
+  /** The box of the selected layer's parent; null if several layers are selected or the parent is the root. */
   readonly parent: TurnedBox | null;
-  /** The only selected layer or board. */
+  /** The box of the selected layer or board; null if several are selected. */
   readonly handles: { readonly box: TurnedBox; readonly sizeText: string; readonly canRotate: boolean } | null;
-  /** What Alt shows, in page coordinates. */
+  /** The distances that are shown while Alt is held, in page coordinates. */
   readonly distances: Distances | null;
   /** The bounds of the selection, in page coordinates. */
   readonly extent: Box | null;
@@ -87,7 +87,7 @@ function hoverOutline({ editor, state }: Canvas): TurnedBox | null {
   return element && turnedBoxOf(element);
 }
 
-/** Null unless exactly one layer or one board is selected. */
+/** Returns the text of the size label; null unless exactly one layer or board is selected. */
 function selectionSizeText(canvas: Canvas, layer: SelectedLayer | null): string | null {
   if (layer) return layerSizeText(layer.node, layer.parent, layer.element);
   const { selection } = canvas.editor.get();
@@ -103,7 +103,10 @@ function layerSizeText(node: DesignNode, parent: DesignNode, element: Element): 
   return texts.join(" × ");
 }
 
-/** From the selection to what the pointer is on; to its parent or board if that is nothing, or the selection itself. */
+/**
+ * Returns the distances from the selection to the layer or board under the pointer. If that is nothing or the selection
+ * itself, they refer to the selection's parent or board.
+ */
 function altDistances(
   canvas: Canvas,
   selection: DesignSelection,
@@ -112,10 +115,12 @@ function altDistances(
 ): Distances | null {
   const { isAltHeld, gesture, hover } = canvas.state.get();
   if (!isAltHeld || gesture || canvas.editor.get().editing) return null;
-  const onPage = (element: Element | null) => element && pageBoxOf(element, canvas.viewport.get());
+  const findPageBox = (element: Element | null) => element && pageBoxOf(element, canvas.viewport.get());
   const hasLayers = selection.nodes.length > 0;
-  const container = hasLayers ? (onPage(parent) ?? selectedBoard(canvas)) : null;
-  const hovered = hover?.node ? onPage(findLayerElement(hover.board, hover.node)) : boardEntry(canvas, hover?.board);
+  const container = hasLayers ? (findPageBox(parent) ?? selectedBoard(canvas)) : null;
+  const hovered = hover?.node
+    ? findPageBox(findLayerElement(hover.board, hover.node))
+    : boardEntry(canvas, hover?.board);
   const to = !hover || isInSelection(selection, hover.board, hover.node) ? container : hovered;
   return from && to ? measureDistances(from, to) : null;
 }

@@ -1,6 +1,9 @@
 import { type OverlayProps, turnedBoxStyle } from "./overlay-props";
 
-/** A ring, because browsers round the width of outlines and borders down to whole pixels. */
+/**
+ * The style of a solid outline. It is a ring shadow, because browsers round the width of outlines and borders down to
+ * whole pixels.
+ */
 const SOLID_OUTLINE = "ring-[1.5px] ring-accent";
 
 export function Outlines({ boxes: { parent, hover, selected } }: OverlayProps) {

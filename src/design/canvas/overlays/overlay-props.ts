@@ -5,7 +5,10 @@ import type { Canvas, GestureFeedback } from "../canvas-state";
 import type { TurnedBox } from "../measure";
 import type { OverlayBoxes } from "./measure-overlays";
 
-/** What every overlay gets. Overlays are placed in surface coordinates and ignore the pointer unless they opt in. */
+/**
+ * The props of every overlay. Overlays are positioned in surface coordinates and ignore the pointer unless they enable
+ * it.
+ */
 export interface OverlayProps {
   readonly canvas: Canvas;
   readonly view: CanvasViewport;

@@ -17,7 +17,7 @@ import { Outlines } from "./outlines";
 import type { OverlayProps } from "./overlay-props";
 import { SizeLabel } from "./size-label";
 
-/** From the bottom to the top. */
+/** The overlays, from the lowest to the topmost. */
 const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   Outlines,
   SpacingOverlay,
@@ -33,7 +33,10 @@ const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   RulersAndGuides,
 };
 
-/** One unscaled layer above the boards. Render it after them: it measures their elements before the same paint. */
+/**
+ * The layer with all overlays, which is above the boards and not scaled. Render it after the boards, because it
+ * measures their elements before the same paint.
+ */
 export function Overlays({ canvas }: { canvas: Canvas }) {
   const view = useViewport(canvas.viewport);
   const state = useCanvasState(canvas, (current) => current);

@@ -10,7 +10,7 @@ export function SizeLabel({ view, boxes: { handles, distances }, gesture }: Over
   const marks = [...(gesture?.gapMarks ?? []), ...(distances?.marks ?? [])];
   const width = handles.sizeText.length * 6.5 + 12;
   const { x } = centerOf(handles.box);
-  const label = { x: x - width / 2, y: bottomOf(handles.box) + 8, width, height: LABEL_HEIGHT };
+  const label = { x: x - width / 2, y: lowestCorner(handles.box) + 8, width, height: LABEL_HEIGHT };
   const top = labelTopBelow(
     label,
     marks.map((mark) => markLabelBox(mark, view)),
@@ -22,13 +22,13 @@ export function SizeLabel({ view, boxes: { handles, distances }, gesture }: Over
   );
 }
 
-/** The lowest point of the turned box. */
-function bottomOf(box: TurnedBox): number {
+/** Returns the vertical position of the lowest corner of a rotated box. */
+function lowestCorner(box: TurnedBox): number {
   const radians = (box.angle * Math.PI) / 180;
   return centerOf(box).y + (Math.abs(box.width * Math.sin(radians)) + Math.abs(box.height * Math.cos(radians))) / 2;
 }
 
-/** Pushes the label down past the labels of distance marks that it would cover. */
+/** Returns the top of the label. The label moves down past the labels of distance marks that it would cover. */
 function labelTopBelow(label: Box, obstacles: readonly Box[]): number {
   return obstacles
     .toSorted((a, b) => a.y - b.y)

@@ -13,7 +13,9 @@ export function ArrowHead() {
   );
 }
 
-/** `target` is the box of the link's board, if that is on the page. */
+/**
+ * The mark of one prototype link. `target` is the box of the linked board; undefined if that board is on another page.
+ */
 export function LinkMark({ link, from, target }: { link: DesignLink; from: Box; target: Box | undefined }) {
   const isBack = link.to === BACK;
   const isMissing = !isBack && !target;
@@ -69,7 +71,7 @@ function Arrow({ from, to, dashes }: { from: Box; to: Box; dashes?: string }) {
   );
 }
 
-/** A pill with its left edge at `x` and its middle at `y`. */
+/** A label whose left edge is at `x` and whose vertical centre is at `y`. */
 export function LinkArrowLabel({ x, y, text, isDanger }: Point & { text: string; isDanger?: boolean }) {
   const width = text.length * 6.4 + 14;
   return (

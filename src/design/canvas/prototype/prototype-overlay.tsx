@@ -11,18 +11,18 @@ import { findLayerElement, pageBoxOf } from "../measure";
 import type { OverlayProps } from "../overlays/overlay-props";
 import { ArrowHead, DraggedLink, LinkArrowLabel, LinkMark } from "./link-marks";
 
-/** Curves and labels reach this far beyond the boxes that they join. */
+/** How far arrows and labels can extend beyond the boxes that they connect, in pixels. */
 const MARK_OVERHANG_PX = 100;
 const START_LABEL_RISE_PX = 34;
 
 interface MeasuredLink {
   readonly key: string;
   readonly link: DesignLink;
-  /** The linked layer's box on the page. */
+  /** The box of the linked layer, in page coordinates. */
   readonly from: Box;
 }
 
-/** The prototype view: every link of the page as an arrow, and a handle that makes new ones. */
+/** The prototype view: an arrow for each link of the page, and a handle to create new links. */
 export function PrototypeOverlay(props: OverlayProps) {
   const isShown = useEditorState((state) => state.linksShown);
   const page = useSessionValue(currentPage);
@@ -83,19 +83,19 @@ function PageLinks({ canvas, view, boxes, gesture, page }: OverlayProps & { read
   );
 }
 
-/** In page coordinates, so that panning and zooming measure nothing. */
+/** Measures the linked layers in page coordinates, so that panning and zooming require no new measurements. */
 function useMeasuredLinks(canvas: Canvas, page: DesignPage): readonly MeasuredLink[] {
   const [links, setLinks] = useState<readonly MeasuredLink[]>([]);
   const snapshot = useDesignDocument((state) => state.snapshot);
   const layoutRevision = useCanvasState(canvas, (state) => state.layoutRevision);
   // biome-ignore lint/correctness/useExhaustiveDependencies: layers can move without an edit
   useLayoutEffect(() => {
-    const measure = (board: string) =>
+    const measureLinks = (board: string) =>
       linkedLayers(snapshot?.artboards.get(board)).flatMap(({ id, link }) => {
         const element = findLayerElement(board, id);
         return element ? { key: `${board}/${id}`, link, from: pageBoxOf(element, canvas.viewport.get()) } : [];
       });
-    setLinks(page.artboards.flatMap(({ id }) => measure(id)));
+    setLinks(page.artboards.flatMap(({ id }) => measureLinks(id)));
   }, [canvas, page, snapshot, layoutRevision]);
   return links;
 }

@@ -12,16 +12,19 @@ interface RulerProps {
   readonly length: number;
   readonly view: CanvasViewport;
   readonly board: DesignArtboard | undefined;
-  /** The selection's box on the page. */
+  /** The box of the selection, in page coordinates. */
   readonly extent: Box | null;
 }
 
-/** The left ruler is the top one mirrored about the diagonal; its labels are mirrored back to read upwards. */
+/**
+ * A ruler along one edge of the canvas. The left ruler is the top one, mirrored along the diagonal; its labels are
+ * mirrored back, so that they read upwards.
+ */
 export function Ruler({ axis, length, view, board, extent }: RulerProps) {
   const scale = { offset: view[axis], zoom: view.zoom, origin: board?.[axis] ?? 0 };
   const ticks = rulerTicks(length, scale);
   const isVertical = axis === "y";
-  const lines = (major: boolean, top: number) =>
+  const tickLines = (major: boolean, top: number) =>
     ticks.map((tick) => (tick.major === major ? `M${Math.round(tick.at) + 0.5} ${top}V${RULER_SIZE}` : "")).join("");
   return (
     <div
@@ -37,8 +40,8 @@ export function Ruler({ axis, length, view, board, extent }: RulerProps) {
       }}
     >
       <svg aria-hidden="true" className="absolute inset-0 size-full stroke-ink-secondary" strokeWidth={1}>
-        <path d={lines(true, 8)} opacity={0.6} />
-        <path d={lines(false, 14)} opacity={0.35} />
+        <path d={tickLines(true, 8)} opacity={0.6} />
+        <path d={tickLines(false, 14)} opacity={0.35} />
         {ticks
           .filter(({ major }) => major)
           .map(({ at, value }) => (
@@ -72,7 +75,7 @@ interface RulerRangeLabelProps {
   readonly isVertical: boolean;
 }
 
-/** The selection's band, with its first and last value beside it. */
+/** Highlights the range of the selection on the ruler, with its first and last value. */
 function RulerRangeLabel({ from, to, scale, isVertical }: RulerRangeLabelProps) {
   const [first, last] = [roundTo(from, 0), roundTo(to, 0)];
   const pill = classNames(

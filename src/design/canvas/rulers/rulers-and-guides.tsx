@@ -12,7 +12,7 @@ import { AXIS_CURSORS, boxStyle, type OverlayProps } from "../overlays/overlay-p
 import { rulerBoard } from "./guide-drag";
 import { Ruler } from "./ruler";
 
-/** The width of the strip around a guide that takes the pointer. */
+/** The width of the area around a guide in which it can be dragged, in pixels. */
 const GRIP_PX = 7;
 const LABEL_GAP_PX = 4;
 

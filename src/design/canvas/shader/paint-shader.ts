@@ -4,7 +4,7 @@ import type { ShaderSources } from "./shader-sources";
 export interface ShaderPainter {
   update(shader: DesignShader): void;
   play(isOn: boolean): void;
-  /** Sets the shader time, in seconds; by default back to the start. */
+  /** Sets the shader's time in seconds. By default, it restarts from 0. */
   reset(time?: number): void;
   time(): number;
   draw(): void;
@@ -13,8 +13,8 @@ export interface ShaderPainter {
 }
 
 /**
- * Null without WebGL or if a program does not build. Exported pages carry this function's source text, so it must not
- * refer to anything outside itself.
+ * Renders a shader with WebGL. Returns null if WebGL is not available or the program does not compile. Exported pages
+ * contain this function's source text, so it must not refer to anything outside itself.
  */
 export function paintShader(
   canvas: HTMLCanvasElement,
@@ -45,7 +45,7 @@ export function paintShader(
   // biome-ignore lint/correctness/useHookAtTopLevel: this is a WebGL method, not a hook
   gl.useProgram(program);
 
-  // One triangle that covers the whole view.
+  // Draw a single triangle that covers the whole view.
   gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer());
   gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([-1, -1, 3, -1, -1, 3]), gl.STATIC_DRAW);
   const position = gl.getAttribLocation(program, "a_position");
@@ -115,7 +115,10 @@ export function paintShader(
   };
 }
 
-/** Above its frame's background and below the frame's layers. The frame must be positioned and isolated. */
+/**
+ * The style of a shader's canvas, which is above the frame's background and below its layers. The frame must be
+ * positioned and isolated.
+ */
 export const SHADER_FILL_STYLE = {
   position: "absolute",
   inset: "0",

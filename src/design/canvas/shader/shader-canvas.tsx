@@ -5,11 +5,13 @@ import { requestContextSlot } from "./context-slots";
 import { paintShader, SHADER_FILL_STYLE, type ShaderPainter } from "./paint-shader";
 import { SHADER_SOURCES } from "./shader-sources";
 
-/** A frame's shader fill. It holds a WebGL context only while in view; without one it shows the still gradient. */
+/**
+ * The shader fill of a frame. It uses a WebGL context only while it is in view; without one, it shows a still gradient.
+ */
 export function ShaderCanvas({ shader }: { readonly shader: DesignShader }) {
   const holder = useRef<HTMLSpanElement>(null);
   const painter = useRef<ShaderPainter>(null);
-  /** Where the motion continues after the fill was out of view. */
+  /** The shader's time at which the animation continues when the fill is visible again. */
   const time = useRef(0);
   const [isInView, setInView] = useState(false);
   const createPainter = useEffectEvent((canvas: HTMLCanvasElement) => paintShader(canvas, shader, SHADER_SOURCES));
@@ -22,7 +24,8 @@ export function ShaderCanvas({ shader }: { readonly shader: DesignShader }) {
 
   useEffect(() => {
     if (!isInView) return undefined;
-    // A canvas whose context was released cannot get another, so each stay in view has its own.
+    // Create a new canvas each time the fill comes into view, because a canvas whose context was released cannot get
+    // another one.
     const canvas = document.createElement("canvas");
     const listeners = new AbortController();
     const playIfVisible = () => painter.current?.play(!document.hidden);

@@ -5,15 +5,21 @@ import { SHADER_SOURCES } from "./shader-sources";
 
 const PAGE_SETTINGS = { sources: SHADER_SOURCES, property: SHADER_INDEX_PROPERTY, canvasStyle: SHADER_FILL_STYLE };
 
-/** The script element that animates the shaders collected by `shadersToFallback`. Put it after the page's layers. */
+/**
+ * Returns the script element that animates the shaders collected by `shadersToFallback`. Insert it after the page's
+ * layers.
+ */
 export function shaderPaintScript(shaders: readonly DesignShader[]): string {
   if (shaders.length === 0) return "";
-  const json = (value: unknown) => JSON.stringify(value).replaceAll("<", "\\u003c");
-  const script = `(${paintPage})(${paintShader}, ${json(shaders)}, ${json(PAGE_SETTINGS)});`;
+  const scriptJson = (value: unknown) => JSON.stringify(value).replaceAll("<", "\\u003c");
+  const script = `(${paintPage})(${paintShader}, ${scriptJson(shaders)}, ${scriptJson(PAGE_SETTINGS)});`;
   return `<script>${script.replace(/<\/(script)/gi, "<\\/$1")}</script>`;
 }
 
-/** Runs in the exported page from its source text, so it must not refer to anything outside itself. */
+/**
+ * Animates the shaders of an exported page. The page contains this function's source text, so it must not refer to
+ * anything outside itself.
+ */
 function paintPage(paint: typeof paintShader, shaders: readonly DesignShader[], settings: typeof PAGE_SETTINGS): void {
   const played: { readonly painter: ShaderPainter; readonly speed: number }[] = [];
   for (const element of document.querySelectorAll<HTMLElement>(`[style*="${settings.property}"]`)) {
@@ -29,14 +35,15 @@ function paintPage(paint: typeof paintShader, shaders: readonly DesignShader[], 
     if (!painter) continue;
     played.push({ painter, speed: shader.speed });
     painter.play(true);
-    // Beyond its limit the browser takes the oldest contexts away; their elements keep the still gradient.
+    // If a page has too many contexts, the browser removes the oldest ones. Their elements then keep the still
+    // gradient.
     canvas.addEventListener("webglcontextlost", () => {
       painter.destroy();
       canvas.remove();
     });
   }
   Object.assign(window, {
-    /** Stops the shaders at a time since their start. A video is recorded with it. */
+    /** Stops all shaders at a time in seconds since their start. The shell uses this to record videos. */
     __orvaneShowTime(seconds: number) {
       for (const { painter, speed } of played) {
         painter.play(false);

@@ -99,7 +99,7 @@ void main() {
 export const SHADER_SOURCES = {
   vertex: SHADER_VERTEX_SOURCE,
   fragment: SHADER_FRAGMENT_SOURCE,
-  /** A preset's index here is its `u_preset`. */
+  /** The presets. The index of a preset is the value of the shader's `u_preset`. */
   presets: SHADER_PRESETS,
 };
 

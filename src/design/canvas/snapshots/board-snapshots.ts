@@ -1,6 +1,6 @@
 /*
- * Pictures of the boards, which the canvas shows when zoomed far out, because laying out and painting every layer of
- * every board would make each frame slow. The shell draws them one by one and keeps them on disk.
+ * Pictures of the boards, which the canvas shows at a low zoom. Laying out and painting every layer of every board
+ * would make each frame slow. The shell renders the pictures one by one and caches them on disk.
  */
 
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
@@ -12,49 +12,51 @@ import { subscribeToZoom, toPageBox } from "../../model/viewport";
 import type { Canvas } from "../canvas-state";
 import { snapshotKey } from "./snapshot-key";
 
-/** Pictures are used up to this zoom. */
+/** The maximum zoom at which pictures are used. */
 const SNAPSHOT_ZOOM = 0.25;
 const BOARD_SNAPSHOT_WIDTH = 480;
-/** How long the keys of the boards may be computed without a break. */
+/** The maximum time in milliseconds for which computing the keys of boards may block the page. */
 const MAX_BLOCKING_MS = 8;
 
 interface Snapshot {
   readonly tree: DesignNode;
   readonly tokens: string;
   readonly board: DesignArtboard;
-  /** Null if the board could not be drawn. It is not tried again until it changes. */
+  /**
+   * The URL of the picture; null if the board could not be rendered, which is not tried again until the board changes.
+   */
   readonly url: string | null;
 }
 
 interface SnapshotState {
-  /** Whether the pictures on disk have been looked up. */
+  /** Whether the pictures on disk have been loaded. */
   readonly isReady: boolean;
-  /** By board id. */
+  /** The pictures by board id. */
   readonly snapshots: ReadonlyMap<string, Snapshot>;
 }
 
 export interface BoardSnapshots extends Store<SnapshotState> {
-  /** Draws missing pictures whenever the canvas wants them, until the returned function runs. */
+  /** Starts rendering missing pictures whenever the canvas needs them. Returns the function that stops this. */
   start(): () => void;
 }
 
-/** Whether a board is so small on screen that its picture is not enlarged. */
+/** Whether a board is so small on the screen that its picture does not have to be enlarged. */
 export function showsAsSnapshot(width: number, zoom: number, pixelRatio = 1): boolean {
   return zoom <= SNAPSHOT_ZOOM && width * zoom * pixelRatio <= BOARD_SNAPSHOT_WIDTH;
 }
 
-/** Whether the canvas is zoomed out so far that pictures replace boards. */
+/** Whether the zoom is so low that pictures replace the boards. */
 export function wantsSnapshots({ bridge, editor, viewport }: DesignSession): boolean {
   return bridge.boardSnapshot !== undefined && viewport.get().zoom <= SNAPSHOT_ZOOM && !editor.get().linksShown;
 }
 
-/** The picture of a board as it is now. */
+/** Returns the URL of a board's picture, provided that it shows the board's current state. */
 export function snapshotUrl(session: DesignSession, { snapshots }: SnapshotState, board: DesignArtboard) {
   const snapshot = snapshots.get(board.id);
-  return snapshot && isFresh(session, snapshot, board) ? snapshot.url : undefined;
+  return snapshot && isUpToDate(session, snapshot, board) ? snapshot.url : undefined;
 }
 
-function isFresh(session: DesignSession, { tree, tokens, board: drawn }: Snapshot, board: DesignArtboard): boolean {
+function isUpToDate(session: DesignSession, { tree, tokens, board: drawn }: Snapshot, board: DesignArtboard): boolean {
   return (
     tree === boardTree(session, board.id) &&
     tokens === session.document.get().snapshot?.tokens &&
@@ -71,12 +73,12 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
   let isStopped = false;
 
   const areWanted = () => !isStopped && wantsSnapshots(canvas);
-  const keep = (snapshots: readonly Snapshot[]) =>
+  const storeSnapshots = (snapshots: readonly Snapshot[]) =>
     store.set({
       snapshots: new Map([...store.get().snapshots, ...snapshots.map((one) => [one.board.id, one] as const)]),
     });
 
-  async function readKept(): Promise<void> {
+  async function loadCachedSnapshots(): Promise<void> {
     const { snapshot } = document.get();
     if (!snapshot || !bridge.boardSnapshotsCached) return;
     const { tokens, manifest, artboards } = snapshot;
@@ -95,7 +97,7 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
       since = performance.now();
     }
     const kept = await bridge.boardSnapshotsCached(folder, keys).catch(ignored("they are rendered again"));
-    keep(
+    storeSnapshots(
       drawable.flatMap((drawn, index) => {
         const url = kept?.[keys[index] ?? ""];
         return url ? [{ ...drawn, url }] : [];
@@ -103,19 +105,22 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     );
   }
 
-  /** Boards in view come first. One in use shows its layers, so it is drawn only afterwards. */
+  /**
+   * Returns the next board to render. Boards in view come first; a board in use shows its layers, so its picture can
+   * wait.
+   */
   function nextBoard(): DesignArtboard | undefined {
     const { snapshots } = store.get();
     const missing = currentPage(canvas)?.artboards.filter((board) => {
       const known = snapshots.get(board.id);
       const isInUse = editor.get().selection?.board === board.id;
-      return !isInUse && boardTree(canvas, board.id) && !(known && isFresh(canvas, known, board));
+      return !isInUse && boardTree(canvas, board.id) && !(known && isUpToDate(canvas, known, board));
     });
     const view = toPageBox({ x: 0, y: 0, ...state.get().size }, viewport.get());
     return missing?.find((board) => boxesMeet(board, view)) ?? missing?.[0];
   }
 
-  async function drawNext(): Promise<boolean> {
+  async function renderNextBoard(): Promise<boolean> {
     const board = nextBoard();
     const tree = boardTree(canvas, board?.id);
     const tokens = document.get().snapshot?.tokens;
@@ -125,17 +130,17 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     const request = { folder, html: boardHtml(board, tree, tokens), width, height, maxWidth: BOARD_SNAPSHOT_WIDTH };
     const key = await snapshotKey(board, tree, tokens);
     const url = await bridge.boardSnapshot({ ...request, key }).catch(ignored("the board shows its layers", null));
-    keep([{ tree, tokens, board, url }]);
+    storeSnapshots([{ tree, tokens, board, url }]);
     return true;
   }
 
-  async function run(): Promise<void> {
+  async function renderMissingBoards(): Promise<void> {
     if (isRunning || !areWanted() || !document.get().snapshot) return;
     isRunning = true;
     try {
-      if (!store.get().isReady) await readKept();
+      if (!store.get().isReady) await loadCachedSnapshots();
       store.set({ isReady: true });
-      while (areWanted() && (await drawNext()));
+      while (areWanted() && (await renderNextBoard()));
     } finally {
       store.set({ isReady: true });
       isRunning = false;
@@ -146,9 +151,10 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     ...store,
     start() {
       isStopped = false;
-      const runSafely = () => void run().catch((error) => console.warn("[design] board pictures:", error));
-      runSafely();
-      const stops = [subscribeToSession(canvas, runSafely), subscribeToZoom(viewport, runSafely)];
+      const startRendering = () =>
+        void renderMissingBoards().catch((error) => console.warn("[design] board pictures:", error));
+      startRendering();
+      const stops = [subscribeToSession(canvas, startRendering), subscribeToZoom(viewport, startRendering)];
       return () => {
         isStopped = true;
         for (const stop of stops) stop();

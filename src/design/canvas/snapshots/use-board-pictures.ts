@@ -8,13 +8,16 @@ import type { Canvas } from "../canvas-state";
 import { createBoardSnapshots, showsAsSnapshot, snapshotUrl } from "./board-snapshots";
 
 export interface BoardPicture {
-  /** Empty until the pictures on disk have been looked up: the board is then white. */
+  /** The URL of the picture. It is empty until the pictures on disk have been loaded; the board is white until then. */
   readonly url: string;
-  /** Whether the board is too small on screen for its layers. Otherwise the picture only bridges their mounting. */
+  /**
+   * Whether the picture replaces the layers because the board is too small on the screen. Otherwise it is only shown
+   * until the layers are mounted.
+   */
   readonly replacesLayers: boolean;
 }
 
-/** The pictures to show in place of boards, by board id. */
+/** Returns the pictures that are shown instead of boards, by board id. */
 export function useBoardSnapshots(
   canvas: Canvas,
   boards: readonly DesignArtboard[],
@@ -50,7 +53,7 @@ export function useBoardSnapshots(
   });
 }
 
-/** Boards whose layers are pointed at, selected or edited. */
+/** Returns the ids of boards with hovered, selected or edited layers. */
 function boardsInUse({ editor, state }: Canvas): ReadonlySet<string | undefined> {
   const { selection, hover, editing } = editor.get();
   const selected = selection ? selectedBoardIds(selection) : [];

@@ -3,12 +3,15 @@ import { gapsAlongAxis, gapsBetweenRows } from "../../model/spacing/even-spacing
 import { type FrameSpacing, paddingBand, SIDES, type Side } from "../../model/spacing/frame-spacing";
 import type { SpacingLayout } from "../../model/spacing/spacing-layout";
 
-/** A padding handle lies in a band at least this thick on screen, which keeps it clear of the resize handles. */
+/**
+ * The minimum thickness on the screen of the area with a padding handle, in pixels. It keeps the handle away from the
+ * resize handles.
+ */
 const MIN_BAND_PX = 18;
 
-/** Handles that all change the same value. Boxes and points are in page coordinates. */
+/** The handles that change the same value. Boxes and points are in page coordinates. */
 export interface HandleGroup {
-  /** The axis of a gap, or the side of a padding. */
+  /** The name of the value: the axis of a gap or the side of a padding. */
   readonly name: Axis | Side;
   readonly dragAxis: Axis;
   readonly title: string;

@@ -16,10 +16,12 @@ import type { SpacedLayer, SpacingLayout } from "../../model/spacing/spacing-lay
 import { type Canvas, isPanMode } from "../canvas-state";
 import { bordersOf, findLayerElement, gapsOf, innerSizeOf, paddingOf, pageBoxOf, turnedBoxOf } from "../measure";
 
-/** On screen. Handles would cover a smaller frame. */
+/**
+ * The minimum size of a frame on the screen, in pixels, for which handles are shown. They would cover a smaller frame.
+ */
 const MIN_FRAME_PX = 28;
 
-/** The spacing that can be dragged: that of the selected flex frame, or of evenly spaced absolute siblings. */
+/** Measures the spacing that can be dragged: that of the selected flex frame, or of evenly spaced absolute siblings. */
 export function measureSpacingLayout(canvas: Canvas): SpacingLayout | null {
   const { tool, editing } = canvas.editor.get();
   const selected = selectedLayers(canvas);
@@ -61,7 +63,10 @@ function measureFrame(canvas: Canvas, board: string, node: DesignNode): FrameSpa
   };
 }
 
-/** Spacing is measured along the page's axes, so a frame that is turned has no handles. */
+/**
+ * Returns a layer's element; null if it is rotated. Spacing is measured along the axes of the page, so a rotated frame
+ * has no handles.
+ */
 function uprightElement(board: string, { id }: DesignNode): Element | null {
   const element = findLayerElement(board, id);
   const box = element && turnedBoxOf(element);

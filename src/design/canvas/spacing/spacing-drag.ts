@@ -17,8 +17,8 @@ import {
 import { type EvenLayers, spacedLayersOf } from "../../model/spacing/spacing-layout";
 import type { StylePatch } from "../../model/style-patch";
 import type { Canvas } from "../canvas-state";
-import { afterTravel, type Gesture, markerOf, NO_DRAG, type Pointer, type Press } from "../gestures/gesture";
-import { moverOf } from "../gestures/layer-mover";
+import { findMarker, type Gesture, NO_DRAG, type Pointer, type Press, startAfterTravel } from "../gestures/gesture";
+import { createLayerMover } from "../gestures/layer-mover";
 import { findLayerElement } from "../measure";
 import { measureSpacingLayout } from "./measure-spacing";
 
@@ -29,14 +29,17 @@ interface SpacingPress {
   readonly canvas: Canvas;
   readonly press: Press;
   readonly selected: SelectedLayers;
-  /** The axis of a gap, the side of a padding, or "swap". */
+  /** The kind of handle: the axis of a gap, the side of a padding, or "swap". */
   readonly handle: string;
   readonly key: string;
 }
 
-/** A press on a spacing handle or a swap dot. Shift steps by 10, and Alt sets the padding of every side. */
+/**
+ * Handles a press on a spacing handle or a swap dot. Shift changes the value in steps of 10, and Alt changes the
+ * padding of all sides.
+ */
 export function startSpacingDrag(canvas: Canvas, press: Press): Gesture | null {
-  const handle = markerOf(press.element, "data-spacing-handle");
+  const handle = findMarker(press.element, "data-spacing-handle");
   if (!handle) return null;
   const [layout, selected] = [measureSpacingLayout(canvas), selectedLayers(canvas)];
   if (!layout || !selected) return NO_DRAG;
@@ -54,7 +57,7 @@ function dragFrameSpacing({ canvas, press, selected, handle, key }: SpacingPress
     commitBoard(canvas, selected.board, (tree) => setNodeStyle(tree, layout.id, patch), key);
   const [side, axis = layout.axis] = [optionOrUndefined(SIDES, handle), optionOrUndefined(AXES, handle)];
 
-  function change(pointer: Pointer): { patch: StylePatch; text: string } {
+  function spacingChange(pointer: Pointer): { patch: StylePatch; text: string } {
     if (side) {
       const padding = dragPadding(
         layout.padding,
@@ -70,12 +73,12 @@ function dragFrameSpacing({ canvas, press, selected, handle, key }: SpacingPress
     return { patch: gapCss({ ...layout, [field]: value }), text: `${name} ${value}` };
   }
   function move(pointer: Pointer) {
-    const { patch, text } = change(pointer);
+    const { patch, text } = spacingChange(pointer);
     commit(patch);
     return { spacing: { handle, label: { text, at: pointer.page } } };
   }
   const fixAutoGap = () => layout.isAuto && handle === layout.axis && commit(gapCss(layout));
-  return afterTravel(press, DRAG_START_PX, () => ({ move }), fixAutoGap);
+  return startAfterTravel(press, DRAG_START_PX, () => ({ move }), fixAutoGap);
 }
 
 function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
@@ -85,20 +88,20 @@ function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
   const movers = new Map(
     layers.map((layer) => {
       const [element, parent] = [findLayerElement(board, layer.id), findParent(tree, layer.id)?.parent];
-      return [layer.id, element && parent && moverOf(layer, parent, element)];
+      return [layer.id, element && parent && createLayerMover(layer, parent, element)];
     }),
   );
   function move(pointer: Pointer) {
     const { next, text } = rearrange(context, layout, pointer);
-    const place = (current: DesignNode) =>
+    const placeLayer = (current: DesignNode) =>
       spacedLayersOf(next).reduce((moved, box) => {
         const patch = movers.get(box.id)?.(vectorBetween(before.get(box.id) ?? box, box));
         return patch ? setNodeStyle(moved, box.id, patch) : moved;
       }, current);
-    commitBoard(canvas, board, place, key);
+    commitBoard(canvas, board, placeLayer, key);
     return { spacing: { handle, layout: next, label: text === undefined ? undefined : { text, at: pointer.page } } };
   }
-  return afterTravel(press, DRAG_START_PX, () => ({ move }));
+  return startAfterTravel(press, DRAG_START_PX, () => ({ move }));
 }
 
 function rearrange(
@@ -106,7 +109,7 @@ function rearrange(
   layout: EvenLayers,
   pointer: Pointer,
 ): { next: EvenLayers; text?: string } {
-  const dragged = spacedLayersOf(layout).find(({ id }) => id === markerOf(press.element, "data-swap"));
+  const dragged = spacedLayersOf(layout).find(({ id }) => id === findMarker(press.element, "data-swap"));
   if (layout.kind === "run") {
     const gap = dragged ? layout.gap : draggedGap(layout.gap, layout.axis, press, pointer);
     const order = dragged ? reorderByPointer(layout, dragged, pointer.page) : layout.items;

@@ -9,13 +9,14 @@ import { type HandleGroup, handleGroupsOf } from "./handle-groups";
 
 const LABEL_OFFSET_PX = 14;
 const HIT_SIZES = { x: { width: 10, height: 20 }, y: { width: 20, height: 10 } };
-const tint = (percent: number) => `color-mix(in srgb, ${SPACING_COLOR} ${percent}%, transparent)`;
-const STRIPES = `repeating-linear-gradient(135deg, ${tint(35)} 0 1px, ${tint(12)} 1px 5px)`;
+const spacingTint = (percent: number) => `color-mix(in srgb, ${SPACING_COLOR} ${percent}%, transparent)`;
+const STRIPES = `repeating-linear-gradient(135deg, ${spacingTint(35)} 0 1px, ${spacingTint(12)} 1px 5px)`;
 
-/** Handles on gaps and paddings. `startSpacingDrag` recognises them by their data attributes. */
+/** The handles for gaps and padding. `startSpacingDrag` recognises them by their data attributes. */
 export function SpacingOverlay({ view, boxes, gesture }: OverlayProps) {
   const drag = gesture?.spacing;
-  // Whole-pixel positions can make the measured gaps uneven, so a drag of layers brings its own layout.
+  // While layers are dragged, use the layout of the drag: measured gaps can be uneven, because positions are rounded to
+  // whole pixels.
   const layout = drag?.layout ?? boxes.spacing;
   if (!layout) return null;
   const labelAt = drag?.label && toScreenPoint(drag.label.at, view);
@@ -40,7 +41,7 @@ function SpacingHandles({ group, view, isDragged }: { group: HandleGroup; view: 
   const { name, dragAxis, title, spaces, isShaded, label } = group;
   const points = group.points.map((point) => toScreenPoint(point, view));
   const [first] = points;
-  const background = isHovered || isDragged ? STRIPES : isShaded && tint(10);
+  const background = isHovered || isDragged ? STRIPES : isShaded && spacingTint(10);
   return (
     <div onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)}>
       {background &&

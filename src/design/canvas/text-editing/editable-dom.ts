@@ -1,6 +1,7 @@
 /*
- * Converts between runs and the content of an editable element. Lines are laid out as `TextContent` lays them out, so
- * nothing moves when editing starts. A `br` at the end of its parent only keeps an empty line open and is not text.
+ * Converts between text runs and the content of an editable element. Lines have the same structure as in `TextContent`,
+ * so that nothing moves when editing starts. A `br` at the end of its parent only keeps an empty line open and is not
+ * part of the text.
  */
 import { isPlainSpan, mergeSpans, spansText } from "@shared/design/spans";
 import { normalizeStyle } from "@shared/design/style";
@@ -69,7 +70,7 @@ function styledElement(tag: string, style: DesignStyle): HTMLElement {
   return element;
 }
 
-/** The window's selection or caret, if it lies inside the element. */
+/** Returns the window's selection or caret as offsets; null if it is not inside the element. */
 export function selectionOffsets(element: HTMLElement): CharRange | null {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;

@@ -4,7 +4,7 @@ import { findCanvasElement } from "../measure";
 import type { TextEditor } from "./text-editor";
 
 const TOOLBAR = "[data-text-toolbar]";
-/** Where the user can work on the selected words without ending the edit. */
+/** Matches elements outside the text that can be used without ending the edit. */
 const TEXT_RANGE_ZONE = "[data-text-range-zone], [role='menu'], [role='listbox']";
 const TOGGLE_KEYS: Readonly<Record<string, "bold" | "italic" | "underline">> = {
   b: "bold",
@@ -12,7 +12,10 @@ const TOGGLE_KEYS: Readonly<Record<string, "bold" | "italic" | "underline">> = {
   u: "underline",
 };
 
-/** Listens for the editor's shortcuts and for all that ends editing. Returns the function that stops listening. */
+/**
+ * Listens for the editor's shortcuts and for everything that ends editing. Returns the function that removes the
+ * listeners.
+ */
 export function listenForEditorEvents(editor: TextEditor): () => void {
   const { element, state } = editor;
   const listeners = new AbortController();
@@ -73,12 +76,15 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
   document.addEventListener("keydown", onEscape, capturing);
   document.addEventListener("focusout", onFocusOut, capturing);
   document.addEventListener("pointerdown", onPointerDown, capturing);
-  // Capturing, to commit before the session sends what is unsaved.
+  // Listen in the capture phase, so that the text is committed before the session sends its unsaved changes.
   window.addEventListener("beforeunload", editor.finish, capturing);
   return () => listeners.abort();
 }
 
-/** The typography section's text box edits the whole text, so it is not part of the zone. */
+/**
+ * Whether an element changes the selected text range. The text box of the typography section does not count, because it
+ * edits the whole text.
+ */
 function isInTextRangeZone(element: Element): boolean {
   return element.closest(TEXT_RANGE_ZONE) !== null && !element.matches("textarea");
 }

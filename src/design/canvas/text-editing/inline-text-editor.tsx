@@ -16,7 +16,7 @@ interface TextLayerProps {
   readonly node: DesignNode;
 }
 
-/** The content of a text layer. The layer's element stays the same while it is edited. */
+/** The content of a text layer. The layer's element stays the same when editing starts. */
 export function EditableText({ node }: Pick<TextLayerProps, "node">) {
   const board = useContext(CanvasBoardContext);
   return board === null ? <TextContent node={node} /> : <CanvasText board={board} node={node} />;
@@ -28,14 +28,18 @@ function CanvasText({ board, node }: TextLayerProps) {
   return isEdited ? <InlineTextEditor board={board} node={node} /> : <TextContent node={node} />;
 }
 
-/** Renders nothing into the layer's element: while this is mounted, the editor owns the element's children. */
+/**
+ * The in-place editor of a text. It renders no children, because the editor manages the children of the layer's element
+ * while this component is mounted.
+ */
 function InlineTextEditor({ board, node }: TextLayerProps) {
   const session = useDesignSession();
   const [editor, setEditor] = useState<TextEditor>();
   const { id } = node;
 
   useLayoutEffect(() => {
-    // Not the prop: when the tag changes, the previous editor saves its text after this one has rendered.
+    // Do not use the prop: when the layer's tag changes, the previous editor saves its text after this one has
+    // rendered.
     const tree = boardTree(session, board);
     const layer = tree && findNode(tree, id);
     const element = findLayerElement(board, id);

@@ -11,11 +11,14 @@ import { domRangeOf } from "./editable-dom";
 import type { SelectedWords, TextEditor, TextEditorState } from "./text-editor";
 import { ColorPanel, LinkPanel } from "./toolbar-panels";
 
-/** Closer to the top of the window, the toolbar goes below the words. */
+/**
+ * The minimum space above the selected text for the toolbar, in pixels. With less space, the toolbar is shown below the
+ * text.
+ */
 const MIN_ROOM_ABOVE_PX = 96;
 const CARD = "pointer-events-auto rounded-lg bg-card shadow-md";
 
-/** Floats over the selected words. */
+/** The formatting toolbar, which floats next to the selected text. */
 export function RichTextToolbar({ editor }: { readonly editor: TextEditor }) {
   const { words, panel } = useSyncExternalStore(editor.state.subscribe, editor.state.get);
   return words && <Toolbar editor={editor} words={words} panel={panel} />;
@@ -28,7 +31,7 @@ interface ToolbarProps extends TextEditorState {
 
 function Toolbar({ editor, words, panel }: ToolbarProps) {
   const ref = useRef<HTMLDivElement>(null);
-  // Rendering again on every pan and zoom places the toolbar again.
+  // Render after every pan and zoom, to move the toolbar along with the text.
   useViewport(useDesignSession().viewport);
   const wordsBox = () => domRangeOf(editor.element, words).getBoundingClientRect();
   const side = wordsBox().top < MIN_ROOM_ABOVE_PX ? "bottom" : "top";

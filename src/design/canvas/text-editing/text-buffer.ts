@@ -6,17 +6,17 @@ import { type CharRange, fitText, replaceRange } from "../../model/text/run-edit
 import { readEditableRuns, selectCharRange, selectionOffsets, writeEditableRuns } from "./editable-dom";
 
 /**
- * The words of an editable element, with an undo history of their own: the browser's does not survive rewriting the
- * element. Every change fires an `input` event, as the browser's own changes do.
+ * The text of an editable element, with its own undo history. The browser's history is lost when the element's content
+ * is rewritten. Every change fires an `input` event, like a change by the browser.
  */
 export interface TextBuffer {
   runs(): DesignSpan[];
   isEdited(): boolean;
-  /** Takes over the layer's line layout, and its words too unless the user has edited them. */
+  /** Applies the layer's line structure, and also its text unless the user has edited it. */
   showLayer(layer: DesignNode): void;
   restyle(runs: readonly DesignSpan[], range: CharRange): void;
   replace(range: CharRange, text: string): void;
-  /** Call it before the browser changes the text. */
+  /** Records an undo step. Call this before the browser changes the text. */
   recordTyping(): void;
   undo(): void;
   redo(): void;
@@ -27,67 +27,67 @@ interface Version {
   readonly range: CharRange | null;
 }
 
-/** Changes of one kind that follow each other within this time are one undo step. */
+/** The maximum pause, in milliseconds, between changes of the same kind that form one undo step. */
 const UNDO_PAUSE_MS = 800;
 
 export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimit: (text: string) => void): TextBuffer {
   const past: Version[] = [];
   const future: Version[] = [];
-  const runs = () => readEditableRuns(element);
+  const readRuns = () => readEditableRuns(element);
   let layer = first;
   let lastChange = { kind: "", at: 0 };
   writeEditableRuns(element, layer, textRuns(layer));
-  let original = runs();
-  const isEdited = () => !isDeepEqual(runs(), original);
+  let original = readRuns();
+  const isEdited = () => !isDeepEqual(readRuns(), original);
 
-  function write(version: Version): void {
+  function applyVersion(version: Version): void {
     writeEditableRuns(element, layer, version.runs);
-    // Selecting would take the focus from a field of the panel.
+    // Select only if the text has the focus. Selecting would otherwise take the focus from a field in the panel.
     if (version.range && document.activeElement === element) selectCharRange(element, version.range);
     element.dispatchEvent(new Event("input", { bubbles: true }));
   }
 
-  function record(kind: string, range?: CharRange): void {
+  function recordUndoStep(kind: string, range?: CharRange): void {
     const at = performance.now();
     const continuesStep = kind === lastChange.kind && at - lastChange.at < UNDO_PAUSE_MS;
-    if (!continuesStep) past.push({ runs: runs(), range: range ?? selectionOffsets(element) });
+    if (!continuesStep) past.push({ runs: readRuns(), range: range ?? selectionOffsets(element) });
     future.length = 0;
     lastChange = { kind, at };
   }
 
-  function step(from: Version[], to: Version[]): void {
+  function stepHistory(from: Version[], to: Version[]): void {
     const version = from.pop();
     if (!version) return;
-    to.push({ runs: runs(), range: selectionOffsets(element) });
+    to.push({ runs: readRuns(), range: selectionOffsets(element) });
     lastChange = { kind: "", at: 0 };
-    write(version);
+    applyVersion(version);
   }
 
   return {
-    runs,
+    runs: readRuns,
     isEdited,
     showLayer(next) {
       if (next === layer) return;
       const keepsWords = isEdited();
       layer = next;
-      write({ runs: keepsWords ? runs() : textRuns(layer), range: selectionOffsets(element) });
-      if (!keepsWords) original = runs();
+      applyVersion({ runs: keepsWords ? readRuns() : textRuns(layer), range: selectionOffsets(element) });
+      if (!keepsWords) original = readRuns();
     },
     restyle(styled, range) {
       if (styled.length > MAX_SPANS) return onLimit(`A text can have up to ${MAX_SPANS} styled parts`);
-      record(`style ${range.start} ${range.end}`, range);
-      write({ runs: styled, range });
+      recordUndoStep(`style ${range.start} ${range.end}`, range);
+      applyVersion({ runs: styled, range });
     },
     replace(range, text) {
-      const current = runs();
+      const current = readRuns();
       const fitted = fitText(text, MAX_TEXT - spansText(current).length + range.end - range.start);
       if (fitted !== text) onLimit(`A text can be up to ${MAX_TEXT.toLocaleString("en")} characters`);
-      record(text.length > 1 ? "paste" : "typing");
+      recordUndoStep(text.length > 1 ? "paste" : "typing");
       const caret = range.start + fitted.length;
-      write({ runs: replaceRange(current, range, fitted), range: { start: caret, end: caret } });
+      applyVersion({ runs: replaceRange(current, range, fitted), range: { start: caret, end: caret } });
     },
-    recordTyping: () => record("typing"),
-    undo: () => step(past, future),
-    redo: () => step(future, past),
+    recordTyping: () => recordUndoStep("typing"),
+    undo: () => stepHistory(past, future),
+    redo: () => stepHistory(future, past),
   };
 }

@@ -21,7 +21,7 @@ export interface SelectedWords extends CharRange, SpanLook {
 }
 
 export interface TextEditorState {
-  /** Kept while the focus is in the toolbar or in the typography section. */
+  /** The selected text range. It is kept while the focus is in the toolbar or in the typography section. */
   readonly words: SelectedWords | null;
   readonly panel: "color" | "link" | null;
 }
@@ -34,20 +34,23 @@ export interface TextEditor {
   changeWords(change: (runs: readonly DesignSpan[], range: CharRange) => readonly DesignSpan[]): void;
   styleWords(style: StylePatch): void;
   toggle(kind: "bold" | "italic" | "underline"): void;
-  /** Does nothing unless words are selected. */
+  /** Opens a panel of the toolbar. Does nothing if no text is selected. */
   openPanel(panel: TextEditorState["panel"]): void;
-  /** Closes the toolbar's panel and returns to the selected words. */
+  /** Closes the toolbar's panel and selects the text again. */
   closePanel(): void;
   /** Saves the text and ends editing. */
   finish(): void;
-  /** Saves the text and returns the element, empty, to its owner. */
+  /** Saves the text and removes the editor's content from the element. */
   dispose(): void;
 }
 
-/** Marks the selected words while the browser's own selection is in a field; see `canvas.css`. */
+/**
+ * The name of the highlight that marks the selected text while the browser's own selection is in a field; see
+ * `canvas.css`.
+ */
 const HIGHLIGHT = "design-words";
 
-/** Makes the element editable, focuses it and selects its text. */
+/** Makes an element editable, focuses it and selects its text. */
 export function openTextEditor(
   session: DesignSession,
   target: LayerRef,
@@ -82,7 +85,10 @@ export function openTextEditor(
     setTextRange({ node: target.node, apply: styleWords, look: rangeLook(runs, start, end) });
   }
 
-  /** The focus can also come back by itself, such as from a popover that closes. */
+  /**
+   * Restores the selection when the text gets the focus again. This can also happen without the user, for example when
+   * a popover closes.
+   */
   function reselectWords(): void {
     const { words } = state.get();
     if (words) selectCharRange(element, words);
@@ -94,15 +100,16 @@ export function openTextEditor(
 
   const changeWords: TextEditor["changeWords"] = (change) => {
     if (signal.aborted) return;
-    // A key press can come before the event that reports its selection.
+    // Update the selection, because a key press can arrive before the event that reports it.
     followSelection();
     const { words } = state.get();
     if (!words) return;
     const spans = change(buffer.runs(), words);
     buffer.restyle(spans, words);
-    // The document does not have these words yet, so nothing else loads their fonts.
+    // Load the fonts here, because the document does not contain the edited text yet.
     for (const use of fontUsage([{ ...layer, style: baseStyle(), spans }])) ensureFontLoaded(use);
-    // A field commits while it loses the focus; only afterwards is it known whether anything else has taken it.
+    // Wait until the focus has moved. A field commits while it loses the focus, and only afterwards is it known whether
+    // another element has received it.
     setTimeout(() => !signal.aborted && document.activeElement === document.body && focusWords());
   };
 
@@ -110,7 +117,7 @@ export function openTextEditor(
     changeWords((runs, { start, end }) => applySpanStyle(runs, start, end, { style }));
   }
 
-  function save(): void {
+  function saveText(): void {
     if (signal.aborted) return;
     listeners.abort();
     CSS.highlights.delete(HIGHLIGHT);
@@ -147,11 +154,11 @@ export function openTextEditor(
       state.set({ panel: null });
     },
     finish() {
-      save();
+      saveText();
       if (isSameLayer(session.editor.get().editing, target)) session.editor.set({ editing: null });
     },
     dispose() {
-      save();
+      saveText();
       element.removeAttribute("contenteditable");
       element.replaceChildren();
       element.scrollTo(0, 0);

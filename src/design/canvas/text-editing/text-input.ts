@@ -6,13 +6,13 @@ import { selectionOffsets } from "./editable-dom";
 import type { TextBuffer } from "./text-buffer";
 
 /**
- * Leaves typing within a line to the browser, and sends whatever adds or removes a line break through the buffer, which
- * keeps one element per line. The listeners end with the signal.
+ * Handles text input. The browser inserts characters within a line itself. Changes that add or remove a line break go
+ * through the buffer, which keeps one element per line. The signal removes the listeners.
  */
 export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, signal: AbortSignal): void {
   const removesLineBreak = ({ start, end }: CharRange) => spansText(buffer.runs()).slice(start, end).includes("\n");
 
-  function insert(event: Event, text: string): void {
+  function insertText(event: Event, text: string): void {
     event.preventDefault();
     const range = selectionOffsets(element);
     if (range) buffer.replace(range, text);
@@ -39,9 +39,9 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
 
   function onKeyDown(event: KeyboardEvent): void {
     if (isImeComposing(event)) return;
-    if (event.key === "Enter" && event.shiftKey) insert(event, "\n");
-    // A button would take the space as a press.
-    if (event.key === " " && element.closest("button")) insert(event, " ");
+    if (event.key === "Enter" && event.shiftKey) insertText(event, "\n");
+    // Inside a button layer, the browser would treat Space as a click.
+    if (event.key === " " && element.closest("button")) insertText(event, " ");
     const key = (event.ctrlKey || event.metaKey) && !event.altKey && event.key.toLowerCase();
     if (key !== "z" && key !== "y") return;
     event.preventDefault();
@@ -51,7 +51,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
 
   function onPaste(event: ClipboardEvent): void {
     const text = event.clipboardData?.getData("text/plain");
-    if (text) insert(event, text.replace(/\r\n?/g, "\n"));
+    if (text) insertText(event, text.replace(/\r\n?/g, "\n"));
   }
 
   function onCompositionStart(): void {
@@ -66,7 +66,10 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
   element.addEventListener("compositionstart", onCompositionStart, { signal });
 }
 
-/** The selection, or the character beside the caret that a deletion starts with. */
+/**
+ * Returns the range that an input changes: the selection, or for a deletion without a selection, the character next to
+ * the caret.
+ */
 function affectedRange({ start, end }: CharRange, inputType: string): CharRange {
   if (start < end) return { start, end };
   if (inputType.endsWith("Backward")) return { start: Math.max(0, start - 1), end };

@@ -16,7 +16,7 @@ import { constrainedFrame } from "../gestures/constrained-frame";
 import { onlySelectedLayer } from "../gestures/selected-layer";
 import { ownTransformOf, vectorToSurfaceOf } from "../measure";
 
-/** The vector in the point editor, as it was when it was measured. */
+/** The vector layer in the point editor, with its measurements. */
 export interface EditedVector {
   readonly id: string;
   /** The contours of all paths, in the units of the rendered view box. */
@@ -24,7 +24,7 @@ export interface EditedVector {
   /** The same contours in surface coordinates. */
   readonly onSurface: readonly Contour[];
   fromSurface(point: Point): Point;
-  /** Commits the layer with one contour replaced or removed. The last contour stays. */
+  /** Commits the layer with one contour replaced or removed. The last contour cannot be removed. */
   replaceContour(index: number, contour: Contour | null, key: string): void;
 }
 
@@ -47,7 +47,7 @@ export function measureEditedVector(session: DesignSession): EditedVector | null
       }))
       .filter(({ commands }) => commands.length > 0);
     if (!layer || edited.length === 0) return;
-    // In the flow, a new size would shift the layer and with it every point, so the box stays as it is.
+    // In the flow, a new size would move the layer and all of its points, so its box stays unchanged.
     const next = isAbsolute(node)
       ? keepInPlace(setVectorPaths(node, edited, vectorScale(node, frame.box)), frame, transform)
       : { ...node, paths: edited.map(({ paint, commands }) => ({ d: pathString(commands), ...paint })) };
@@ -57,13 +57,16 @@ export function measureEditedVector(session: DesignSession): EditedVector | null
   return {
     id: node.id,
     contours,
-    onSurface: contours.map((contour) => mapContour(contour, mapperOf(toSurface))),
-    fromSurface: mapperOf(toSurface.inverse()),
+    onSurface: contours.map((contour) => mapContour(contour, createPointMapper(toSurface))),
+    fromSurface: createPointMapper(toSurface.inverse()),
     replaceContour,
   };
 }
 
-/** Moves a refitted layer so that its points stay where they were, although it turns about a new centre. */
+/**
+ * Moves a layer whose size has changed, so that its points stay in place even though its centre of rotation is
+ * different.
+ */
 function keepInPlace(
   { node, offset }: FittedVector,
   { box, parentSize }: ReturnType<typeof constrainedFrame>,
@@ -81,7 +84,7 @@ function keepInPlace(
   return { ...node, style: setStyleEntries(style, patch) };
 }
 
-/** Several times faster than `transformPoint`. */
-function mapperOf({ a, b, c, d, e, f }: DOMMatrix): (point: Point) => Point {
+/** Returns a function that applies a matrix to a point. It is several times faster than `transformPoint`. */
+function createPointMapper({ a, b, c, d, e, f }: DOMMatrix): (point: Point) => Point {
   return ({ x, y }) => ({ x: a * x + c * y + e, y: b * x + d * y + f });
 }

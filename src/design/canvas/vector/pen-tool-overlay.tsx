@@ -19,7 +19,7 @@ export function PenToolOverlay(props: OverlayProps) {
   return pen && <UnfinishedPath {...props} pen={pen} />;
 }
 
-/** Keeps what was drawn when the user picks another tool or page, or closes the design. */
+/** Finishes the path when the user switches to another tool or page, or closes the design. */
 function useFinishOnLeave(canvas: Canvas): void {
   useLayoutEffect(() => {
     const unsubscribe = subscribeToSession(canvas, () => {

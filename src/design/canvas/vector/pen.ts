@@ -10,11 +10,17 @@ import type { Canvas, PenPath } from "../canvas-state";
 import { type Gesture, NO_DRAG, type Press } from "../gestures/gesture";
 import { findLayerElement, pointInFrame, travelConverterOf } from "../measure";
 
-/** Both in screen pixels. */
+/**
+ * How near a press must be to the first anchor to close the path, and how far a drag must go to add handles. Both are
+ * in screen pixels.
+ */
 const PEN_CLOSE_DISTANCE = 8;
 const MIN_HANDLE_LENGTH = 2;
 
-/** A press with the pen adds an anchor, and dragging pulls out its handles. A press on the first anchor closes the path. */
+/**
+ * Handles a press with the pen: adds an anchor, whose handles can be dragged out. A press on the first anchor closes
+ * the path.
+ */
 export function startPen(canvas: Canvas, press: Press): Gesture | null {
   if (canvas.editor.get().tool !== "pen") return null;
   if (closesPenPath(canvas, press.page)) {
@@ -29,20 +35,23 @@ export function startPen(canvas: Canvas, press: Press): Gesture | null {
   }
 
   const at = press.page;
-  const show = (anchor: Anchor) => canvas.state.set({ pen: { ...pen, anchors: [...pen.anchors, anchor] } });
-  show(at);
+  const showAnchor = (anchor: Anchor) => canvas.state.set({ pen: { ...pen, anchors: [...pen.anchors, anchor] } });
+  showAnchor(at);
   return {
     move({ page }) {
-      // A key may have finished the path or removed the anchor during the press.
+      // The user may have finished the path or removed the anchor by a key during the press.
       if (canvas.state.get().pen?.anchors.length !== pen.anchors.length + 1) return undefined;
       const isPulled = distanceBetween(at, page) * canvas.viewport.get().zoom > MIN_HANDLE_LENGTH;
-      show(isPulled ? { ...at, in: pointBetween(at, page, -1), out: page } : at);
+      showAnchor(isPulled ? { ...at, in: pointBetween(at, page, -1), out: page } : at);
       return undefined;
     },
   };
 }
 
-/** Finds the path's frame now: by the time the path ends, its first anchor may be out of view or on another page. */
+/**
+ * Starts a path. Its frame is determined now, because the first anchor may be outside the view or on another page when
+ * the path ends.
+ */
 function newPenPath(canvas: Canvas, { target, client, page }: Press): PenPath | null {
   const tree = boardTree(canvas, target?.board);
   if (!target || !tree) return null;
@@ -65,7 +74,7 @@ export function closesPenPath({ state, viewport }: Canvas, page: Point): boolean
   return !!first && !!second && distanceBetween(first, page) * viewport.get().zoom <= PEN_CLOSE_DISTANCE;
 }
 
-/** Makes a layer of the path, if it has at least two anchors. It takes three to close one. */
+/** Creates a layer from the path, if it has at least two anchors. A closed path needs at least three. */
 export function finishPenPath(canvas: Canvas, isClosed = false): void {
   const { pen } = canvas.state.get();
   canvas.state.set({ pen: null });

@@ -13,28 +13,33 @@ import {
   toggleSmooth,
 } from "../../model/vector/anchors";
 import type { Canvas } from "../canvas-state";
-import { afterTravel, type Gesture, NO_DRAG, type Press } from "../gestures/gesture";
+import { type Gesture, NO_DRAG, type Press, startAfterTravel } from "../gestures/gesture";
 import { toSurfacePoint } from "../measure";
 import { type EditedVector, measureEditedVector } from "./edited-vector";
 
-/** On screen: how near a press must be to a mark or to the outline, and how far it must travel to move a mark. */
+/**
+ * In screen pixels: the maximum distance between a press and an anchor, handle or outline, and the minimum distance of
+ * a drag.
+ */
 const REACH_PX = 6;
 const DRAG_START_PX = 2;
 
-/** An anchor, or one of its handles. */
+/** An anchor or one of its handles. */
 interface Mark extends AnchorRef {
   readonly side?: HandleSide;
 }
 
-/** A press in the point editor: it drags a mark, adds an anchor on the outline, or else closes the editor. */
+/**
+ * Handles a press in the point editor: drags an anchor or handle, adds an anchor on the outline, or closes the editor.
+ */
 export function startPointEdit(canvas: Canvas, press: Press): Gesture | null {
   const vector = measureEditedVector(canvas);
   if (!vector) return null;
   const at = toSurfacePoint(press.client);
-  const mark = markAt(vector.onSurface, at);
+  const mark = findMarkAt(vector.onSurface, at);
   if (mark) {
     canvas.state.set({ selectedAnchor: mark });
-    return afterTravel(press, DRAG_START_PX, () => dragMark(vector, mark, at));
+    return startAfterTravel(press, DRAG_START_PX, () => dragMark(vector, mark, at));
   }
 
   const nearest = nearestOutlinePoint(vector.onSurface, at);
@@ -49,7 +54,7 @@ export function startPointEdit(canvas: Canvas, press: Press): Gesture | null {
   return NO_DRAG;
 }
 
-/** Alt moves a handle without turning the opposite one. */
+/** Drags an anchor or handle. With Alt, the opposite handle keeps its direction. */
 function dragMark(vector: EditedVector, { contour: number, anchor: index, side }: Mark, pressedAt: Point): Gesture {
   const contour = vector.contours[number];
   const anchor = contour?.anchors[index];
@@ -70,7 +75,7 @@ function dragMark(vector: EditedVector, { contour: number, anchor: index, side }
 
 export function toggleSmoothAt(canvas: Canvas, client: Point): void {
   const vector = measureEditedVector(canvas);
-  const mark = vector && markAt(vector.onSurface, toSurfacePoint(client));
+  const mark = vector && findMarkAt(vector.onSurface, toSurfacePoint(client));
   const contour = mark && !mark.side && vector.contours[mark.contour];
   if (contour) vector.replaceContour(mark.contour, toggleSmooth(contour, mark.anchor), `points:${vector.id}:smooth`);
 }
@@ -84,7 +89,7 @@ export function removeSelectedAnchor(canvas: Canvas): void {
   canvas.state.set({ selectedAnchor: null });
 }
 
-function markAt(contours: readonly Contour[], point: Point): Mark | null {
+function findMarkAt(contours: readonly Contour[], point: Point): Mark | null {
   let nearest: Mark | null = null;
   let reach = REACH_PX;
   for (const [contour, { anchors }] of contours.entries()) {

@@ -45,7 +45,7 @@ function PointEditor({ canvas, view, boxes, node }: OverlayProps & { readonly no
   useLayoutEffect(() => setContours(measureEditedVector(canvas)?.onSurface ?? []), [canvas, node, view, boxes]);
 
   useEffect(() => {
-    // The canvas captures the pointer for each press, so clicks are reported on it.
+    // The canvas captures the pointer for each press, so the browser dispatches clicks on the canvas.
     const element = findCanvasElement();
     const onDoubleClick = ({ clientX, clientY }: MouseEvent) => toggleSmoothAt(canvas, { x: clientX, y: clientY });
     element?.addEventListener("dblclick", onDoubleClick);

@@ -1,4 +1,4 @@
-/* The main components that exported instances use, and the parameters that those instances need. */
+/* Collects the main components that exported instances use, and the parameters that these instances need. */
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
 import { filterStyle, INSTANCE_OWN_STYLES } from "../../model/components/instance-styles";
 import { variantProperties, variantsOf } from "../../model/components/variants";
@@ -10,28 +10,31 @@ export interface ComponentDraft {
   readonly ref: string;
   readonly name: string;
   readonly main: DesignNode;
-  /** The prepared root layer of each variant, or of the main itself. */
+  /** The prepared root layer of each variant, or of the main component if it has none. */
   readonly variants: readonly DesignNode[];
   readonly axes: readonly string[];
   readonly properties: readonly DesignComponentProperty[];
-  /** Parameters for what instances change beyond the component's own properties. */
+  /** The parameters for changes by instances that no property of the component covers. */
   readonly exposed: Map<string, Target>;
-  /** The texts that have several lines in some instance. */
+  /** The texts that have several lines in at least one instance. */
   readonly multiline: Set<LayerKey>;
 }
 
-/** What one parameter decides about one layer. */
+/** The effect of a parameter on one layer. */
 export interface Target {
-  /** The same for every layer that the parameter acts on. */
+  /** The parameter's id, which is the same for every layer that the parameter affects. */
   readonly id: string;
   readonly kind: Parameter["kind"];
-  /** The identifier is made from it. */
+  /** The name from which the parameter's identifier is created. */
   readonly label: string;
-  /** The style property of a colour or size. */
+  /** The style property that the parameter sets, if it is a colour or size. */
   readonly property?: string;
 }
 
-/** Finds a layer's counterpart in the other variants: the names on its path, with a number for namesakes. */
+/**
+ * The names of the layers on the path to a layer, with numbers for equal names. It identifies the corresponding layers
+ * in all variants.
+ */
 export type LayerKey = string;
 
 export const ROOT_KEY: LayerKey = "";
@@ -51,13 +54,13 @@ export function draftComponent(
     main,
     variants: roots,
     axes: variantProperties(main).map((axis) => axis.name),
-    properties: (main.properties ?? []).filter((property) => roots.every((root) => isUniform(root, property))),
+    properties: (main.properties ?? []).filter((property) => roots.every((root) => hasUniformValue(root, property))),
     exposed: new Map(),
     multiline: new Set(),
   };
 }
 
-/** The part of a variant's root layer that its instances share. */
+/** Returns a variant's root layer without the properties that each instance sets itself. */
 function withoutPlacement(variant: DesignNode): DesignNode {
   const style = filterStyle(variant.style, (property) => SIZE.has(property) || !INSTANCE_OWN_STYLES.has(property));
   return withFields(variant, {
@@ -66,8 +69,8 @@ function withoutPlacement(variant: DesignNode): DesignNode {
   });
 }
 
-/** One parameter can only stand for layers that have the same value. */
-export function isUniform(root: DesignNode, property: DesignComponentProperty): boolean {
+/** Whether all layers of a property have the same value, so that a single parameter can replace it. */
+export function hasUniformValue(root: DesignNode, property: DesignComponentProperty): boolean {
   if (property.type === "instance") return true;
   const values = new Set<unknown>();
   for (const { layer } of keyedLayers(root)) {
@@ -78,7 +81,7 @@ export function isUniform(root: DesignNode, property: DesignComponentProperty): 
   return values.size <= 1;
 }
 
-/** Depth first, without the layers inside nested instances. */
+/** Returns the layers with their keys, depth first. Layers inside nested instances are left out. */
 function keyedLayers(layer: DesignNode, key = ROOT_KEY): { readonly layer: DesignNode; readonly key: LayerKey }[] {
   const isCopy = key !== ROOT_KEY && layer.instanceOf;
   const below = isCopy ? [] : keyedChildren(layer, key);
@@ -97,7 +100,10 @@ export function keyedChildren(
   });
 }
 
-/** The parameters that act on a layer of a variant. A slot leaves nothing else to decide but whether it is shown. */
+/**
+ * Returns the parameters that affect a layer of a variant. If a slot replaces the layer, only its visibility can be
+ * another parameter.
+ */
 export function targetsOf(draft: ComponentDraft, layer: DesignNode, key: LayerKey): readonly Target[] {
   const isRoot = key === ROOT_KEY;
   function find(kind: Target["kind"], type?: DesignComponentProperty["type"]): Target | undefined {
@@ -106,16 +112,16 @@ export function targetsOf(draft: ComponentDraft, layer: DesignNode, key: LayerKe
   }
   const show = find("show", "boolean");
   const slot = find("slot", layer.instanceOf ? "instance" : undefined);
-  const others = () => [
+  const otherTargets = () => [
     isPlainText(layer) ? find("text", "text") : undefined,
     find("src"),
     find("style"),
     ...Object.keys(layer.style).map((property) => draft.exposed.get(exposedId("value", key, property))),
   ];
-  return [show, ...(slot ? [slot] : others())].filter((target) => target !== undefined);
+  return [show, ...(slot ? [slot] : otherTargets())].filter((target) => target !== undefined);
 }
 
-/** Adds a parameter for something that an instance changes and no property covers. */
+/** Adds a parameter for a change by an instance that no property covers. */
 export function exposeValue(
   draft: ComponentDraft,
   layer: DesignNode,
@@ -128,7 +134,7 @@ export function exposeValue(
   draft.exposed.set(id, { id, kind, label: exposedLabel(name, kind, property), ...(property && { property }) });
 }
 
-/** In the order of the component's parameter list. */
+/** Returns the parameters in the order of the component's parameter list. */
 export function orderedTargets(draft: ComponentDraft): readonly Target[] {
   return [...draft.properties.map(propertyTarget), ...draft.exposed.values()];
 }
@@ -158,7 +164,7 @@ function exposedLabel(name: string, kind: Target["kind"], property?: string): st
   return kind === "show" ? `show ${name}` : `${name} ${kind}`;
 }
 
-/** Styled words cannot be passed as a text. */
+/** Whether a layer's text has no formatting. Formatted text cannot be passed as a parameter. */
 function isPlainText(layer: DesignNode): boolean {
   return layer.type === "text" && !layer.spans;
 }

@@ -11,28 +11,34 @@ import {
 } from "./component-drafts";
 import { hasSameLook, hasSameShape, styleDifference } from "./looks";
 
-/** Something that an instance shows differently from its variant. */
+/** A difference between an instance and its variant. */
 export interface Difference {
   readonly key: LayerKey;
-  /** The variant's layer, and the instance's. */
+  /** The layer in the variant, followed by the layer in the instance. */
   readonly layer: DesignNode;
   readonly copy: DesignNode;
-  /** Undefined if no parameter can express it. */
+  /** The type of parameter that can express the difference; undefined if none can. */
   readonly kind: Target["kind"] | undefined;
   readonly property?: string;
-  /** The component has a parameter for it already. */
+  /** Whether the component already has a parameter for the difference. */
   readonly isCovered: boolean;
 }
 
-/** For formats without CSS: the kind of parameter that can stand for both values of a property, if any. */
+/**
+ * For formats without CSS: returns the type of parameter that can have both values of a property; undefined if there is
+ * none.
+ */
 export type NativeKind = (
   property: string,
   from: string | undefined,
   to: string | undefined,
 ) => NativeValueKind | undefined;
 
-/** The root's own declarations count only in formats without CSS: in all others they are part of each call. */
-export function* differencesIn(
+/**
+ * Yields the differences between a variant and an instance. The style of the root layer is compared only for formats
+ * without CSS, because in all others it is part of each call.
+ */
+export function* findInstanceDifferences(
   draft: ComponentDraft,
   layer: DesignNode,
   copy: DesignNode,
@@ -41,16 +47,16 @@ export function* differencesIn(
 ): Generator<Difference> {
   const isRoot = key === ROOT_KEY;
   const covered = new Set(targetsOf(draft, layer, key).map(({ kind }) => kind));
-  const difference = (kind: Target["kind"]) => ({ key, layer, copy, kind, isCovered: covered.has(kind) });
+  const createDifference = (kind: Target["kind"]) => ({ key, layer, copy, kind, isCovered: covered.has(kind) });
 
-  if (!isRoot && !layer.hidden !== !copy.hidden) yield difference("show");
+  if (!isRoot && !layer.hidden !== !copy.hidden) yield createDifference("show");
   if (copy.hidden && !isRoot) return;
   const isInstance = !isRoot && layer.instanceOf !== undefined;
   if (covered.has("slot") || isInstance) {
-    if (!hasSameLook(layer, copy, !covered.has("slot"))) return yield difference("slot");
+    if (!hasSameLook(layer, copy, !covered.has("slot"))) return yield createDifference("slot");
     if (covered.has("slot")) return;
   } else if (!isRoot && (!hasSameShape(layer, copy) || layer.children?.length !== copy.children?.length)) {
-    return yield difference("slot");
+    return yield createDifference("slot");
   }
 
   const changed = Object.keys(styleDifference(layer.style, copy.style));
@@ -61,13 +67,13 @@ export function* differencesIn(
       yield { key, layer, copy, kind, property, isCovered: false };
     }
   } else if (changed.length > 0 && !isRoot) {
-    yield difference("style");
+    yield createDifference("style");
   }
   if (isInstance) return;
-  if (layer.text !== copy.text) yield difference("text");
-  if (layer.src !== copy.src) yield difference("src");
+  if (layer.text !== copy.text) yield createDifference("text");
+  if (layer.src !== copy.src) yield createDifference("src");
   for (const [index, child] of keyedChildren(layer, key).entries()) {
     const counterpart = copy.children?.[index];
-    if (counterpart) yield* differencesIn(draft, child.layer, counterpart, nativeKind, child.key);
+    if (counterpart) yield* findInstanceDifferences(draft, child.layer, counterpart, nativeKind, child.key);
   }
 }

@@ -1,14 +1,14 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 
-/** The values that undo a declaration where `unset` would not. */
+/** The values that undo a declaration, for properties with which `unset` does not achieve this. */
 const INITIAL_VALUES = new Map([
   ...["width", "height", "min-width", "min-height"].map((property) => [property, "auto"] as const),
   ...["max-width", "max-height"].map((property) => [property, "none"] as const),
   ["display", "revert"],
 ]);
 
-/** Whether two layers look the same, apart from their own visibility and, if `ignoresStyle`, their own style. */
+/** Whether two layers look the same. Their own visibility is ignored, and with `ignoresStyle` also their own style. */
 export function hasSameLook(one: DesignNode, other: DesignNode, ignoresStyle = false): boolean {
   const [children, others] = [visibleChildren(one), visibleChildren(other)];
   return (
@@ -24,7 +24,7 @@ export function hasSameLook(one: DesignNode, other: DesignNode, ignoresStyle = f
   );
 }
 
-/** Whether two layers differ at most in their words, picture, style and children. */
+/** Whether two layers differ only in their text, image, style and children. */
 export function hasSameShape(one: DesignNode, other: DesignNode): boolean {
   return isDeepEqual(shapeOf(one), shapeOf(other));
 }
@@ -37,7 +37,7 @@ export function visibleChildren({ children = [] }: DesignNode): DesignNode[] {
   return children.filter(({ hidden }) => !hidden);
 }
 
-/** The declarations that turn one style into the other when they follow it. */
+/** Returns the declarations that change one style into the other when they are added to it. */
 export function styleDifference(from: DesignStyle, to: DesignStyle): DesignStyle {
   const removed = Object.keys(from).filter((property) => !(property in to) && property !== "box-sizing");
   const changed = Object.entries(to).filter(([property, value]) => from[property] !== value);

@@ -1,15 +1,15 @@
 /*
- * The exported layers with calls in place of instances, and the components that they call. For example, two instances of
- * a button, one of them with another label, become in a React export:
+ * Writes instances as calls of components, and collects the definitions of these components. For example, a React export
+ * of two buttons, of which one has another label, contains:
  *
  *   <Button />
  *   <Button label="Pay" />
  *
  *   function Button({ label = "Buy" }) { … }
  *
- * `analyseInstances` has collected in a draft what the instances of a component change. Each such change becomes a
- * parameter; its targets are the layers on which it acts. A component with variants also has a parameter for each axis,
- * such as "size".
+ * `analyseInstances` collects the changes that instances make to a component in a draft. Each change becomes a
+ * parameter, whose targets are the layers that it affects. A component with variants also has a parameter for each
+ * variant property, such as "size".
  */
 import type { DesignNode } from "@shared/design/types";
 import { omitUndefined } from "@shared/design/values";
@@ -22,7 +22,7 @@ import {
   type CodeLayer,
   type ComponentCall,
   type ComponentDefinition,
-  holdsLinks,
+  containsLinks,
   type LayerCode,
   type Parameter,
   parameterValue,
@@ -48,13 +48,13 @@ export interface ExportedComponents {
 }
 
 export interface CallOptions extends ComponentOptions {
-  /** Identifiers that no parameter may have. */
+  /** The identifiers that parameters must not have. */
   readonly reserved: readonly string[];
-  /** The parameter for the declarations of a call, if the format needs one. */
+  /** The name of the parameter for the declarations of a call, if the format needs one. */
   readonly rootStyle?: string;
 }
 
-/** By the id of the target or axis, in the order of the component's parameter list. */
+/** The parameters by the id of their target or variant property, in the order of the parameter list. */
 type Parameters = ReadonlyMap<string, Parameter>;
 
 export function withComponents(roots: readonly DesignNode[], options: CallOptions): ExportedComponents {
@@ -70,12 +70,12 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
   }
 
   function toCode(layer: DesignNode): CodeLayer {
-    const call = callOf(layer);
+    const call = createCall(layer);
     if (call) return withCode(layer, { call });
     return layer.children ? { ...layer, children: layer.children.map(toCode) } : layer;
   }
 
-  function callOf(instance: DesignNode): ComponentCall | undefined {
+  function createCall(instance: DesignNode): ComponentCall | undefined {
     const analysis = analyses.get(instance);
     if (!analysis) return undefined;
     const { draft, variant, index } = analysis;
@@ -92,7 +92,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     });
     const style = styleDifference(variant.style, instance.style);
     const placement = isNative ? filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property)) : style;
-    return { name: draft.name, arguments: passed, style: placement, holdsLinks: holdsLinks(instance) };
+    return { name: draft.name, arguments: passed, style: placement, containsLinks: containsLinks(instance) };
   }
 
   function collectArguments(
@@ -139,7 +139,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     }
   }
 
-  function definitionOf(draft: ComponentDraft): ComponentDefinition {
+  function createDefinition(draft: ComponentDraft): ComponentDefinition {
     const parameters = parametersOf(draft);
     const written = new Set<string>();
     const variants = draft.variants.flatMap((root, index) => {
@@ -147,16 +147,16 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
       const conditions = draft.axes.map((axis) => {
         return { identifier: parameters.get(axisId(axis))?.identifier ?? "", value: ownValue(values, axis) ?? "" };
       });
-      // Of variants with the same values, instances show the first.
+      // If several variants have the same values, instances show the first.
       const isFirst = written.size < written.add(JSON.stringify(conditions)).size;
-      return isFirst ? [{ root: bindLayer(draft, root, ROOT_KEY), conditions }] : [];
+      return isFirst ? [{ root: applyParameters(draft, root, ROOT_KEY), conditions }] : [];
     });
     const uses = calledNames(variants.map(({ root }) => root));
     return { name: draft.name, parameters: [...parameters.values()], variants, uses };
   }
 
-  /** A layer of a component, with what the parameters decide about it. */
-  function bindLayer(draft: ComponentDraft, layer: DesignNode, key: LayerKey): CodeLayer {
+  /** Returns a layer of a component together with the effects of the parameters on it. */
+  function applyParameters(draft: ComponentDraft, layer: DesignNode, key: LayerKey): CodeLayer {
     const identifiers: { [kind in Parameter["kind"]]?: string } = {};
     const style: Record<string, string> = {};
     for (const { id, kind, property } of targetsOf(draft, layer, key)) {
@@ -171,30 +171,30 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
       style: { ...style, ...layer.style, ...(isNative && style) },
       ...(show && { hidden: undefined }),
     });
-    const call = key === ROOT_KEY ? undefined : callOf(layer);
+    const call = key === ROOT_KEY ? undefined : createCall(layer);
     const code = omitUndefined({ show, slot, text, src, style: added, call });
     if (call) return withCode(bound, code);
     const children = slot
       ? layer.children?.map(toCode)
-      : keyedChildren(layer, key).map((child) => bindLayer(draft, child.layer, child.key));
+      : keyedChildren(layer, key).map((child) => applyParameters(draft, child.layer, child.key));
     return { ...bound, ...(layer.children && { children }), code };
   }
 
   const page = roots.map((root) => (root.children ? { ...root, children: root.children.map(toCode) } : root));
   const names = new Set(calledNames(page));
   const definitions: ComponentDefinition[] = [];
-  // Components call further ones, which join the set while it is read.
+  // Components can call further components, which are added to the set during this loop.
   for (const name of names) {
     const draft = drafts.get(name);
     if (!draft) continue;
-    const definition = definitionOf(draft);
+    const definition = createDefinition(draft);
     definitions.push(definition);
     for (const used of definition.uses) names.add(used);
   }
   return { roots: page, definitions };
 }
 
-/** The names of the components that the layers call. */
+/** Returns the names of the components that the layers call. */
 export function calledNames(layers: readonly CodeLayer[]): readonly string[] {
   return [...new Set(Array.from(shownLayers(layers)).flatMap(({ code }) => code?.call?.name ?? []))];
 }
@@ -205,13 +205,14 @@ function withCode(instance: DesignNode, code: LayerCode): CodeLayer {
 
 function componentParameters(draft: ComponentDraft, reserved: readonly string[]): Parameters {
   const fallbacks = new Map<string, Parameter["fallback"]>();
-  function collect(layer: DesignNode, key: LayerKey): void {
+  function collectTargets(layer: DesignNode, key: LayerKey): void {
     const targets = targetsOf(draft, layer, key);
-    for (const target of targets) if (!fallbacks.has(target.id)) fallbacks.set(target.id, fallbackOf(target, layer));
+    for (const target of targets)
+      if (!fallbacks.has(target.id)) fallbacks.set(target.id, defaultValueOf(target, layer));
     const isWhole = targets.some(({ kind }) => kind === "slot") || (layer.instanceOf && key !== ROOT_KEY);
-    if (!isWhole) for (const child of keyedChildren(layer, key)) collect(child.layer, child.key);
+    if (!isWhole) for (const child of keyedChildren(layer, key)) collectTargets(child.layer, child.key);
   }
-  for (const variant of draft.variants) collect(variant, ROOT_KEY);
+  for (const variant of draft.variants) collectTargets(variant, ROOT_KEY);
 
   const taken = new Set(reserved);
   const [first] = variantsOf(draft.main);
@@ -227,7 +228,7 @@ function componentParameters(draft: ComponentDraft, reserved: readonly string[])
   return new Map([...axes, ...others]);
 }
 
-function fallbackOf({ kind, property = "" }: Target, layer: DesignNode): Parameter["fallback"] {
+function defaultValueOf({ kind, property = "" }: Target, layer: DesignNode): Parameter["fallback"] {
   switch (kind) {
     case "show":
       return !layer.hidden;

@@ -9,7 +9,7 @@ import {
 import type { ComponentSource } from "../export-source";
 import { composeNode, composeValue, pictureString } from "../native/compose";
 import { kotlinString } from "../native/literals";
-import { block } from "../native/native-style";
+import { codeBlock } from "../native/native-style";
 
 const INDENT = "    ";
 const UI = "androidx.compose.ui";
@@ -43,14 +43,14 @@ export function composeCode({ name, roots, definitions, tokens }: ComponentSourc
   const body =
     root && roots.length === 1
       ? composeNode(root, INDENT, { tokens, isRoot: true, isStretched: true })
-      : block(
+      : codeBlock(
           "Column(modifier = modifier)",
           roots.map((layer) => composeNode(layer, INDENT + INDENT, { tokens, parent: "column" })).filter(Boolean),
           INDENT,
         );
   return [
     `${importsFor([...roots, ...definitions.flatMap(({ variants }) => variants.map((variant) => variant.root))])}\n`,
-    composable(name, [], [body]),
+    composableFunction(name, [], [body]),
     ...definitions.map((definition) => componentFunction(definition, tokens)),
   ].join("\n");
 }
@@ -66,24 +66,25 @@ function importsFor(layers: readonly CodeLayer[]): string {
   return names.map((name) => `import ${name}\n`).join("");
 }
 
-function composable(name: string, parameters: readonly string[], body: readonly string[]): string {
+function composableFunction(name: string, parameters: readonly string[], body: readonly string[]): string {
   const list = [...parameters, "modifier: Modifier = Modifier"].join(", ");
-  return `@Composable\n${block(`fun ${name}(${list})`, body, "")}\n`;
+  return `@Composable\n${codeBlock(`fun ${name}(${list})`, body, "")}\n`;
 }
 
 function componentFunction({ name, parameters, variants }: ComponentDefinition, tokens: TokenValues): string {
   const [first, ...others] = variants;
-  const write = ({ root }: ComponentVariant, indent: string) => composeNode(root, indent, { tokens, isRoot: true });
+  const writeVariant = ({ root }: ComponentVariant, indent: string) =>
+    composeNode(root, indent, { tokens, isRoot: true });
   if (!first) return "";
   const branches = others.flatMap((variant, index) => [
     `${INDENT}${index > 0 ? "} else " : ""}if (${conditionText(variant)}) {`,
-    write(variant, INDENT + INDENT),
+    writeVariant(variant, INDENT + INDENT),
   ]);
   const body =
     others.length > 0
-      ? [...branches, `${INDENT}} else {`, write(first, INDENT + INDENT), `${INDENT}}`]
-      : [write(first, INDENT)];
-  return composable(
+      ? [...branches, `${INDENT}} else {`, writeVariant(first, INDENT + INDENT), `${INDENT}}`]
+      : [writeVariant(first, INDENT)];
+  return composableFunction(
     name,
     parameters.map((parameter) => parameterText(parameter, tokens)),
     body,

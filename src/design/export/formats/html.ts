@@ -13,14 +13,14 @@ interface PageSource {
   readonly title: string;
   readonly roots: readonly DesignNode[];
   readonly tokens: string;
-  /** Empty unless the tokens declare the board's mode. */
+  /** The board's token mode; empty if the tokens do not declare it. */
   readonly mode: string;
   readonly fontLinks: string;
 }
 
 const write = htmlWriter();
 
-/** One file that looks the same in any browser. */
+/** Writes a standalone HTML file that looks the same in all browsers. */
 export function htmlCode({ title, roots, tokens, mode, fontLinks }: PageSource): string {
   const css = [
     elementResetCss(),
@@ -31,7 +31,7 @@ export function htmlCode({ title, roots, tokens, mode, fontLinks }: PageSource):
   const markup = roots.map((root) => write(root)).filter(Boolean);
   const body = markup.map((element) => (mode ? element.replace(/^<\w+/, `$& data-mode="${mode}"`) : element));
   const head = [
-    "<!doctype html>", // without it, browsers lay out lists and lines by older rules
+    "<!doctype html>", // Without this, browsers use older rules for the layout of lists and lines.
     `<html lang="${currentLanguage()}">`,
     '<meta charset="utf-8">',
     '<meta name="viewport" content="width=device-width, initial-scale=1">',
@@ -47,7 +47,8 @@ function tokensCss(roots: readonly DesignNode[], tokens: string, mode: string): 
   const names = referencedTokens(roots, [defaults, ...byMode.values()]);
   const used = Array.from(safeTokens(defaults)).filter(([name]) => names.has(name));
   if (used.length === 0) return "";
-  // Declared again where the mode starts, so that tokens which refer to others follow it.
+  // Declare the tokens again on the element that has the mode, so that tokens that refer to others use the mode's
+  // values.
   const selector = mode ? `:root,${modeSelector(mode)}` : ":root";
   const declarations = used.map(([name, value]) => `${name}:${value}`);
   return `${selector}{${declarations.join(";")}}${modeRulesForTokens(tokens, names)}`;

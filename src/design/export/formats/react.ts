@@ -18,14 +18,14 @@ const navigate = (screen = "") => {
   window.location.hash = screen;
 };`;
 
-/** One module: the exported component, then the components that it calls. */
+/** Writes a React module with the exported component, followed by the components that it uses. */
 export function reactCode(source: ComponentSource, styleAttributes: StyleWriter): string {
   const { name, roots, definitions, keyframes, fontLinks } = source;
   const write = jsxWriter(styleAttributes);
   const writeCalled = jsxWriter(styleAttributes, true);
   const [root] = roots;
   const mainSource = root && roots.length === 1 ? mainFunction(name, root, write) : null;
-  // Only the page function can hold a router's hook, so the links of other functions need one of their own.
+  // Only the page function can use the router's hook, so links in other functions need a function of their own.
   const sharesNavigate = mainSource
     ? linksToBoards(roots)
     : definitions.some(({ variants }) => linksToBoards(variants.map((variant) => variant.root)));
@@ -42,9 +42,9 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
     .join("");
 }
 
-/** A main that has parameters itself. */
+/** Writes the function for an exported main component that has parameters. */
 function mainFunction(name: string, main: CodeLayer, write: LayerWriter): string | null {
-  // The variants of a set are written without it, so they need what they inherit from it.
+  // The variants are written without the component set around them, so add the styles that they inherit from it.
   const inherited = filterStyle(main.style, isInherited);
   return componentReactSource(name, main, (layer, indent) =>
     write(layer.variant ? { ...layer, style: { ...inherited, ...layer.style } } : layer, indent),

@@ -28,12 +28,12 @@ const SYNTAX: TemplateSyntax = {
 
 const write = htmlWriter(SYNTAX);
 
-/** Each component after the first is a file of its own, which a comment names. */
+/** Writes Svelte components. Each one after the first belongs in a file of its own, whose name is in a comment. */
 export function svelteCode({ roots, definitions, keyframes, fontLinks }: ComponentSource): string {
   const markup = roots.map((root) => write(root)).filter(Boolean);
   const globalKeyframes = keyframes.replaceAll("@keyframes ", "@keyframes -global-");
   return [
-    script(importsOf(calledNames(roots))),
+    scriptElement(importsOf(calledNames(roots))),
     `${markup.join("\n")}\n`,
     keyframes && `\n<style>\n${globalKeyframes}\n</style>\n`,
     fontLinks && `\n<svelte:head>\n${fontLinks}\n</svelte:head>\n`,
@@ -46,7 +46,7 @@ function componentFile({ parameters, variants, uses }: ComponentDefinition): str
     kind === "slot" ? identifier : `${identifier} = ${jsLiteral(fallback)}`,
   );
   const declaration = `let { ${['style = ""', ...props].join(", ")} } = $props();`;
-  return `${script([...importsOf(uses), declaration])}${branches(variants)}\n`;
+  return `${scriptElement([...importsOf(uses), declaration])}${branches(variants)}\n`;
 }
 
 function branches([first, ...others]: readonly ComponentVariant[]): string {
@@ -69,7 +69,7 @@ function attributeFor(argument: CallArgument): string {
   return ` ${argument.identifier}={${jsLiteral(value)}}`;
 }
 
-function script(lines: readonly string[]): string {
+function scriptElement(lines: readonly string[]): string {
   return lines.length > 0 ? `<script>\n${lines.map((line) => INDENT + line).join("\n")}\n</script>\n\n` : "";
 }
 

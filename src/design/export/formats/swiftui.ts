@@ -2,7 +2,7 @@ import type { TokenValues } from "../../model/tokens/token-modes";
 import type { ComponentDefinition, ComponentVariant, Parameter } from "../code-layer";
 import type { ComponentSource } from "../export-source";
 import { swiftString } from "../native/literals";
-import { block } from "../native/native-style";
+import { codeBlock } from "../native/native-style";
 import { swiftValue, swiftView } from "../native/swift";
 
 const INDENT = "    ";
@@ -14,7 +14,7 @@ export function swiftUiCode({ name, roots, definitions, tokens }: ComponentSourc
   const body =
     roots.length === 1
       ? view(inBody)
-      : [block("VStack(alignment: .leading, spacing: 0)", view(inBody + INDENT), inBody)];
+      : [codeBlock("VStack(alignment: .leading, spacing: 0)", view(inBody + INDENT), inBody)];
   return [
     "import SwiftUI\n",
     viewStruct(name, [], body),
@@ -25,30 +25,30 @@ export function swiftUiCode({ name, roots, definitions, tokens }: ComponentSourc
 
 function viewStruct(name: string, properties: readonly string[], body: readonly string[]): string {
   const lines = properties.length > 0 ? [...properties, ""] : [];
-  return `${[`struct ${name}: View {`, ...lines, block("var body: some View", body, INDENT), "}"].join("\n")}\n`;
+  return `${[`struct ${name}: View {`, ...lines, codeBlock("var body: some View", body, INDENT), "}"].join("\n")}\n`;
 }
 
 function componentStruct({ name, parameters, variants }: ComponentDefinition, tokens: TokenValues): string {
   const [first, ...others] = variants;
-  const write = ({ root }: ComponentVariant, levels: number) =>
+  const writeVariant = ({ root }: ComponentVariant, levels: number) =>
     swiftView(root, INDENT.repeat(levels), { tokens, parent: "column" });
   if (!first) return "";
   const branches = others.flatMap((variant, index) => [
     `${INDENT.repeat(2)}${index > 0 ? "} else " : ""}if ${conditionText(variant)} {`,
-    write(variant, 3),
+    writeVariant(variant, 3),
   ]);
   const body =
     others.length > 0
-      ? [...branches, `${INDENT.repeat(2)}} else {`, write(first, 3), `${INDENT.repeat(2)}}`]
-      : [write(first, 2)];
+      ? [...branches, `${INDENT.repeat(2)}} else {`, writeVariant(first, 3), `${INDENT.repeat(2)}}`]
+      : [writeVariant(first, 2)];
   return viewStruct(
     name,
-    parameters.map((parameter) => INDENT + property(parameter, tokens)),
+    parameters.map((parameter) => INDENT + propertyDeclaration(parameter, tokens)),
     body,
   );
 }
 
-function property({ identifier, kind, fallback }: Parameter, tokens: TokenValues): string {
+function propertyDeclaration({ identifier, kind, fallback }: Parameter, tokens: TokenValues): string {
   if (kind === "slot") return `var ${identifier}: AnyView? = nil`;
   if (kind === "show") return `var ${identifier}: Bool = ${fallback}`;
   const css = String(fallback ?? "");

@@ -10,7 +10,7 @@ const SYNTAX: TemplateSyntax = {
   importsPictures: true,
   text: (identifier) => `{{ ${identifier} }}`,
   attribute: (name, identifier) => ` :${name}="${identifier}"`,
-  style: (own, identifier) => ` :style="${own ? `[${quoted(own)}, ${identifier}]` : identifier}"`,
+  style: (own, identifier) => ` :style="${own ? `[${quoteForAttribute(own)}, ${identifier}]` : identifier}"`,
   condition: (identifier, content, indent) =>
     `${indent}<template v-if="${identifier}">\n${content}\n${indent}</template>`,
   slot: (identifier, content, indent) => `${indent}<slot name="${identifier}">\n${content}\n${indent}</slot>`,
@@ -30,7 +30,9 @@ const PROP_TYPES: Readonly<Partial<Record<Parameter["kind"], string>>> = { show:
 
 const write = htmlWriter(SYNTAX);
 
-/** Single-file components. Each one after the first is a file of its own, which a comment names. */
+/**
+ * Writes Vue single-file components. Each one after the first belongs in a file of its own, whose name is in a comment.
+ */
 export function vueCode({ roots, definitions, keyframes, fontLinks }: ComponentSource): string {
   const template = roots.map((root) => write(root, INDENT)).filter(Boolean);
   return [
@@ -44,9 +46,9 @@ export function vueCode({ roots, definitions, keyframes, fontLinks }: ComponentS
 
 function componentFile({ parameters, variants: [first, ...others], uses }: ComponentDefinition): string {
   const branches = others.map((variant, index) =>
-    branch(variant, `${index > 0 ? "v-else-if" : "v-if"}="${conditionText(variant)}"`),
+    conditionalElement(variant, `${index > 0 ? "v-else-if" : "v-if"}="${conditionText(variant)}"`),
   );
-  const fallback = first && branch(first, others.length > 0 ? "v-else" : "");
+  const fallback = first && conditionalElement(first, others.length > 0 ? "v-else" : "");
   const props = parameters.filter(({ kind }) => kind !== "slot").map(propDeclaration);
   const declaration = props.length > 0 ? ["defineProps({", ...props, "});"] : [];
   return [
@@ -55,12 +57,12 @@ function componentFile({ parameters, variants: [first, ...others], uses }: Compo
   ].join("");
 }
 
-function branch({ root }: ComponentVariant, directive: string): string {
+function conditionalElement({ root }: ComponentVariant, directive: string): string {
   return write(root, INDENT).replace(/^\s*<[\w-]+/, (tag) => (directive ? `${tag} ${directive}` : tag));
 }
 
 function conditionText({ conditions }: ComponentVariant): string {
-  return conditions.map(({ identifier, value }) => `${identifier} === ${quoted(value)}`).join(" && ");
+  return conditions.map(({ identifier, value }) => `${identifier} === ${quoteForAttribute(value)}`).join(" && ");
 }
 
 function propDeclaration({ identifier, kind, fallback }: Parameter): string {
@@ -90,8 +92,8 @@ function importsOf(names: readonly string[]): string[] {
   return names.map((name) => `import ${name} from "./${name}.vue";`);
 }
 
-/** A string for an expression inside an attribute. */
-function quoted(text: string): string {
+/** Formats a string for an expression inside an attribute. */
+function quoteForAttribute(text: string): string {
   const literal = jsLiteral(text).slice(1, -1).replaceAll('\\"', '"').replaceAll("'", "\\'");
   return escapeAttribute(`'${literal}'`);
 }

@@ -1,7 +1,10 @@
-/* Which element a layer is exported as, and the declarations that keep the browser's own style off it. */
+/*
+ * Chooses the HTML element for an exported layer, and the declarations that override the browser's default style of
+ * that element.
+ */
 import type { DesignNode, DesignNodeType, DesignStyle } from "@shared/design/types";
 import { mapChildren } from "../../model/layer-tree";
-import { holdsLinks } from "../code-layer";
+import { containsLinks } from "../code-layer";
 
 const HEADINGS = ["h1", "h2", "h3", "h4", "h5", "h6"];
 const BLOCK_MARGIN_TAGS = new Set([
@@ -15,7 +18,7 @@ const BORDER_WIDTH = /^border(?:-(?:top|right|bottom|left))?-width$/;
 
 export const INLINE_TAGS: ReadonlySet<string> = new Set(["span", "a", "button", "label", "strong", "em", "small"]);
 
-/** What an open paragraph ends at. */
+/** The elements that end an open paragraph. */
 const BLOCK_TAGS = new Set([
   ...["div", "section", "header", "footer", "nav", "main", "aside", "article", "ul", "ol", "li", "form", "p"],
   ...[...HEADINGS, "blockquote", "figure", "figcaption"],
@@ -26,14 +29,17 @@ export function elementTag(layer: DesignNode): string {
   if (layer.type === "image") return "img";
   if (layer.type === "vector") return "svg";
   if (layer.tag === "p" && holdsBlocks(layer)) return "div";
-  return layer.tag === "a" && holdsLinks(layer) ? "span" : (layer.tag ?? "div");
+  return layer.tag === "a" && containsLinks(layer) ? "span" : (layer.tag ?? "div");
 }
 
 function holdsBlocks({ children = [] }: DesignNode): boolean {
   return children.some((child) => BLOCK_TAGS.has(elementTag(child)) || holdsBlocks(child));
 }
 
-/** A browser would move an element out of one that may not hold it, so it becomes another element. */
+/**
+ * Returns a permitted element. Browsers move an element out of a parent that must not contain it, so another element is
+ * used instead.
+ */
 export function nestedTag(tag: string, openTags: readonly string[]): string {
   const isHeading = HEADINGS.includes(tag);
   if (isHeading && openTags.some((open) => HEADINGS.includes(open))) return "div";
@@ -41,22 +47,24 @@ export function nestedTag(tag: string, openTags: readonly string[]): string {
   return SINGLE_TAGS.has(tag) && openTags.includes(tag) ? (tag === "form" ? "div" : "span") : tag;
 }
 
-/** The style of an `a`, `div` or `span` that stands in for another element. */
+/** Returns the style of an `a`, `div` or `span` that replaces another element. */
 export function standInStyle(tag: string, style: DesignStyle): DesignStyle {
   if (tag === "li") return { display: "list-item", ...style };
   if (tag !== "button") return INLINE_TAGS.has(tag) ? style : { display: "block", ...style };
-  // Only a button centres its content from top to bottom by itself.
+  // Only buttons centre their content vertically by default.
   const centred = !style.display && { "align-content": "center" };
   return { display: "inline-block", "text-align": "center", ...centred, ...style };
 }
 
-/** For Tailwind, whose own reset gives small text another size than browsers do. */
+/** Sets the size of small text for Tailwind, whose reset differs from the browser's default. */
 export function withSmallText(node: DesignNode): DesignNode {
   const layer = mapChildren(node, withSmallText);
   return node.tag === "small" ? { ...layer, style: { "font-size": "smaller", ...node.style } } : layer;
 }
 
-/** For code with inline styles only: resets every layer and every link in a text. */
+/**
+ * Adds the element reset to the style of every layer and every link in a text, for code that has only inline styles.
+ */
 export function withElementReset<Node extends DesignNode>(node: Node): Node {
   return {
     ...node,
@@ -70,7 +78,7 @@ export function withElementReset<Node extends DesignNode>(node: Node): Node {
   };
 }
 
-/** Puts declarations before the layer's own, each only where the style does not set that very property. */
+/** Adds reset declarations before the layer's own. A declaration is left out if the style sets the same property. */
 function resetStyle(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
   const reset = Object.entries(resetDeclarations(tag, style, type));
   return { ...Object.fromEntries(reset.filter(([property]) => !(property in style))), ...style };
@@ -78,12 +86,12 @@ function resetStyle(tag: string, style: DesignStyle, type: DesignNodeType): Desi
 
 function resetDeclarations(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
   const properties = Object.keys(style);
-  const sets = (pattern: RegExp) => properties.some((property) => pattern.test(property));
+  const setsProperty = (pattern: RegExp) => properties.some((property) => pattern.test(property));
   const hasSize = SIZE_PROPERTIES.some((property) => property in style);
   const isList = tag === "ul" || tag === "ol";
   return {
-    ...(sets(/^(?:padding|border(?!-radius))/) && hasSize && { "box-sizing": "border-box" }),
-    ...(sets(BORDER_WIDTH) && !style.border && { "border-style": "solid" }),
+    ...(setsProperty(/^(?:padding|border(?!-radius))/) && hasSize && { "box-sizing": "border-box" }),
+    ...(setsProperty(BORDER_WIDTH) && !style.border && { "border-style": "solid" }),
     ...(BLOCK_MARGIN_TAGS.has(tag) && { margin: "0" }),
     ...(HEADINGS.includes(tag) && !style.font && { "font-size": "inherit", "font-weight": "inherit" }),
     ...(isList && { padding: "0", "list-style": "none" }),

@@ -1,29 +1,35 @@
-/* Layers as HTML, and as the templates that extend it. */
+/* Writes layers as HTML, or as templates of a language that extends HTML. */
 import { ASSET_SOURCE } from "@shared/design/folder-layout";
 import { escapeAttribute, escapeText } from "@shared/design/html/entities";
 import { styleText } from "@shared/design/html/style-text";
 import { textRuns } from "@shared/design/spans";
 import type { DesignSpan, DesignStyle } from "@shared/design/types";
 import { jsLiteral } from "../../model/js-literal";
-import { type CodeLayer, type ComponentCall, holdsLinks } from "../code-layer";
+import { type CodeLayer, type ComponentCall, containsLinks } from "../code-layer";
 import { elementTag, INLINE_TAGS, nestedTag, standInStyle } from "./elements";
 import { type Attributes, svgElements } from "./svg-elements";
 
 export const INDENT = "  ";
 
-/** How a template language writes what plain HTML cannot. Attributes start with a space. */
+/** The syntax of a template language for features that plain HTML does not have. Attributes start with a space. */
 export interface TemplateSyntax {
   text(identifier: string): string;
   attribute(name: string, identifier: string): string;
-  /** A style attribute with the layer's own declarations, not yet escaped, then those of a parameter. */
+  /**
+   * Returns a style attribute with the layer's own declarations, which are not yet escaped, followed by those of a
+   * parameter.
+   */
   style(own: string, identifier: string): string;
   condition(identifier: string, content: string, indent: string): string;
   slot(identifier: string, content: string, indent: string): string;
-  /** The compiler imports each relative file that a fixed `src` names, so it must be an expression. */
+  /** Whether the compiler imports every relative file in a fixed `src`. Sources must then be written as expressions. */
   readonly importsPictures?: boolean;
-  /** An attribute that runs a statement, which can use `event`, on each click. */
+  /** Returns an attribute that runs a statement on each click. The statement can use `event`. */
   click?(statement: string): string;
-  /** `style` is the call's style attribute; `slots` are written with two more levels of indentation. */
+  /**
+   * Returns the call of a component. `style` is its style attribute; `slots` are written with two more levels of
+   * indentation.
+   */
   call(call: ComponentCall, style: string, slots: readonly SlotContent[], indent: string): string;
 }
 
@@ -34,11 +40,14 @@ interface SlotContent {
 
 export type LayerWriter = (layer: CodeLayer, indent?: string) => string;
 
-/** The elements that an `a` can stand in for. A linked layer with any other one is put into an `a`. */
+/** The elements that can be replaced by an `a`. A linked layer with any other element is wrapped in an `a`. */
 const ANCHOR_TAGS = new Set(["div", "span", "a", "button", "p", "strong", "em", "small"]);
 const ANCHOR_RESET = { color: "inherit", "text-decoration": "inherit" };
 
-/** Without a syntax it writes plain HTML, for a page with the element reset. Hidden layers give an empty text. */
+/**
+ * Returns a function that writes layers. Without a syntax, it writes plain HTML for a page with the element reset.
+ * Hidden layers result in an empty text.
+ */
 export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
   const openTags: string[] = [];
   const literal = (markup: string) => (syntax ? escapeBraces(markup) : markup);
@@ -50,14 +59,14 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     return own ? attributes([["style", own]]) : "";
   };
 
-  function write(layer: CodeLayer, indent = ""): string {
+  function writeLayer(layer: CodeLayer, indent = ""): string {
     const { show, slot, ...code } = layer.code ?? {};
     if (layer.hidden) return "";
     if (syntax && show) {
       const shown = { ...layer, code: { ...code, ...(slot && { slot }) } };
-      return syntax.condition(show, write(shown, indent + INDENT), indent);
+      return syntax.condition(show, writeLayer(shown, indent + INDENT), indent);
     }
-    if (syntax && slot) return syntax.slot(slot, write({ ...layer, code }, indent + INDENT), indent);
+    if (syntax && slot) return syntax.slot(slot, writeLayer({ ...layer, code }, indent + INDENT), indent);
     if (layer.link) return writeLink(layer, indent);
     return syntax && code.call ? writeCall(syntax, layer, code.call, indent) : writeElement(layer, indent);
   }
@@ -65,15 +74,15 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
   function writeCall(syntax: TemplateSyntax, layer: CodeLayer, call: ComponentCall, indent: string): string {
     const slots = call.arguments.flatMap((argument) =>
       argument.kind === "slot"
-        ? [{ identifier: argument.identifier, content: write(argument.value, indent + INDENT + INDENT) }]
+        ? [{ identifier: argument.identifier, content: writeLayer(argument.value, indent + INDENT + INDENT) }]
         : [],
     );
     return syntax.call(call, styleAttribute(call.style, layer.code?.style), slots, indent);
   }
 
-  /** A link to another board. */
+  /** Writes a layer with a link to another board. */
   function writeLink({ link, ...layer }: CodeLayer, indent: string): string {
-    if (holdsLinks(layer)) return writeOuterLink(layer, link?.to, indent);
+    if (containsLinks(layer)) return writeOuterLink(layer, link?.to, indent);
     const target: Attributes = [["href", link?.to === "back" ? "javascript:history.back()" : `#${link?.to}`]];
     const tag = elementTag(layer);
     const isBox = layer.type === "frame" || layer.type === "text";
@@ -86,16 +95,21 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
       );
     }
     const style = styleAttribute({ display: "contents", ...(syntax && ANCHOR_RESET) });
-    return [`${indent}<a${attributes(target)}${style}>`, write(layer, indent + INDENT), `${indent}</a>`].join("\n");
+    return [`${indent}<a${attributes(target)}${style}>`, writeLayer(layer, indent + INDENT), `${indent}</a>`].join(
+      "\n",
+    );
   }
 
-  /** An `a` cannot hold another one, so clicks beside the inner links are followed by a script. */
+  /**
+   * Writes a linked layer that contains other links. An `a` cannot contain another one, so a script follows the outer
+   * link when the user clicks outside the inner ones.
+   */
   function writeOuterLink(layer: CodeLayer, to: string | undefined, indent: string): string {
     const action = to === "back" ? "history.back()" : `location.hash = ${jsLiteral(to)}`;
     const statement = `if (!event.target.closest("a")) { event.stopPropagation(); ${action}; }`;
     const click = syntax?.click?.(statement) ?? ` onclick="${escapeAttribute(statement)}"`;
     const start = `${indent}<div${styleAttribute({ display: "contents" })}${click}>`;
-    return [start, write(layer, indent + INDENT), `${indent}</div>`].join("\n");
+    return [start, writeLayer(layer, indent + INDENT), `${indent}</div>`].join("\n");
   }
 
   function writeElement(layer: CodeLayer, indent: string, wanted = elementTag(layer), target?: Attributes): string {
@@ -130,7 +144,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
       }
       case "frame": {
         openTags.push(tag);
-        const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
+        const content = children.map((child) => writeLayer(child, indent + INDENT)).filter(Boolean);
         openTags.pop();
         if (content.length === 0) return start + end;
         const markup = [start, ...content, indent + end].join("\n");
@@ -149,17 +163,20 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     return isPlain ? content : `<span${styleAttribute(style)}>${content}</span>`;
   }
 
-  /** Template compilers drop repeated spaces, and those at the edges of an element, unless they are expressions. */
+  /**
+   * Writes text for a template. Template compilers drop repeated spaces and those at the edges of an element, unless
+   * they are in an expression.
+   */
   function writeWords(text: string, isWholeElement: boolean): string {
     const words = literal(escapeText(text));
     if (!syntax) return words;
     return words.replace(isWholeElement ? /^\s+|\s+$|\s{2,}/g : /\s{2,}/g, (spaces) => syntax.text(jsLiteral(spaces)));
   }
 
-  return write;
+  return writeLayer;
 }
 
-/** For the design's own texts and values in a template, where a brace would start an expression. */
+/** Escapes braces in the design's own texts and values, because they start an expression in a template. */
 export function escapeBraces(markup: string): string {
   return markup.replaceAll("{", "&#123;").replaceAll("}", "&#125;");
 }
@@ -171,7 +188,7 @@ export function ownAttributes(layer: CodeLayer, tag: string): Attributes {
   return tag === "button" ? [["type", "button"]] : [];
 }
 
-/** Whether the line breaks between the children's elements would be visible. */
+/** Whether line breaks between the elements of the children would be visible as spaces. */
 function showsSpaces({ style, children = [] }: CodeLayer): boolean {
   const isLaidOut = /flex|grid/.test(style.display ?? "");
   return (

@@ -8,23 +8,26 @@ import { INDENT, type LayerWriter, ownAttributes } from "./html";
 import { svgElements } from "./svg-elements";
 
 /**
- * Writes a style as attributes, each with a leading space. `added` names a parameter whose declarations follow the
- * style's own.
+ * Writes a style as attributes, each with a leading space. `added` is the name of a parameter whose declarations are
+ * added at the end.
  */
 export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
-/** Hidden layers give an empty text. `isCalled` tells that the code may end up inside a linked layer. */
+/**
+ * Returns a function that writes layers as JSX. Hidden layers result in an empty text. `isCalled` tells whether the
+ * code may be used inside a linked layer.
+ */
 export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): LayerWriter {
   const openTags: string[] = [];
   let linkDepth = isCalled ? 1 : 0;
 
-  function write(layer: CodeLayer, indent = ""): string {
+  function writeLayer(layer: CodeLayer, indent = ""): string {
     const { show, slot, ...code } = layer.code ?? {};
     if (layer.hidden) return "";
     if (show || slot) {
       const tests = [...(show ? [`${show} && `] : []), ...(slot ? [`${show ? "(" : ""}${slot} ?? `] : [])].join("");
       const end = show && slot ? "))" : ")";
-      return `${indent}{${tests}(\n${write({ ...layer, code }, indent + INDENT)}\n${indent}${end}}`;
+      return `${indent}{${tests}(\n${writeLayer({ ...layer, code }, indent + INDENT)}\n${indent}${end}}`;
     }
     if (!code.call) return writeElement(layer, indent);
     if (!layer.link) return writeCall(code.call, code.style, indent);
@@ -37,8 +40,8 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
     const wanted = elementTag(layer);
     const tag = nestedTag(wanted, openTags);
     const style = tag === wanted ? layer.style : standInStyle(wanted, layer.style);
-    const src = layer.type === "image" ? (code.src ? ` src={${code.src}}` : attribute("src", layer.src ?? "")) : "";
-    const own = ownAttributes(layer, tag).map(([name, value]) => attribute(name, value));
+    const src = layer.type === "image" ? (code.src ? ` src={${code.src}}` : jsxAttribute("src", layer.src ?? "")) : "";
+    const own = ownAttributes(layer, tag).map(([name, value]) => jsxAttribute(name, value));
     const look = styleAttributes(style, code.style) + clickHandler(layer, linkDepth > 0);
     const start = `${indent}<${tag}${src}${own.join("")}${look}`;
     switch (layer.type) {
@@ -57,7 +60,7 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
       case "frame": {
         openTags.push(tag);
         linkDepth += layer.link ? 1 : 0;
-        const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
+        const content = children.map((child) => writeLayer(child, indent + INDENT)).filter(Boolean);
         linkDepth -= layer.link ? 1 : 0;
         openTags.pop();
         return content.length > 0 ? [`${start}>`, ...content, `${indent}</${tag}>`].join("\n") : `${start} />`;
@@ -67,7 +70,7 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
 
   function runToJsx({ text, style, href }: DesignSpan, around: readonly string[]): string {
     const look = style ? styleAttributes(style) : "";
-    if (href && nestedTag("a", around) === "a") return `<a${attribute("href", href)}${look}>${jsxText(text)}</a>`;
+    if (href && nestedTag("a", around) === "a") return `<a${jsxAttribute("href", href)}${look}>${jsxText(text)}</a>`;
     return look ? `<span${look}>${jsxText(text)}</span>` : jsxText(text);
   }
 
@@ -77,13 +80,13 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
     if (slots.length === 0) return `${start} />`;
     const lines = slots.flatMap(({ identifier, value }) => [
       `${indent}${INDENT}${identifier}={`,
-      write(value, indent + INDENT + INDENT),
+      writeLayer(value, indent + INDENT + INDENT),
       `${indent}${INDENT}}`,
     ]);
     return [start, ...lines, `${indent}/>`].join("\n");
   }
 
-  return write;
+  return writeLayer;
 }
 
 export function inlineStyle(style: DesignStyle, added?: string): string {
@@ -102,7 +105,7 @@ function declarationsOf(style: DesignStyle): string[] {
 
 function pathElements(layer: DesignNode, indent: string): string[] {
   return svgElements(layer).paths.map((path) => {
-    const attributes = path.attributes.map(([name, value]) => attribute(reactStyleName(name), value));
+    const attributes = path.attributes.map(([name, value]) => jsxAttribute(reactStyleName(name), value));
     return `${indent}<path${attributes.join("")}${inlineStyle(path.style)} />`;
   });
 }
@@ -116,12 +119,15 @@ function argumentText(argument: CallArgument): string {
     case "style":
       return ` ${argument.identifier}={{ ${declarationsOf(argument.value).join(", ")} }}`;
     default:
-      return attribute(argument.identifier, argument.value);
+      return jsxAttribute(argument.identifier, argument.value);
   }
 }
 
-/** JSX decodes entities in a quoted value and knows no escapes, so anything but plain words is an expression. */
-function attribute(name: string, value: string | number): string {
+/**
+ * Writes an attribute. JSX decodes entities in quoted values and has no escapes, so any value with special characters
+ * is written as an expression.
+ */
+function jsxAttribute(name: string, value: string | number): string {
   const isPlain = typeof value === "string" && !/["\\{}&<\r\n\u2028\u2029]/.test(value);
   return isPlain ? ` ${name}="${value}"` : ` ${name}={${jsLiteral(value)}}`;
 }
@@ -134,7 +140,10 @@ function jsxText(text: string): string {
     .join("<br />");
 }
 
-/** An inner link keeps the click from the layers around it, and an `a` must not follow its own address too. */
+/**
+ * Returns the click handler of a link. It keeps clicks on an inner link from reaching the links around it, and prevents
+ * an `a` from also following its own URL.
+ */
 function clickHandler(layer: DesignNode, isInner: boolean): string {
   if (!layer.link) return "";
   const action = layer.link.to === "back" ? "window.history.back()" : `navigate(${jsLiteral(layer.link.to)})`;

@@ -5,12 +5,12 @@ import { pathPaintAttributes } from "../../model/vector/masks";
 export type Attributes = readonly (readonly [name: string, value: string | number])[];
 
 export interface SvgElements {
-  /** Of the `svg` element, without its style. */
+  /** The attributes of the `svg` element, without its style. */
   readonly attributes: Attributes;
   readonly paths: readonly { readonly attributes: Attributes; readonly style: DesignStyle }[];
 }
 
-/** A vector layer as inline SVG. */
+/** Converts a vector layer to inline SVG. */
 export function svgElements(node: DesignNode): SvgElements {
   const { viewBox, stretch, paths } = fitVectorPaths(node);
   const stretched = { preserveAspectRatio: "none" };
@@ -21,7 +21,7 @@ export function svgElements(node: DesignNode): SvgElements {
         ...pathPaintAttributes(path),
         "vector-effect": stretch && path.stroke ? "non-scaling-stroke" : undefined,
       }).flatMap(([name, value]) => (value === undefined ? [] : [[name, value] as const]));
-      // Presentation attributes do not resolve variables.
+      // Presentation attributes do not resolve CSS variables.
       const isVariable = ([, value]: (typeof paint)[number]) => String(value).includes("var(");
       return {
         attributes: [["d", path.d], ...paint.filter((attribute) => !isVariable(attribute))],

@@ -1,6 +1,6 @@
 /*
- * CSS declarations as Tailwind classes. A value that Tailwind has no name for becomes an arbitrary value, or else an
- * arbitrary property, so no declaration is lost.
+ * Converts CSS declarations to Tailwind classes. If Tailwind has no name for a value, an arbitrary value or an
+ * arbitrary property is used, so no declaration is lost.
  */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignStyle } from "@shared/design/types";
@@ -13,11 +13,11 @@ import { inlineStyle } from "./jsx";
 type ClassWriter = (value: string, property: string) => readonly string[];
 type ClassNames = Readonly<Record<string, string>>;
 
-const TAILWIND_FONT_SIZES = named("text", {
+const TAILWIND_FONT_SIZES = prefixedNames("text", {
   ...{ "12px": "xs", "14px": "sm", "16px": "base", "18px": "lg", "20px": "xl", "24px": "2xl", "30px": "3xl" },
   ...{ "36px": "4xl", "48px": "5xl", "60px": "6xl", "72px": "7xl", "96px": "8xl", "128px": "9xl" },
 });
-const TAILWIND_FONT_WEIGHTS = named("font", {
+const TAILWIND_FONT_WEIGHTS = prefixedNames("font", {
   ...{ 100: "thin", 200: "extralight", 300: "light", 400: "normal", 500: "medium", 600: "semibold", 700: "bold" },
   ...{ 800: "extrabold", 900: "black", normal: "normal", bold: "bold" },
 });
@@ -26,24 +26,24 @@ const ALIGNMENTS = { ...EDGES, stretch: "stretch", baseline: "baseline" };
 const SPREADS = { "space-between": "between", "space-around": "around", "space-evenly": "evenly" };
 
 const OWN_PICTURE = new RegExp(`url\\(\\s*["']?${ASSETS_DIR}/`);
-/** The largest step of the spacingClass scale; a step is 4 pixels. */
+/** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
-/** The longhands that a shorthand resets. Classes have no order, so an earlier longhand must be left out. */
+/** Shorthands that reset longhands. Classes have no order, so a longhand before its shorthand must be left out. */
 const SHORTHANDS = /^(?:padding|margin|background|gap|border|font)$/;
 
 const WRITERS: Readonly<Record<string, ClassWriter>> = {
   display: byName({
-    ...same("flex", "inline-flex", "grid", "block", "inline-block", "inline", "contents"),
+    ...sameNames("flex", "inline-flex", "grid", "block", "inline-block", "inline", "contents"),
     none: "hidden",
   }),
   "flex-direction": byName({
     ...{ column: "flex-col", row: "flex-row", "column-reverse": "flex-col-reverse", "row-reverse": "flex-row-reverse" },
   }),
-  "flex-wrap": byName(named("flex", same("wrap", "nowrap", "wrap-reverse"))),
-  "justify-content": byName(named("justify", { ...EDGES, ...SPREADS })),
-  "align-items": byName(named("items", ALIGNMENTS)),
-  "align-self": byName(named("self", ALIGNMENTS)),
-  "align-content": byName(named("content", { ...EDGES, "space-between": "between", stretch: "stretch" })),
+  "flex-wrap": byName(prefixedNames("flex", sameNames("wrap", "nowrap", "wrap-reverse"))),
+  "justify-content": byName(prefixedNames("justify", { ...EDGES, ...SPREADS })),
+  "align-items": byName(prefixedNames("items", ALIGNMENTS)),
+  "align-self": byName(prefixedNames("self", ALIGNMENTS)),
+  "align-content": byName(prefixedNames("content", { ...EDGES, "space-between": "between", stretch: "stretch" })),
   gap(value) {
     const [row = "", column] = cssWords(value);
     return column ? [spacingClass("gap-y", row), spacingClass("gap-x", column)] : [spacingClass("gap", row)];
@@ -65,24 +65,26 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   }),
   "flex-grow": byName({ "1": "grow", "0": "grow-0" }, "grow"),
   "flex-shrink": byName({ "0": "shrink-0", "1": "shrink" }, "shrink"),
-  position: byName(same("absolute", "relative", "fixed", "sticky", "static")),
+  position: byName(sameNames("absolute", "relative", "fixed", "sticky", "static")),
   "z-index": (value, property) => [/^\d+$/.test(value) ? `z-[${value}]` : arbitraryProperty(property, value)],
-  overflow: byName(named("overflow", same("visible", "hidden", "clip", "scroll", "auto"))),
+  overflow: byName(prefixedNames("overflow", sameNames("visible", "hidden", "clip", "scroll", "auto"))),
   "font-size": (value) => [TAILWIND_FONT_SIZES[value] ?? textSizeClass(value)],
   "font-weight": byName(TAILWIND_FONT_WEIGHTS, "font"),
   "font-style": byName({ italic: "italic", normal: "not-italic" }),
-  // Without the hint, a variable would be taken for a weight.
+  // Without the hint, Tailwind would interpret a variable as a font weight.
   "font-family": (value) => [`font-[${value.startsWith("var(") ? "family-name:" : ""}${arbitraryValue(value)}]`],
   "line-height": byName({}, "leading"),
   "letter-spacing": byName({}, "tracking"),
-  "text-align": byName(named("text", same("left", "center", "right", "justify", "start", "end"))),
-  "text-transform": byName({ ...same("uppercase", "lowercase", "capitalize"), none: "normal-case" }),
-  "text-decoration": byName({ ...same("underline", "line-through"), none: "no-underline" }),
-  "white-space": byName(named("whitespace", same("normal", "nowrap", "pre", "pre-line", "pre-wrap", "break-spaces"))),
+  "text-align": byName(prefixedNames("text", sameNames("left", "center", "right", "justify", "start", "end"))),
+  "text-transform": byName({ ...sameNames("uppercase", "lowercase", "capitalize"), none: "normal-case" }),
+  "text-decoration": byName({ ...sameNames("underline", "line-through"), none: "no-underline" }),
+  "white-space": byName(
+    prefixedNames("whitespace", sameNames("normal", "nowrap", "pre", "pre-line", "pre-wrap", "break-spaces")),
+  ),
   "-webkit-line-clamp": (value, property) => [
     /^\d+$/.test(value) ? `line-clamp-${value}` : arbitraryProperty(property, value),
   ],
-  "list-style-type": byName(named("list", same("disc", "decimal", "none"))),
+  "list-style-type": byName(prefixedNames("list", sameNames("disc", "decimal", "none"))),
   "font-variant-numeric": (value, property) =>
     cssWords(value).map((word) => NUMERIC[word] ?? arbitraryProperty(property, word)),
   "box-sizing": byName({ "content-box": "box-content", "border-box": "box-border" }),
@@ -99,11 +101,13 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
     return [percent % 5 === 0 ? `opacity-${percent}` : `opacity-[${arbitraryValue(value)}]`];
   },
   "box-shadow": byName({ none: "shadow-none" }, "shadow"),
-  "object-fit": byName(named("object", same("contain", "cover", "fill", "none", "scale-down"))),
-  "background-size": byName(named("bg", same("cover", "contain", "auto"))),
+  "object-fit": byName(prefixedNames("object", sameNames("contain", "cover", "fill", "none", "scale-down"))),
+  "background-size": byName(prefixedNames("bg", sameNames("cover", "contain", "auto"))),
   "background-repeat": byName({ "no-repeat": "bg-no-repeat", repeat: "bg-repeat" }),
   "background-position": byName({ center: "bg-center" }),
-  cursor: byName(named("cursor", same("auto", "default", "pointer", "text", "move", "grab", "not-allowed", "help"))),
+  cursor: byName(
+    prefixedNames("cursor", sameNames("auto", "default", "pointer", "text", "move", "grab", "not-allowed", "help")),
+  ),
   ...Object.fromEntries(
     ["top", "right", "bottom", "left"].flatMap((side) => [
       [side, (value: string) => [spacingClass(side, value)]],
@@ -114,25 +118,25 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
 };
 
 const NUMERIC: ClassNames = {
-  ...same("tabular-nums", "oldstyle-nums", "lining-nums", "proportional-nums", "slashed-zero"),
-  ...same("diagonal-fractions", "stacked-fractions", "ordinal"),
+  ...sameNames("tabular-nums", "oldstyle-nums", "lining-nums", "proportional-nums", "slashed-zero"),
+  ...sameNames("diagonal-fractions", "stacked-fractions", "ordinal"),
   normal: "normal-nums",
 };
 
 /**
- * The `className` attribute of a style. A `style` holds what a parameter adds, and backgrounds with the design's own
- * pictures: in Tailwind's style sheet, their addresses would lead to files beside it.
+ * Returns the `className` attribute for a style. A `style` attribute is added for the declarations of a parameter and
+ * for backgrounds with the design's own images, whose URLs would be relative to Tailwind's style sheet otherwise.
  */
 export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
-  const subjectOf = (property: string) => /^-*\w+/.exec(property)?.[0];
+  const propertyGroupOf = (property: string) => /^-*\w+/.exec(property)?.[0];
   const withPictures = Object.keys(style).filter((property) => OWN_PICTURE.test(style[property] ?? ""));
-  const subjects = new Set(withPictures.map(subjectOf));
-  const isInline = (property: string) => subjects.has(subjectOf(property));
+  const subjects = new Set(withPictures.map(propertyGroupOf));
+  const isInline = (property: string) => subjects.has(propertyGroupOf(property));
   const classes = tailwindClasses(filterStyle(style, (property) => !isInline(property))).join(" ");
   return `${classes && ` className="${classes}"`}${inlineStyle(filterStyle(style, isInline), added)}`;
 }
 
-/** Variables come last. */
+/** Converts a style to Tailwind classes, with variables at the end. */
 export function tailwindClasses(style: DesignStyle): string[] {
   const names = Object.keys(style);
   const isOverridden = (property: string, index: number) =>
@@ -144,10 +148,10 @@ export function tailwindClasses(style: DesignStyle): string[] {
     entries.filter(([property]) => property.startsWith("--") === isVariable),
   );
   return [
-    // A named sizeClass would bring its own line height.
+    // Write sizes as arbitrary values, because a named size also sets the line height.
     ...(declarations ?? []).flatMap(([property, value]) => {
       if (property === "font-size" && !hasLineHeight) return textSizeClass(value);
-      // Tailwind sorts these before the shorthand, which would reset them.
+      // Tailwind places these classes before that of the shorthand, which would reset them.
       const isReset = "border" in style && /^border-(?:width|style|color)$/.test(property);
       return isReset ? `${arbitraryProperty(property, value)}!` : cssToTailwind(property, value);
     }),
@@ -163,7 +167,10 @@ function cssToTailwind(property: string, rawValue: string): readonly string[] {
   return write ? write(value, property) : [arbitraryProperty(property, value)];
 }
 
-/** A named value, or else an arbitrary value of the prefix, or without one an arbitrary property. */
+/**
+ * Returns a function that converts a value to a named class. Other values become an arbitrary value of the prefix or,
+ * without a prefix, an arbitrary property.
+ */
 function byName(names: ClassNames, prefix?: string): ClassWriter {
   return (value, property) => {
     const name = Object.hasOwn(names, value) ? names[value] : undefined;
@@ -212,10 +219,10 @@ function arbitraryValue(value: string): string {
   return value.trim().replaceAll('"', "'").replaceAll("_", "\\_").replace(/\s+/g, "_");
 }
 
-function named(prefix: string, suffixes: ClassNames): ClassNames {
+function prefixedNames(prefix: string, suffixes: ClassNames): ClassNames {
   return Object.fromEntries(Object.entries(suffixes).map(([value, suffix]) => [value, `${prefix}-${suffix}`]));
 }
 
-function same(...values: readonly string[]): ClassNames {
+function sameNames(...values: readonly string[]): ClassNames {
   return Object.fromEntries(values.map((value) => [value, value]));
 }

@@ -1,4 +1,4 @@
-/** Computed values by CSS property. A property without a value is missing. */
+/** Computed values by CSS property. Properties without a value are left out. */
 export type Look = Readonly<Record<string, string>>;
 
 const SIDES = ["top", "right", "bottom", "left"];
@@ -17,7 +17,7 @@ export const LAYER_PROPERTIES: readonly string[] = [
   ...["object-fit", "object-position"],
 ];
 
-/** What may change within a text. */
+/** The properties that can differ within a text. */
 export const RUN_PROPERTIES: readonly string[] = [
   ...["font-family", "font-size", "font-weight", "font-style", "color", "-webkit-text-fill-color"],
   ...["letter-spacing", "text-decoration-line", "text-transform"],
@@ -25,7 +25,7 @@ export const RUN_PROPERTIES: readonly string[] = [
 
 const GROUP_PROPERTIES = ["display", "visibility", "z-index", "opacity", "filter", "mix-blend-mode"];
 
-/** What a copy of a text's element needs to look the same elsewhere. */
+/** The properties that a copy of a text's element needs to look the same elsewhere. */
 export const COPIED_PROPERTIES: readonly string[] = [
   ...LAYER_PROPERTIES.filter((property) => !GROUP_PROPERTIES.includes(property)),
   ...["line-height", "white-space", "word-break", "overflow-wrap", "font-variant", "text-indent"],

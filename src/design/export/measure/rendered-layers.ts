@@ -1,4 +1,4 @@
-/* Reads from the canvas how the browser has laid out and styled a layer and the layers inside it. */
+/* Reads the layout and the computed styles of a layer and its descendants from the canvas. */
 import type { DesignNode } from "@shared/design/types";
 import { withAssetSources } from "../../canvas/asset-variables";
 import { findCanvasElement, ownTransformOf } from "../../canvas/measure";
@@ -6,19 +6,21 @@ import type { Box } from "../../model/geometry";
 import { COPIED_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
 import { measureTextLines, type TextLine } from "./text-lines";
 
-/** A box without any transform, in pixels from the top left corner of the exported layer. */
+/**
+ * The measurements of a layer. The box is without transforms, in pixels from the top left corner of the exported layer.
+ */
 export interface RenderedLayer extends Box {
   readonly look: Look;
-  /** The layer's own transform, about its place in the export: a, b, c, d, e, f. */
+  /** The layer's own transform around its position in the export, as the matrix values a, b, c, d, e and f. */
   readonly matrix?: readonly number[];
-  /** The lines of a text. */
+  /** The lines of a text layer. */
   readonly lines?: readonly TextLine[];
-  /** A copy of the element of a text that SVG cannot lay out. */
+  /** A copy of the text's element, for texts that SVG cannot lay out. */
   readonly xhtml?: string;
 }
 
 export interface RenderedLayout {
-  /** By layer id. Hidden layers, and those inside them, are missing. */
+  /** The measurements by layer id. Hidden layers and their descendants are left out. */
   readonly layers: ReadonlyMap<string, RenderedLayer>;
   /** The values of the variables that vector paths use, by name. */
   readonly variables: ReadonlyMap<string, string>;
@@ -44,7 +46,7 @@ export function readRenderedLayers(root: Element, rootLayer: DesignNode): Render
       const client = element.getBoundingClientRect();
       const box = { x: client.x - origin.x, y: client.y - origin.y, width: client.width, height: client.height };
       const look = readLook(style, LAYER_PROPERTIES);
-      const matrix = element === root ? undefined : matrixAt(matrices.get(element), box);
+      const matrix = element === root ? undefined : moveMatrixToBox(matrices.get(element), box);
       layers.set(layer.id, {
         ...box,
         look,
@@ -76,7 +78,10 @@ function layerElements(root: Element): Map<string, Element> {
   return elements;
 }
 
-/** With the canvas's own zoom, so that every zoom gives the same numbers. */
+/**
+ * Returns the ancestors inside the canvas. One of them applies the zoom; without its transform, the measurements are
+ * the same at every zoom.
+ */
 function ancestorsOnCanvas(element: Element): Element[] {
   const ancestors: Element[] = [];
   const canvas = findCanvasElement();
@@ -86,7 +91,9 @@ function ancestorsOnCanvas(element: Element): Element[] {
   return ancestors;
 }
 
-/** Shows the end of each animation that has one, and the start of the endless ones, until the returned function runs. */
+/**
+ * Shows the end of finite animations and the start of endless ones. Returns the function that restores the animations.
+ */
 function showStillAnimations(root: Element): () => void {
   const shown = root.getAnimations({ subtree: true }).map((animation) => {
     const time = animation.currentTime;
@@ -99,7 +106,10 @@ function showStillAnimations(root: Element): () => void {
   };
 }
 
-/** Returns the function that puts them back. Call it before the browser paints. */
+/**
+ * Removes the transforms of elements. Returns the function that restores them, which must be called before the browser
+ * paints.
+ */
 function removeTransforms(elements: readonly Element[]): () => void {
   const undo: (() => void)[] = [];
   for (const element of elements) {
@@ -118,8 +128,8 @@ function removeTransforms(elements: readonly Element[]): () => void {
   };
 }
 
-/** Moves a matrix in the element's own coordinates to where its box lies. */
-function matrixAt(own: DOMMatrix | undefined, { x, y }: Box): number[] | undefined {
+/** Converts a matrix from the element's own coordinates to the position of its box. */
+function moveMatrixToBox(own: DOMMatrix | undefined, { x, y }: Box): number[] | undefined {
   if (!own || own.isIdentity) return undefined;
   const { a, b, c, d, e, f } = new DOMMatrix().translate(x, y).multiply(own).translate(-x, -y);
   return [a, b, c, d, e, f];
@@ -127,16 +137,18 @@ function matrixAt(own: DOMMatrix | undefined, { x, y }: Box): number[] | undefin
 
 function readText(layer: DesignNode, element: Element, style: CSSStyleDeclaration, box: Box, origin: DOMRect) {
   if (layer.type !== "text") return undefined;
-  return needsCopy(style) ? { xhtml: copyOf(element, style, box) } : { lines: measureTextLines(element, origin) };
+  return needsCopy(style)
+    ? { xhtml: copyTextElement(element, style, box) }
+    : { lines: measureTextLines(element, origin) };
 }
 
-/** SVG text is neither cut off nor vertical. */
+/** Whether a text needs a copy of its HTML element, because SVG text cannot be truncated or vertical. */
 function needsCopy(style: CSSStyleDeclaration): boolean {
   const lineClamp = style.getPropertyValue("-webkit-line-clamp") || "none";
   return style.writingMode !== "horizontal-tb" || lineClamp !== "none" || style.textOverflow === "ellipsis";
 }
 
-function copyOf(element: Element, style: CSSStyleDeclaration, { width, height }: Box): string {
+function copyTextElement(element: Element, style: CSSStyleDeclaration, { width, height }: Box): string {
   const copy = element.cloneNode(true);
   if (!(copy instanceof HTMLElement)) return "";
   for (const [property, value] of Object.entries(readLook(style, COPIED_PROPERTIES))) {

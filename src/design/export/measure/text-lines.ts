@@ -1,19 +1,21 @@
-/* The lines of a text as the browser has laid them out. */
+/* Measures the lines of a text as the browser has laid them out. */
 import { type Look, RUN_PROPERTIES, readLook } from "./computed-look";
 
-/** Characters in a row that one element holds. */
+/** Consecutive characters with the same formatting. */
 export interface TextRun {
   readonly text: string;
   readonly look: Look;
 }
 
-/** In pixels from the export's top left corner. */
+/** A line of text. Its position is in pixels from the top left corner of the export. */
 export interface TextLine {
   readonly left: number;
   readonly right: number;
   readonly baseline: number;
   readonly runs: readonly TextRun[];
-  /** The bullet or number of a list item that starts on this line, and the edge of the item beside which it stands. */
+  /**
+   * The bullet or number of a list item that starts on this line, and the edge of the item next to which it is placed.
+   */
   readonly marker?: { readonly text: string; readonly x: number };
 }
 
@@ -28,13 +30,13 @@ interface OpenLine {
 }
 
 const DEFAULT_FONT_SIZE = 16;
-/** A collapsed space has a rectangle too. */
+/** The minimum width of a visible space, because collapsed spaces have a rectangle too. */
 const MIN_SPACE_WIDTH = 0.01;
 
 export function measureTextLines(element: Element, origin: DOMRect): TextLine[] {
   const lines: OpenLine[] = [];
   const looks = new Map<Element, Look>();
-  const lookOf = (holder: Element) => {
+  const readCachedLook = (holder: Element) => {
     const look = looks.get(holder) ?? readLook(getComputedStyle(holder), RUN_PROPERTIES);
     looks.set(holder, look);
     return look;
@@ -45,7 +47,7 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
 
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     const holder = node.parentElement ?? element;
-    const look = lookOf(holder);
+    const look = readCachedLook(holder);
     let offset = 0;
     for (const character of node.nodeValue ?? "") {
       range.setStart(node, offset);
@@ -65,7 +67,7 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
         line = { left, right: isSpace ? left : right, top, bottom, baseline, runs: [] };
         lines.push(line);
       } else if (!isSpace) {
-        line.left = Math.min(line.left, left); // right-to-left text starts on the right
+        line.left = Math.min(line.left, left); // Right-to-left text starts on the right.
         line.right = Math.max(line.right, right);
       }
       const run = line.runs.at(-1);
@@ -96,7 +98,7 @@ function markerOf(item: Element): string {
 
 let measuringContext: CanvasRenderingContext2D | null | undefined;
 
-/** How far the baseline lies below the top of a line box of this height. */
+/** Returns the distance from the top of a line box of this height to the text's baseline. */
 function textBaseline(look: Look, lineHeight: number): number {
   const size = Number.parseFloat(look["font-size"] ?? "") || DEFAULT_FONT_SIZE;
   let [ascent, descent] = [0.8 * size, 0.2 * size];

@@ -1,4 +1,4 @@
-/* Layers as Jetpack Compose calls. What Compose has no counterpart for is not written. */
+/* Writes layers as Jetpack Compose calls. Features without an equivalent in Compose are left out. */
 import { ASSET_SOURCE, ASSETS_DIR } from "@shared/design/folder-layout";
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
@@ -17,8 +17,8 @@ import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
 import { composeColor } from "./colors";
 import { kotlinString } from "./literals";
 import {
-  block,
   borderOf,
+  codeBlock,
   inheritedByChildren,
   isFlexible,
   lengthCode,
@@ -48,22 +48,22 @@ const MISSING_IMAGE = "model = null, // Inline image: add it to res/drawable";
 
 interface Scope {
   readonly tokens: TokenValues;
-  /** The frame around the layer; undefined at the root of a function. */
+  /** The layout of the frame around the layer; undefined at the root of a function. */
   readonly parent?: Stack;
-  /** The layer takes the modifier of the function around it. */
+  /** Whether the layer receives the modifier that is passed to the function. */
   readonly isRoot?: boolean;
   readonly textStyle?: DesignStyle;
-  /** The layer is as wide as the frame around it, unless its style says otherwise. */
+  /** Whether the layer is as wide as the frame around it, unless its style sets another width. */
   readonly isStretched?: boolean;
 }
 
-/** A hidden layer gives an empty text. */
+/** Writes a layer as a Compose call. A hidden layer results in an empty text. */
 export function composeNode(source: CodeLayer, indent: string, scope: Scope): string {
   const { show, slot, call } = source.code ?? {};
   if (source.hidden) return "";
   if (show) {
     const shown = { ...source, code: { ...source.code, show: undefined } };
-    return block(`if (${show})`, [composeNode(shown, indent + INDENT, scope)], indent);
+    return codeBlock(`if (${show})`, [composeNode(shown, indent + INDENT, scope)], indent);
   }
   if (slot) {
     const initial = { ...source, code: { ...source.code, slot: undefined } };
@@ -115,7 +115,7 @@ function frameNode(
   const children = (layer.children ?? [])
     .map((child) => composeNode(child, indent + INDENT, { ...scope, parent: kind }))
     .filter(Boolean);
-  return block(head.trimStart(), children, indent);
+  return codeBlock(head.trimStart(), children, indent);
 }
 
 function arrangement(style: DesignStyle, kind: Stack): string[] {
@@ -212,7 +212,7 @@ function imageArguments({ src = "", alt = "", style, code }: CodeLayer, modifier
   ];
 }
 
-/** Whether the layers inside a frame take its whole width, as blocks and the items of a column do. */
+/** Whether the children of a frame fill its width by default, like blocks and the items of a column. */
 function stretchesChildren({ style }: CodeLayer): boolean {
   const { display = "", "flex-direction": direction = "row", "align-items": align = "stretch" } = style;
   if (display.includes("grid")) return false;
@@ -227,7 +227,7 @@ function isStretchable({ type, style }: CodeLayer): boolean {
   );
 }
 
-/** `isWide` is set for a layer that fills the width of the frame around it. */
+/** Returns the modifiers of a layer. `isWide` is set if the layer fills the width of the frame around it. */
 function modifierChain(
   style: DesignStyle,
   isPlaced: boolean,
@@ -250,7 +250,7 @@ function modifierChain(
         `border(${numberCode(ring)}.dp, ${composeColor(color)}${shapeOf(radius + distance)})`,
         `padding(${numberCode(ring)}.dp)`,
       ]),
-    // Only rows and columns know weights.
+    // Only rows and columns support weights.
     isFlexible(style) && parent && parent !== "stack" && "weight(1f)",
     isWide ? "fillMaxWidth()" : width && `width(${width}.dp)`,
     style.height === "100%" ? "fillMaxHeight()" : height && `height(${height}.dp)`,
@@ -289,29 +289,29 @@ function paddingStep(style: DesignStyle): string | undefined {
 function gradientBrush({ type, angle, stops }: Gradient): string | undefined {
   const colors = stops.map(({ color }) => composeColor(color));
   if (colors.includes(undefined)) return undefined;
-  const list = stops.map(({ at }, index) => `${numberCode(at / 100)}f to ${colors[index]}`).join(", ");
-  if (type === "radial") return `Brush.radialGradient(${list})`;
-  if (type === "angular") return `Brush.sweepGradient(${list})`;
+  const formatPoints = stops.map(({ at }, index) => `${numberCode(at / 100)}f to ${colors[index]}`).join(", ");
+  if (type === "radial") return `Brush.radialGradient(${formatPoints})`;
+  if (type === "angular") return `Brush.sweepGradient(${formatPoints})`;
   const far = "Float.POSITIVE_INFINITY";
   const diagonal = (start: string, end: string) =>
-    `Brush.linearGradient(${list}, start = Offset(${start}), end = Offset(${end}))`;
+    `Brush.linearGradient(${formatPoints}, start = Offset(${start}), end = Offset(${end}))`;
   switch ((((Math.round(angle / 45) * 45) % 360) + 360) % 360) {
     case 0:
-      return `Brush.verticalGradient(${list}, startY = ${far}, endY = 0f)`;
+      return `Brush.verticalGradient(${formatPoints}, startY = ${far}, endY = 0f)`;
     case 45:
       return diagonal(`0f, ${far}`, `${far}, 0f`);
     case 90:
-      return `Brush.horizontalGradient(${list})`;
+      return `Brush.horizontalGradient(${formatPoints})`;
     case 135:
       return diagonal("0f, 0f", `${far}, ${far}`);
     case 225:
       return diagonal(`${far}, 0f`, `0f, ${far}`);
     case 270:
-      return `Brush.horizontalGradient(${list}, startX = ${far}, endX = 0f)`;
+      return `Brush.horizontalGradient(${formatPoints}, startX = ${far}, endX = 0f)`;
     case 315:
       return diagonal(`${far}, ${far}`, "0f, 0f");
     default:
-      return `Brush.verticalGradient(${list})`;
+      return `Brush.verticalGradient(${formatPoints})`;
   }
 }
 
@@ -339,7 +339,7 @@ function vectorCanvas(layer: DesignNode, modifier: string, indent: string): stri
     ];
   });
   const lines = ["val s = density", ...drawings].map((line) => indent + INDENT + line);
-  return block(`Canvas(modifier = ${modifier || "Modifier"})`, lines, indent);
+  return codeBlock(`Canvas(modifier = ${modifier || "Modifier"})`, lines, indent);
 }
 
 function pathCommand(command: PathCommand): string {
@@ -385,21 +385,24 @@ function argumentCode(argument: CallArgument, indent: string, tokens: TokenValue
   }
 }
 
-/** Where the image loader finds a picture: those of the design go into the app's own assets. */
+/**
+ * Returns the address from which the image loader loads an image. The design's own images must be copied to the app's
+ * assets.
+ */
 export function pictureString(source: string): string {
   return kotlinString(
     ASSET_SOURCE.test(source) ? `file:///android_asset/${source.slice(ASSETS_DIR.length + 1)}` : source,
   );
 }
 
-/** A colour or a length. */
+/** Converts a colour or length to Compose code. */
 export function composeValue(css: string, tokens: TokenValues): string {
   const value = resolveTokens(css, tokens);
   const length = pxNumber(value);
   return length === null ? (composeColor(value) ?? "Color.Unspecified") : `${numberCode(length)}f`;
 }
 
-/** A call with one argument per line, or the bare name. */
+/** Writes a call with one argument per line; without arguments, only the name. */
 function callText(name: string, values: readonly string[], indent: string): string {
   if (values.length === 0) return indent + name;
   const lines = values.map((value) => `${indent}${INDENT}${value}${value === MISSING_IMAGE ? "" : ","}`);

@@ -1,4 +1,4 @@
-/** What JSON and both languages escape alike. */
+/** The escape sequences that JSON, Swift and Kotlin have in common. */
 const SHARED_ESCAPES: Readonly<Record<string, string>> = {
   '"': '\\"',
   "\\": "\\\\",
@@ -10,18 +10,18 @@ const SHARED_ESCAPES: Readonly<Record<string, string>> = {
 const SPECIAL = /["\\\u0000-\u001f\u007f\u2028\u2029]/g;
 
 export function swiftString(text: string): string {
-  const escaped = text.replace(SPECIAL, (character) => SHARED_ESCAPES[character] ?? `\\u{${hex(character)}}`);
+  const escaped = text.replace(SPECIAL, (character) => SHARED_ESCAPES[character] ?? `\\u{${hexCodeUnit(character)}}`);
   return `"${escaped}"`;
 }
 
 export function kotlinString(text: string): string {
   const escaped = text.replace(
     SPECIAL,
-    (character) => SHARED_ESCAPES[character] ?? `\\u${hex(character).padStart(4, "0")}`,
+    (character) => SHARED_ESCAPES[character] ?? `\\u${hexCodeUnit(character).padStart(4, "0")}`,
   );
   return `"${escaped.replaceAll("$", "\\$")}"`;
 }
 
-function hex(character: string): string {
+function hexCodeUnit(character: string): string {
   return character.charCodeAt(0).toString(16);
 }

@@ -1,4 +1,4 @@
-/* Reads a layer's CSS for formats that have none. */
+/* Interprets a layer's CSS for formats that have no CSS. */
 import type { DesignStyle } from "@shared/design/types";
 import { omitUndefined, roundTo } from "@shared/design/values";
 import { filterStyle } from "../../model/components/instance-styles";
@@ -14,7 +14,7 @@ export type Stack = "column" | "row" | "stack";
 
 export interface Stroke {
   readonly width: number;
-  /** How far its outer edge lies outside the layer. */
+  /** The distance between the layer's edge and the outer edge of the stroke. */
   readonly distance: number;
   readonly color: string;
 }
@@ -24,12 +24,12 @@ const SIZE_PROPERTIES = new Set(["width", "height", "font-size"]);
 const TEXT_PROPERTIES = new Set(["color", "font-family", "font-size", "font-weight", "text-align"]);
 const BORDER = /^(\d*\.?\d+)px\s+(?:solid|dashed|dotted)\s+(.+)$/;
 
-/** The text style that a layer gives to the layers inside it. */
+/** Returns the text style that a layer's children inherit. */
 export function inheritedByChildren({ style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
   return { ...inherited, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
 }
 
-/** The layer with every variable replaced by its value, and the variables for the layers inside it. */
+/** Returns the layer with all variables replaced by their values, and the variables for its children. */
 export function resolveLayer(layer: CodeLayer, tokens: TokenValues): { layer: CodeLayer; tokens: TokenValues } {
   const entries = Object.entries(layer.style);
   const own = entries.filter(([name]) => name.startsWith("--"));
@@ -37,44 +37,44 @@ export function resolveLayer(layer: CodeLayer, tokens: TokenValues): { layer: Co
     own.length === 0
       ? tokens
       : new Map([...tokens, ...own.map(([name, value]) => [name, resolveTokens(value, tokens)] as const)]);
-  const resolve = (style: DesignStyle) =>
+  const resolveVariables = (style: DesignStyle) =>
     Object.fromEntries(
       Object.entries(style)
         .filter(([name]) => !name.startsWith("--"))
         .map(([name, value]) => [name, resolveTokens(value, known)]),
     );
-  const spans = layer.spans?.map((span) => (span.style ? { ...span, style: resolve(span.style) } : span));
+  const spans = layer.spans?.map((span) => (span.style ? { ...span, style: resolveVariables(span.style) } : span));
   const paths = layer.paths?.map((path) => ({
     ...path,
     ...(path.fill && { fill: resolveTokens(path.fill, known) }),
     ...(path.stroke && { stroke: resolveTokens(path.stroke, known) }),
   }));
   return {
-    layer: { ...layer, style: resolve(layer.style), ...(spans && { spans }), ...(paths && { paths }) },
+    layer: { ...layer, style: resolveVariables(layer.style), ...(spans && { spans }), ...(paths && { paths }) },
     tokens: known,
   };
 }
 
-/** The layer with the colour of the text around it in place of each `currentColor`. */
+/** Returns the layer with each `currentColor` replaced by the inherited text colour. */
 export function withTextColor(layer: CodeLayer, { color = "#000000" }: DesignStyle): CodeLayer {
-  const paint = (value: string | undefined) => (value?.toLowerCase() === "currentcolor" ? color : value);
+  const resolvePaint = (value: string | undefined) => (value?.toLowerCase() === "currentcolor" ? color : value);
   const paths = layer.paths?.map((path) =>
-    omitUndefined({ ...path, fill: paint(path.fill), stroke: paint(path.stroke) }),
+    omitUndefined({ ...path, fill: resolvePaint(path.fill), stroke: resolvePaint(path.stroke) }),
   );
   return paths ? { ...layer, paths } : layer;
 }
 
-/** How a frame places its children. */
+/** Returns the type of stack that corresponds to a frame's layout. */
 export function stackKind({ style, children = [] }: CodeLayer): Stack {
   const { display = "" } = style;
   if (display.includes("grid")) return "column";
   if (display.includes("flex")) return style["flex-direction"]?.startsWith("column") ? "column" : "row";
   const isPlaced = ({ style: { position } }: CodeLayer) => position === "absolute" || position === "fixed";
-  // Without a layout of its own, a page puts one child below the other.
+  // Without a layout of its own, a web page places children below each other.
   return children.length < 2 || children.some(isPlaced) ? "stack" : "column";
 }
 
-/** A length in pixels as code: a number, or the parameter that stands for it. */
+/** Converts a length to code: a number of pixels, or the parameter that replaces it. */
 export function lengthCode(value: string | undefined): string | undefined {
   const pixels = pxNumber(value);
   return pixels === null ? parameterOf(value) : numberCode(pixels);
@@ -89,7 +89,7 @@ export function borderOf({ border = "" }: DesignStyle): { readonly width: number
   return width ? { width: Number(width), color } : undefined;
 }
 
-/** The strokes around a layer, innermost first. */
+/** Returns the strokes around a layer, with the innermost first. */
 export function strokeRings(style: DesignStyle): Stroke[] {
   const strokes: Stroke[] = [];
   let covered = 0;
@@ -113,7 +113,7 @@ export function isFlexible({ flex = "" }: DesignStyle): boolean {
   return flex.startsWith("1");
 }
 
-/** Whether a component's parameter can stand for a property that has either of the two values. */
+/** Returns the type of parameter that can replace a property with one of the two values; undefined if there is none. */
 export function nativeKind(tokens: TokenValues) {
   return (property: string, from: string | undefined, to: string | undefined): NativeValueKind | undefined => {
     const values = [from, to].map((value) => resolveTokens(value ?? "", tokens));
@@ -122,14 +122,14 @@ export function nativeKind(tokens: TokenValues) {
   };
 }
 
-/** "name: code" for every argument that has a value, or "name = code". */
+/** Formats all arguments that have a value as "name: code" or "name = code". */
 export function namedArguments(values: Readonly<Record<string, string | undefined>>, separator = ": "): string {
   return Object.entries(values)
     .flatMap(([name, code]) => (code === undefined ? [] : [name + separator + code]))
     .join(", ");
 }
 
-/** A statement with its content in braces. The content is indented already. */
-export function block(head: string, content: readonly string[], indent: string): string {
+/** Formats a statement with a block in braces. The content must already be indented. */
+export function codeBlock(head: string, content: readonly string[], indent: string): string {
   return content.length > 0 ? [`${indent}${head} {`, ...content, `${indent}}`].join("\n") : `${indent}${head} {}`;
 }

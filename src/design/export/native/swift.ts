@@ -1,4 +1,4 @@
-/* Layers as SwiftUI views. What SwiftUI has no counterpart for is not written. */
+/* Writes layers as SwiftUI views. Features without an equivalent in SwiftUI are left out. */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import { fontFamilies } from "@shared/design/fonts/catalog";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
@@ -17,8 +17,8 @@ import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
 import { swiftColor } from "./colors";
 import { swiftString } from "./literals";
 import {
-  block,
   borderOf,
+  codeBlock,
   inheritedByChildren,
   isFlexible,
   lengthCode,
@@ -41,7 +41,10 @@ const SWIFT_FONT_WEIGHTS: Readonly<Record<string, string>> = {
 const SYSTEM_FONTS = new Set([
   ...["system-ui", "-apple-system", "inter", "sans-serif", "ui-sans-serif", "blinkmacsystemfont", "segoe ui", "roboto"],
 ]);
-/** SwiftUI reads the words of a `Text` as Markdown, unless they are marked as plain. */
+/**
+ * Matches characters that have a meaning in Markdown. SwiftUI parses the text of a `Text` view as Markdown, unless it
+ * is marked as verbatim.
+ */
 const MARKDOWN = /[*_`~[\]<\\]|:\/\//;
 
 interface Scope {
@@ -50,13 +53,13 @@ interface Scope {
   readonly textStyle?: DesignStyle;
 }
 
-/** A hidden layer gives an empty text. */
+/** Writes a layer as a SwiftUI view. A hidden layer results in an empty text. */
 export function swiftView(source: CodeLayer, indent: string, scope: Scope): string {
   const { show, slot, call } = source.code ?? {};
   if (source.hidden) return "";
   if (show) {
     const shown = { ...source, code: { ...source.code, show: undefined } };
-    return block(`if ${show}`, [swiftView(shown, indent + INDENT, scope)], indent);
+    return codeBlock(`if ${show}`, [swiftView(shown, indent + INDENT, scope)], indent);
   }
   if (slot) {
     const initial = { ...source, code: { ...source.code, slot: undefined } };
@@ -82,9 +85,9 @@ function frameView(layer: CodeLayer, indent: string, scope: Omit<Scope, "parent"
     .map((child) => swiftView(child, indent + INDENT, { ...scope, parent: kind }))
     .filter(Boolean);
   const spacer = `${indent}${INDENT}Spacer()`;
-  return block(
+  return codeBlock(
     containerOf(layer.style, kind),
-    kind === "stack" ? children : justified(children, layer.style, spacer),
+    kind === "stack" ? children : justifiedViews(children, layer.style, spacer),
     indent,
   );
 }
@@ -106,7 +109,11 @@ function containerOf(style: DesignStyle, kind: Stack): string {
   }
 }
 
-function justified(children: readonly string[], { "justify-content": justify }: DesignStyle, spacer: string): string[] {
+function justifiedViews(
+  children: readonly string[],
+  { "justify-content": justify }: DesignStyle,
+  spacer: string,
+): string[] {
   if (justify === "flex-end" || justify === "end") return [spacer, ...children];
   if (justify === "center") return [spacer, ...children, spacer];
   if (justify === "space-between") return children.flatMap((child, index) => (index > 0 ? [spacer, child] : [child]));
@@ -162,13 +169,16 @@ function imageView({ src = "", style, code }: CodeLayer, indent: string): string
   ].join("\n");
 }
 
-/** Instances may show pictures of the web and of the design's assets, which the app's bundle then holds. */
+/**
+ * Returns the code for an image's URL. Instances can show images from the web and from the design's assets, which must
+ * then be in the app's bundle.
+ */
 function pictureUrl(source: string): string {
   const inBundle = `Bundle.main.url(forResource: ${source}, withExtension: nil)`;
   return `${source}.hasPrefix("${ASSETS_DIR}/") ? ${inBundle} : URL(string: ${source})`;
 }
 
-/** What a layer says about its own text, or that of the layers inside it. */
+/** Returns the modifiers for a layer's own text style, or for that of its descendants. */
 function ownModifiers({ type, style }: CodeLayer, textStyle: DesignStyle): string[] {
   const color = swiftColor(style.color);
   const foreground = color ? [`.foregroundStyle(${color})`] : [];
@@ -226,7 +236,8 @@ function paintModifiers(style: DesignStyle): string[] {
   const gradient = fills.gradient && swiftGradient(fills.gradient, pxNumber(style.width) ?? undefined);
   const color = swiftColor(fills.color);
   const radius = pxNumber(style["border-radius"]) ?? 0;
-  const shape = (corner: number) => `RoundedRectangle(cornerRadius: ${numberCode(corner)}, style: .continuous)`;
+  const roundedRectangle = (corner: number) =>
+    `RoundedRectangle(cornerRadius: ${numberCode(corner)}, style: .continuous)`;
   const border = borderOf(style);
   const borderColor = swiftColor(border?.color);
   const shadow = firstShadowOf(style["box-shadow"]);
@@ -235,13 +246,13 @@ function paintModifiers(style: DesignStyle): string[] {
   return [
     ...(gradient ? [`.background(${gradient})`] : []),
     ...(color ? [`.background(${color})`] : []),
-    ...(radius > 0 ? [`.clipShape(${shape(radius)})`] : []),
+    ...(radius > 0 ? [`.clipShape(${roundedRectangle(radius)})`] : []),
     ...(border && borderColor
-      ? [`.overlay(${shape(radius)}.stroke(${borderColor}, lineWidth: ${numberCode(border.width)}))`]
+      ? [`.overlay(${roundedRectangle(radius)}.stroke(${borderColor}, lineWidth: ${numberCode(border.width)}))`]
       : []),
     ...strokeRings(style).map((ring) => {
       const distance = ring.distance - ring.width / 2;
-      const stroke = `${shape(radius > 0 ? radius + distance : 0)}.stroke(${swiftColor(ring.color)}, lineWidth: ${numberCode(ring.width)})`;
+      const stroke = `${roundedRectangle(radius > 0 ? radius + distance : 0)}.stroke(${swiftColor(ring.color)}, lineWidth: ${numberCode(ring.width)})`;
       return `.overlay(${stroke}.padding(${numberCode(-distance)}))`;
     }),
     ...(shadow && !shadow.isInset
@@ -261,8 +272,8 @@ function swiftGradient({ type, angle, stops }: Gradient, width = 200): string | 
     return `AngularGradient(${start}, center: .center, angle: .degrees(${numberCode(angle - 90)}))`;
   const radians = (angle * Math.PI) / 180;
   const [dx, dy] = [Math.sin(radians) / 2, -Math.cos(radians) / 2];
-  const point = (x: number, y: number) => `UnitPoint(x: ${numberCode(0.5 + x)}, y: ${numberCode(0.5 + y)})`;
-  return `LinearGradient(${start}, startPoint: ${point(-dx, -dy)}, endPoint: ${point(dx, dy)})`;
+  const unitPoint = (x: number, y: number) => `UnitPoint(x: ${numberCode(0.5 + x)}, y: ${numberCode(0.5 + y)})`;
+  return `LinearGradient(${start}, startPoint: ${unitPoint(-dx, -dy)}, endPoint: ${unitPoint(dx, dy)})`;
 }
 
 function vectorView(layer: DesignNode, indent: string): string {
@@ -284,24 +295,24 @@ function vectorView(layer: DesignNode, indent: string): string {
   });
   const [first] = drawings;
   if (!first) return `${indent}Color.clear`;
-  const indented = (lines: readonly string[], at: string) => lines.map((line) => at + line).join("\n");
-  if (drawings.length === 1 && !stretch) return indented(first, indent);
-  return block(
+  const indentLines = (lines: readonly string[], at: string) => lines.map((line) => at + line).join("\n");
+  if (drawings.length === 1 && !stretch) return indentLines(first, indent);
+  return codeBlock(
     "ZStack(alignment: .topLeading)",
-    drawings.map((lines) => indented(lines, indent + INDENT)),
+    drawings.map((lines) => indentLines(lines, indent + INDENT)),
     indent,
   );
 }
 
 function pathCommand(command: PathCommand): string {
-  const point = ({ x, y }: { x: number; y: number }) => `CGPoint(x: ${numberCode(x)}, y: ${numberCode(y)})`;
+  const cgPoint = ({ x, y }: { x: number; y: number }) => `CGPoint(x: ${numberCode(x)}, y: ${numberCode(y)})`;
   switch (command.c) {
     case "M":
-      return `p.move(to: ${point(command.p)})`;
+      return `p.move(to: ${cgPoint(command.p)})`;
     case "L":
-      return `p.addLine(to: ${point(command.p)})`;
+      return `p.addLine(to: ${cgPoint(command.p)})`;
     case "C":
-      return `p.addCurve(to: ${point(command.p)}, control1: ${point(command.c1)}, control2: ${point(command.c2)})`;
+      return `p.addCurve(to: ${cgPoint(command.p)}, control1: ${cgPoint(command.c1)}, control2: ${cgPoint(command.c2)})`;
     case "Z":
       return "p.closeSubpath()";
   }
@@ -329,7 +340,7 @@ function argumentCode(argument: CallArgument, indent: string, tokens: TokenValue
   }
 }
 
-/** A colour or a length. */
+/** Converts a colour or length to Swift code. */
 export function swiftValue(css: string, tokens: TokenValues): string {
   const value = resolveTokens(css, tokens);
   return lengthCode(value) ?? swiftColor(value) ?? "0";

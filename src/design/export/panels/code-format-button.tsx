@@ -7,7 +7,7 @@ import { useDesignSession, useEditorState } from "../../session-context";
 import { CODE_FORMATS, type CodeFormat } from "../code-formats";
 import { rememberedCodeFormat } from "./export-settings";
 
-/** For windows without room for the full labels. */
+/** Short labels for windows that are too narrow for the full ones. */
 const SHORT_LABELS: Readonly<Record<CodeFormat, string>> = {
   html: "HTML",
   react: "React",
@@ -18,7 +18,7 @@ const SHORT_LABELS: Readonly<Record<CodeFormat, string>> = {
   compose: "Compose",
 };
 
-/** Copies the selection as code. Its menu picks the format. */
+/** A button that copies the selection as code, with a menu to choose the format. */
 export function CodeFormatButton() {
   const session = useDesignSession();
   const isDisabled = useEditorState(({ selection }) => selection === null);

@@ -12,7 +12,9 @@ import { rememberedCodeFormat } from "./export-settings";
 
 const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
 
-/** Shows a whole board as code. It holds the code writers, so load it with `import()`. */
+/**
+ * A dialog that shows a whole board as code. It includes the large code writers, so load this module with `import()`.
+ */
 export default function CopyAsCodeDialog({ boardId }: { readonly boardId: string }) {
   const session = useDesignSession();
   const snapshot = useDesignDocument((state) => state.snapshot);

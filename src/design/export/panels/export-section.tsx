@@ -15,7 +15,7 @@ const FORMATS = [
 ] as const;
 const SCALES = [1, 2, 3] as const;
 
-/** Saves the selected layer or board as a file. */
+/** The controls to save the selected layer or board as a file. */
 export function ExportPanel({ board, node }: BoardSectionProps) {
   const session = useDesignSession();
   const isBoard = useEditorState(({ selection }) => selection?.nodes.length === 0);

@@ -6,7 +6,7 @@ import { CODE_FORMATS, type CodeFormat } from "../code-formats";
 
 export interface PictureSettings {
   readonly format: PictureExport["format"];
-  /** Pixels per CSS pixel of a PNG. */
+  /** The scale of a PNG, in pixels per CSS pixel. */
   readonly scale: 1 | 2 | 3;
 }
 
@@ -26,7 +26,7 @@ export function storePictureSettings(settings: PictureSettings): void {
   writeStored(PICTURE_KEY, settings);
 }
 
-/** In seconds. The shell accepts only these. */
+/** The lengths of a recording that the shell supports, in seconds. */
 export const VIDEO_SECONDS = ["3", "5", "10"] as const;
 export const clampVideoLength = createStoredChoice<(typeof VIDEO_SECONDS)[number]>("orvane.design.video.v1", [
   "5",
@@ -36,7 +36,7 @@ export const clampVideoLength = createStoredChoice<(typeof VIDEO_SECONDS)[number
 
 const formatIds: readonly CodeFormat[] = CODE_FORMATS.map(({ id }) => id);
 
-/** The format that the user last copied code in. */
+/** The format in which the user last copied code. */
 export const rememberedCodeFormat = createStoredChoice<CodeFormat>("orvane.design.code-format.v1", [
   "react",
   ...formatIds,

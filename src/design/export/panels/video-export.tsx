@@ -10,7 +10,7 @@ import { clampVideoLength, VIDEO_SECONDS } from "./export-settings";
 
 const LENGTHS = VIDEO_SECONDS.map((value) => ({ value, label: `${value} s` }));
 
-/** Records a board as it plays. */
+/** The controls to record a board with its animations. */
 export function VideoExportPanel({ board }: { readonly board: DesignArtboard }) {
   const session = useDesignSession();
   const length = useStoredChoice(clampVideoLength);

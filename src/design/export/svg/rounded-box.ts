@@ -1,13 +1,13 @@
-/* Boxes with round corners, as CSS has them. */
+/* Boxes with rounded corners, following the rules of CSS. */
 import { leadingNumber } from "../../model/css-values";
 import type { Box, Point } from "../../model/geometry";
 import type { Look } from "../measure/computed-look";
 import { type SvgAttributes, svgElement, svgNumber } from "./svg-text";
 
-/** Clockwise from the top left. A corner without both radii is square. */
+/** The radii of the corners, clockwise from the top left. A corner without both radii is square. */
 type Radii = readonly [Point, Point, Point, Point];
 
-/** Widths of the four sides: top, right, bottom, left. */
+/** The widths of the four sides: top, right, bottom, left. */
 export type Sides = readonly [number, number, number, number];
 
 export interface RoundedBox extends Box {
@@ -32,15 +32,20 @@ export function paddingWidths(look: Look): Sides {
 }
 
 export function borderBoxOf({ x, y, width, height, look }: Box & { readonly look: Look }): RoundedBox {
-  const corner = (name: string): Point => {
+  const cornerRadius = (name: string): Point => {
     const [across = "0", down = across] = (look[`border-${name}-radius`] ?? "0").split(" ");
-    const length = (text: string, whole: number) =>
+    const radiusInPixels = (text: string, whole: number) =>
       Math.max(0, (leadingNumber(text) ?? 0) * (text.endsWith("%") ? whole / 100 : 1));
-    return { x: length(across, width), y: length(down, height) };
+    return { x: radiusInPixels(across, width), y: radiusInPixels(down, height) };
   };
-  const radii = [corner("top-left"), corner("top-right"), corner("bottom-right"), corner("bottom-left")] as const;
+  const radii = [
+    cornerRadius("top-left"),
+    cornerRadius("top-right"),
+    cornerRadius("bottom-right"),
+    cornerRadius("bottom-left"),
+  ] as const;
   const [topLeft, topRight, bottomRight, bottomLeft] = radii;
-  // Radii that overlap are scaled down together.
+  // If radii overlap, CSS scales all of them down by the same factor.
   const scale = Math.min(
     1,
     width / (topLeft.x + topRight.x || width),
@@ -48,17 +53,17 @@ export function borderBoxOf({ x, y, width, height, look }: Box & { readonly look
     height / (topLeft.y + bottomLeft.y || height),
     height / (topRight.y + bottomRight.y || height),
   );
-  const scaled = (point: Point) => ({ x: point.x * scale, y: point.y * scale });
+  const scaleRadius = (point: Point) => ({ x: point.x * scale, y: point.y * scale });
   return {
     ...{ x, y, width, height },
-    radii: [scaled(topLeft), scaled(topRight), scaled(bottomRight), scaled(bottomLeft)],
+    radii: [scaleRadius(topLeft), scaleRadius(topRight), scaleRadius(bottomRight), scaleRadius(bottomLeft)],
   };
 }
 
-/** Moves the sides in; negative widths move them out. Square corners stay square. */
+/** Moves the sides inwards, or outwards for negative widths. Square corners stay square. */
 export function insetBoxRadii(box: RoundedBox, [top, right, bottom, left]: Sides): RoundedBox {
   const [topLeft, topRight, bottomRight, bottomLeft] = box.radii;
-  const reduced = ({ x, y }: Point, across: number, down: number): Point => ({
+  const reduceRadius = ({ x, y }: Point, across: number, down: number): Point => ({
     x: x === 0 ? 0 : Math.max(0, x - across),
     y: y === 0 ? 0 : Math.max(0, y - down),
   });
@@ -68,10 +73,10 @@ export function insetBoxRadii(box: RoundedBox, [top, right, bottom, left]: Sides
     width: Math.max(0, box.width - left - right),
     height: Math.max(0, box.height - top - bottom),
     radii: [
-      reduced(topLeft, left, top),
-      reduced(topRight, right, top),
-      reduced(bottomRight, right, bottom),
-      reduced(bottomLeft, left, bottom),
+      reduceRadius(topLeft, left, top),
+      reduceRadius(topRight, right, top),
+      reduceRadius(bottomRight, right, bottom),
+      reduceRadius(bottomLeft, left, bottom),
     ],
   };
 }
@@ -96,20 +101,20 @@ export function roundedRectPath({ x, y, width, height, radii }: RoundedBox): str
   const square = { x: 0, y: 0 };
   const [topLeft, topRight, bottomRight, bottomLeft] = radii.map((radius) => (isCurved(radius) ? radius : square));
   if (!topLeft || !topRight || !bottomRight || !bottomLeft) return "";
-  const at = (px: number, py: number) => `${svgNumber(px)} ${svgNumber(py)}`;
-  const arc = (radius: Point, px: number, py: number) =>
-    isCurved(radius) ? `A${at(radius.x, radius.y)} 0 0 1 ${at(px, py)}` : "";
+  const formatPoint = (px: number, py: number) => `${svgNumber(px)} ${svgNumber(py)}`;
+  const formatArc = (radius: Point, px: number, py: number) =>
+    isCurved(radius) ? `A${formatPoint(radius.x, radius.y)} 0 0 1 ${formatPoint(px, py)}` : "";
   const [right, bottom] = [x + width, y + height];
   return [
-    `M${at(x + topLeft.x, y)}`,
+    `M${formatPoint(x + topLeft.x, y)}`,
     `H${svgNumber(right - topRight.x)}`,
-    arc(topRight, right, y + topRight.y),
+    formatArc(topRight, right, y + topRight.y),
     `V${svgNumber(bottom - bottomRight.y)}`,
-    arc(bottomRight, right - bottomRight.x, bottom),
+    formatArc(bottomRight, right - bottomRight.x, bottom),
     `H${svgNumber(x + bottomLeft.x)}`,
-    arc(bottomLeft, x, bottom - bottomLeft.y),
+    formatArc(bottomLeft, x, bottom - bottomLeft.y),
     `V${svgNumber(y + topLeft.y)}`,
-    arc(topLeft, x + topLeft.x, y),
+    formatArc(topLeft, x + topLeft.x, y),
     "Z",
   ].join("");
 }
@@ -118,7 +123,7 @@ export function boxAttributes({ x, y, width, height }: Box): SvgAttributes {
   return { x: svgNumber(x), y: svgNumber(y), width: svgNumber(width), height: svgNumber(height) };
 }
 
-/** A `rect` if all corners are alike, else a `path`. */
+/** Writes a `rect` element if all corners are equal, otherwise a `path`. */
 export function roundedRectSvg(box: RoundedBox, attributes: SvgAttributes = {}): string {
   const [first, ...others] = box.radii;
   const isLikeFirst = ({ x, y }: Point) => Math.abs(x - first.x) <= TOLERANCE && Math.abs(y - first.y) <= TOLERANCE;

@@ -6,7 +6,7 @@ import { SvgDefinitions } from "./svg-definitions";
 import { layerSvg } from "./svg-layer";
 import { svgElement, svgNumber } from "./svg-text";
 
-/** The canvas shows a board on white. */
+/** The white background that the canvas gives to boards. */
 const BOARD_COLOR = "#ffffff";
 
 export interface SvgPicture extends Size {
@@ -14,7 +14,7 @@ export interface SvgPicture extends Size {
 }
 
 /**
- * Writes a layer, or a board's root, as the canvas shows it. Undefined if the canvas does not, or if it has no size.
+ * Exports a layer, or a board's root, as it looks on the canvas. Undefined if it is not on the canvas or has no size.
  */
 export function selectionToSvg(boardId: string, layer: DesignNode, isBoard: boolean): SvgPicture | undefined {
   const element = findLayerElement(boardId, layer.id);

@@ -1,4 +1,4 @@
-/* The background of a layer's box. */
+/* Writes the background of a layer's box as SVG. */
 import { attributeText } from "@shared/design/html/entities";
 import { shaderFallback } from "@shared/design/shader";
 import type { DesignNode } from "@shared/design/types";
@@ -22,10 +22,10 @@ interface BackgroundLayer {
 
 const FILLS_BOX = /^(?:auto(?: auto)?|100% 100%|cover|contain)$/;
 const FITS_IMAGE = /^(?:cover|contain|100% 100%)$/;
-/** How the editor keeps a hidden fill. */
+/** Matches the `background-size` with which the editor marks a hidden fill. */
 const HIDDEN_SIZE = /^0(?:px)? 0(?:px)?$/;
 
-/** From bottom to top. */
+/** Returns the layers of the background, from the lowest to the topmost. */
 export function boxBackgroundSvg(
   layer: DesignNode,
   look: Look,
@@ -61,7 +61,7 @@ function backgroundLayerSvg(
   return cssBackgroundSvg(background, border);
 }
 
-/** An image in `area`, cut off at the round corners of `outline`. */
+/** Writes an image in `area`, clipped to the rounded corners of `outline`. */
 export function imageSvg(
   url: string,
   area: Box,
@@ -81,21 +81,24 @@ export function clipTo(shape: string, definitions: SvgDefinitions): string {
   return definitions.reference("clip", (id) => svgElement("clipPath", { id }, shape));
 }
 
-/** For what SVG cannot express, such as tiles and conic gradients. Only browsers show it. */
+/**
+ * Writes a background as HTML inside SVG, for features that SVG does not have, such as tiles and conic gradients. Only
+ * browsers display it.
+ */
 function cssBackgroundSvg({ image, size, position, repeat }: BackgroundLayer, border: RoundedBox): string {
-  const corners = (axis: "x" | "y") => border.radii.map((radius) => `${radius[axis]}px`).join(" ");
+  const cornerRadii = (axis: "x" | "y") => border.radii.map((radius) => `${radius[axis]}px`).join(" ");
   const declarations = [
     ["background-image", image],
     ["background-size", size],
     ["background-position", position],
     ["background-repeat", repeat],
-    ...(isRounded(border) ? [["border-radius", `${corners("x")}/${corners("y")}`]] : []),
+    ...(isRounded(border) ? [["border-radius", `${cornerRadii("x")}/${cornerRadii("y")}`]] : []),
   ];
   const style = `width:100%;height:100%;${declarations.map(([name, value]) => `${name}:${value};`).join("")}`;
   return svgElement("foreignObject", boxAttributes(border), `<div${attributeText({ xmlns: XHTML, style })}></div>`);
 }
 
-/** From top to bottom, as CSS lists them. */
+/** Returns the background layers in the order of CSS, with the topmost first. */
 export function backgroundLayers(layer: DesignNode, look: Look): readonly BackgroundLayer[] {
   if (layer.shader) {
     const layers = splitCssList(shaderFallback(layer.shader), ",");
@@ -106,7 +109,7 @@ export function backgroundLayers(layer: DesignNode, look: Look): readonly Backgr
     const entries = splitCssList(look[property], ",");
     return entries[index % entries.length] ?? fallback;
   };
-  // The browser has resolved the addresses, which the file must name as the design does.
+  // The browser has resolved the images' URLs, but the exported file must refer to them as the design does.
   const { background = "", "background-image": own = background } = layer.style;
   const addresses = [...own.matchAll(/url\(\s*(?:"([^"]*)"|'([^']*)'|([^)\s]*))\s*\)/gi)].map(
     ([, double, single, bare]) => double ?? single ?? bare ?? "",
@@ -124,15 +127,15 @@ export function backgroundLayers(layer: DesignNode, look: Look): readonly Backgr
     .filter(({ image }) => image !== "none");
 }
 
-/** The `preserveAspectRatio` for a `background-size` or `object-fit`, and a position. */
+/** Returns the `preserveAspectRatio` for a `background-size` or `object-fit` and a position. */
 export function backgroundAspect(size = "fill", position = "50% 50%"): string {
   if (size === "fill" || size === "100% 100%") return "none";
   const [across, down] = cssWords(position);
-  const place = (word = "50%") => {
+  const alignmentOf = (word = "50%") => {
     const percent =
       { left: 0, top: 0, right: 100, bottom: 100 }[word] ?? (word.endsWith("%") ? Number.parseFloat(word) : 50);
     if (percent <= 25) return "Min";
     return percent >= 75 ? "Max" : "Mid";
   };
-  return `x${place(across)}Y${place(down)} ${size === "contain" || size === "scale-down" ? "meet" : "slice"}`;
+  return `x${alignmentOf(across)}Y${alignmentOf(down)} ${size === "contain" || size === "scale-down" ? "meet" : "slice"}`;
 }

@@ -2,7 +2,7 @@ import type { RenderedLayout } from "../measure/rendered-layers";
 
 type DefinitionKind = "shadow" | "blur" | "clip" | "fill" | "mask";
 
-/** The definitions of one document, and the ids that are taken in it. */
+/** Collects the definitions of one SVG document and the ids that it uses. */
 export class SvgDefinitions {
   readonly layout: RenderedLayout;
   readonly markup: string[] = [];
@@ -23,12 +23,12 @@ export class SvgDefinitions {
     return id;
   }
 
-  /** Adds a definition and returns the reference to it. */
+  /** Adds a definition and returns a `url()` reference to it. */
   reference(kind: DefinitionKind, write: (id: string) => string): string {
     return `url(#${this.add(kind, write)})`;
   }
 
-  /** Returns a free id that is close to the layer's name. */
+  /** Returns an unused id that resembles the layer's name. */
   layerId(name: string): string {
     const cleaned = name.replace(/[^\w.-]+/g, "-").replace(/^-+|-+$/g, "") || "Layer";
     const wanted = /^[a-z_]/i.test(cleaned) ? cleaned : `Layer-${cleaned}`;

@@ -1,4 +1,4 @@
-/* Shadows, borders, blurs and whatever else applies to a whole layer. */
+/* Writes effects that apply to a whole layer, such as shadows, borders and blurs. */
 import { cssWords, leadingNumber, splitCssList } from "../../model/css-values";
 import type { Box } from "../../model/geometry";
 import type { Look } from "../measure/computed-look";
@@ -38,7 +38,7 @@ function parseShadows(css = ""): Shadow[] {
   });
 }
 
-/** The shadows outside or inside the box, from bottom to top. */
+/** Writes the shadows outside or inside the box, from the lowest to the topmost. */
 export function boxShadowsSvg(
   look: Look,
   border: RoundedBox,
@@ -67,9 +67,9 @@ function outerShadow(
 ): string {
   const grown = insetBoxRadii(border, evenSides(-shadow.spread));
   const box = { ...grown, x: grown.x + shadow.x, y: grown.y + shadow.y };
-  const shape = roundedRectSvg(box, { ...paint, filter: blurOf(shadow, box, definitions) });
+  const shape = roundedRectSvg(box, { ...paint, filter: blurFilter(shadow, box, definitions) });
   if (parseSvgColor(look["background-color"])?.opacity === 1) return shape;
-  // CSS shows nothing of a shadow behind its own box.
+  // CSS does not show the part of a shadow that is behind its own box.
   const outside = svgElement("path", {
     "clip-rule": "evenodd",
     d: aroundPath(border, shadow) + roundedRectPath(border),
@@ -84,19 +84,19 @@ function innerShadow(shadow: Shadow, paint: SvgAttributes, area: RoundedBox, def
     "fill-rule": "evenodd",
     d: aroundPath(area, shadow) + roundedRectPath(hole),
     ...paint,
-    filter: blurOf(shadow, area, definitions),
+    filter: blurFilter(shadow, area, definitions),
   });
   return svgElement("g", { "clip-path": clipTo(roundedRectSvg(area), definitions) }, shape);
 }
 
-/** A rectangle that reaches further than the shadow. */
+/** Returns a rectangle that is larger than the shadow. */
 function aroundPath({ x, y, width, height }: Box, shadow: Shadow): string {
   const room = 2 * shadow.blur + Math.abs(shadow.x) + Math.abs(shadow.y) + Math.abs(shadow.spread) + 4;
   const [across, down] = [svgNumber(width + 2 * room), svgNumber(height + 2 * room)];
   return `M${svgNumber(x - room)} ${svgNumber(y - room)}h${across}v${down}h${-across}Z`;
 }
 
-function blurOf({ blur }: Shadow, box: Box, definitions: SvgDefinitions): string | undefined {
+function blurFilter({ blur }: Shadow, box: Box, definitions: SvgDefinitions): string | undefined {
   if (blur === 0) return undefined;
   const room = 1.5 * blur + 2;
   const region = { x: box.x - room, y: box.y - room, width: box.width + 2 * room, height: box.height + 2 * room };
@@ -119,7 +119,7 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
   if (others.every((other) => Math.abs(other - width) <= 0.01) && isSame("color") && isSame("style")) {
     const paint = width > 0 && svgPaintAttribute("stroke", look["border-top-color"]);
     if (!paint) return [];
-    const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashes(look["border-top-style"], width) };
+    const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashPattern(look["border-top-style"], width) };
     return [roundedRectSvg(insetBoxRadii(border, evenSides(width / 2)), { fill: "none", ...stroke })];
   }
   const { x, y, width: across, height: down } = border;
@@ -136,13 +136,13 @@ export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
   });
 }
 
-function dashes(style: string | undefined, width: number): SvgAttributes {
+function dashPattern(style: string | undefined, width: number): SvgAttributes {
   if (style === "dashed") return { "stroke-dasharray": `${svgNumber(width * 3)} ${svgNumber(width * 2)}` };
   if (style === "dotted") return { "stroke-dasharray": `0 ${svgNumber(width * 2)}`, "stroke-linecap": "round" };
   return {};
 }
 
-/** What applies to a layer with all that is in it. */
+/** Returns the attributes for effects on a layer together with its content. */
 export function groupAttributes({ look, matrix }: RenderedLayer, definitions: SvgDefinitions): SvgAttributes {
   const opacity = leadingNumber(look.opacity) ?? 1;
   const blend = look["mix-blend-mode"] ?? "normal";
@@ -154,7 +154,7 @@ export function groupAttributes({ look, matrix }: RenderedLayer, definitions: Sv
   };
 }
 
-/** Of several filter functions, a blur or else the first shadow. */
+/** Returns the filter for a CSS `filter`. Only one function is supported: a blur, or otherwise the first shadow. */
 function filterOf(css = "none", definitions: SvgDefinitions): string | undefined {
   const blur = leadingNumber(/blur\(([^)]*)\)/.exec(css)?.[1]);
   const region = { x: "-50%", y: "-50%", width: "200%", height: "200%" };
@@ -167,7 +167,7 @@ function filterOf(css = "none", definitions: SvgDefinitions): string | undefined
   return shadow && dropShadow(shadow.slice("drop-shadow(".length, -1), definitions);
 }
 
-/** The filter for the first of a list of shadows. */
+/** Returns the filter for the first shadow in a list. */
 export function dropShadow(css: string | undefined, definitions: SvgDefinitions): string | undefined {
   const [shadow] = parseShadows(css);
   if (!shadow) return undefined;
@@ -183,7 +183,7 @@ export function dropShadow(css: string | undefined, definitions: SvgDefinitions)
   return definitions.reference("shadow", (id) => svgElement("filter", { id, ...region }, steps.join("")));
 }
 
-/** Also for masks: wraps a clip in the transform of the layer that it is made from. */
-export function transformed(shape: string, matrix: readonly number[] | undefined): string {
+/** Applies a layer's transform to a shape. This is also used for the shapes of masks. */
+export function withTransform(shape: string, matrix: readonly number[] | undefined): string {
   return matrix ? shape.replace(/^<\w+/, `$& transform="matrix(${matrix.map(svgShare).join(" ")})"`) : shape;
 }

@@ -1,17 +1,20 @@
-/* CSS gradients as SVG gradients. */
+/* Converts CSS gradients to SVG gradients. */
 import { cssWords, leadingNumber, splitCssList } from "../../model/css-values";
 import { type Box, centerOf, type Point } from "../../model/geometry";
 import { parseCssAngle } from "../../model/paint/gradients";
 import type { SvgDefinitions } from "./svg-definitions";
 import { parseChannels, type SvgAttributes, svgElement, svgNumber, svgPaintAttribute, svgShare } from "./svg-text";
 
-/** `at` is in pixels along the gradient. */
+/** A colour stop. `at` is its position along the gradient, in pixels. */
 interface Stop {
   readonly color: string;
   readonly at: number;
 }
 
-/** "nothing" for a gradient that paints nothing, undefined for one that SVG cannot express. */
+/**
+ * The attributes that paint a gradient. "nothing" stands for an invisible gradient, and undefined for one that SVG
+ * cannot express.
+ */
 type GradientPaint = SvgAttributes | "nothing" | undefined;
 
 const GRADIENT = /^(repeating-)?(linear|radial)-gradient\((.*)\)$/is;
@@ -91,7 +94,7 @@ function radialPaint(
   return { fill: definitions.reference("fill", (id) => svgElement("radialGradient", { id, ...circle }, content)) };
 }
 
-/** For a gradient of one colour. */
+/** Returns the attributes for a gradient with a single colour. */
 function plainPaint(stops: readonly Stop[]): SvgAttributes | "nothing" | undefined {
   const [first] = stops;
   if (!first || stops.some(({ color }) => color !== first.color)) return undefined;
@@ -104,7 +107,7 @@ function stopsSvg(stops: readonly Stop[], offsetAt: (at: number) => number): str
     .flatMap(({ at }, index) => {
       const paint = paints[index];
       if (!paint) return [];
-      // CSS keeps the hue while a colour fades out; SVG mixes in that of the transparent stop.
+      // CSS keeps the hue while a colour fades to transparent; SVG also blends the hue of the transparent stop.
       const hues =
         paint.opacity > 0 ? [paint] : [paints[index - 1], paints[index + 1]].filter((hue) => hue !== undefined);
       return hues.map(({ color }) =>
@@ -118,7 +121,10 @@ function stopsSvg(stops: readonly Stop[], offsetAt: (at: number) => number): str
     .join("");
 }
 
-/** In degrees. A corner is met exactly, whatever the box's proportions. */
+/**
+ * Returns the angle in degrees. A direction such as "to top left" points exactly to the corner, whatever the box's
+ * proportions.
+ */
 function gradientAngle(direction: string, { width, height }: Box): number | undefined {
   const [to, ...sides] = cssWords(direction.toLowerCase());
   if (to !== "to" || sides.length !== 2) return parseCssAngle(direction) ?? undefined;
@@ -128,7 +134,7 @@ function gradientAngle(direction: string, { width, height }: Box): number | unde
   return isRight ? 180 - corner : 180 + corner;
 }
 
-/** Undefined if a stop cannot be read. */
+/** Parses the colour stops; undefined if one is invalid. */
 function gradientStops(pieces: readonly string[], length: number): Stop[] | undefined {
   const written: { readonly color: string; readonly at?: number }[] = [];
   for (const piece of pieces) {
@@ -137,7 +143,7 @@ function gradientStops(pieces: readonly string[], length: number): Stop[] | unde
     const positions = words
       .slice(colorEnd, colorEnd + 2)
       .map((word) => Number.parseFloat(word) * (word.endsWith("%") ? length / 100 : 1));
-    if (colorEnd === 0 && positions.length === 1) continue; // a colour hint
+    if (colorEnd === 0 && positions.length === 1) continue; // A colour hint.
     const color = words.slice(0, colorEnd).join(" ");
     if (!color || words.slice(0, colorEnd).some((word) => UNREADABLE.test(word))) return undefined;
     if (positions.length === 0) written.push({ color });

@@ -16,14 +16,14 @@ import {
 } from "./rounded-box";
 import { backgroundAspect, boxBackgroundSvg, clipTo, imageSvg } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
-import { bordersSvg, boxShadowsSvg, groupAttributes, transformed } from "./svg-effects";
+import { bordersSvg, boxShadowsSvg, groupAttributes, withTransform } from "./svg-effects";
 import { type SvgAttributes, svgElement, svgGroup, svgNumber, svgPaintAttribute } from "./svg-text";
 import { isClippedToText, textSvg } from "./svg-text-layer";
 
-/** The markup of a layer with all that is in it. Undefined if nothing of it shows. */
+/** Returns the markup of a layer with its content; undefined if nothing is visible. */
 export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string | undefined {
   const rendered = definitions.layout.layers.get(layer.id);
-  // A mask shows only in what it clips.
+  // A mask itself is invisible.
   if (!rendered || layer.hidden || layer.mask) return undefined;
   if (rendered.xhtml) {
     return svgElement("g", groupAttributes(rendered, definitions), copySvg(rendered));
@@ -39,7 +39,7 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
     contentSvg(layer, rendered, border, definitions),
   ].filter((item) => item !== undefined);
   if (items.length === 0) return undefined;
-  // The layers inside have taken their ids by now.
+  // Create the id last, because the layers inside have already used theirs.
   const id = definitions.layerId(layer.name);
   return svgGroup({ id, "data-name": layer.name, ...groupAttributes(rendered, definitions) }, items);
 }
@@ -91,7 +91,7 @@ function childrenSvg(frame: DesignNode, area: RoundedBox, definitions: SvgDefini
   });
 }
 
-/** Clips a group to the shape of a mask. */
+/** Returns the attribute that clips a group to the shape of a mask. */
 function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefinitions): SvgAttributes | undefined {
   const rendered = definitions.layout.layers.get(mask.id) ?? placedByStyle(mask, area);
   if (!rendered) return undefined;
@@ -100,22 +100,22 @@ function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefin
     if (!mask.src) return undefined;
     const aspect = backgroundAspect(look["object-fit"], look["object-position"]);
     const box = { ...rendered, radii: borderBoxOf({ ...rendered, look: {} }).radii };
-    const image = transformed(imageSvg(mask.src, rendered, box, aspect, definitions), matrix);
+    const image = withTransform(imageSvg(mask.src, rendered, box, aspect, definitions), matrix);
     const units = { maskUnits: "userSpaceOnUse", style: "mask-type:alpha" };
     return { mask: definitions.reference("mask", (id) => svgElement("mask", { id, ...units }, image)) };
   }
   if (mask.type !== "vector") {
-    return { "clip-path": clipTo(transformed(roundedRectSvg(borderBoxOf(rendered)), matrix), definitions) };
+    return { "clip-path": clipTo(withTransform(roundedRectSvg(borderBoxOf(rendered)), matrix), definitions) };
   }
   const place = new DOMMatrix(matrix && [...matrix]).translate(rendered.x, rendered.y);
   const { a, b, c, d, e, f } = place;
   const shapes = fitVectorPaths(mask, rendered.width, rendered.height)
     .paths.filter(({ fill }) => isPainted(fill))
-    .map((path) => transformed(svgElement("path", { d: path.d, "clip-rule": path.fillRule }), [a, b, c, d, e, f]));
+    .map((path) => withTransform(svgElement("path", { d: path.d, "clip-rule": path.fillRule }), [a, b, c, d, e, f]));
   return shapes.length > 0 ? { "clip-path": clipTo(shapes.join(""), definitions) } : undefined;
 }
 
-/** For a mask that has no box on the canvas. */
+/** Derives the box of a mask from its style, if the mask has no box on the canvas. */
 function placedByStyle({ style }: DesignNode, area: RoundedBox): RenderedLayer | undefined {
   const [left, top] = [pxNumber(style.left), pxNumber(style.top)];
   const [width, height] = [pxNumber(style.width), pxNumber(style.height)];

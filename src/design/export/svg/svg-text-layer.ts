@@ -1,4 +1,4 @@
-/* Texts as SVG text, on the lines that the browser has laid out. */
+/* Writes text layers as SVG text, with the lines that the browser has laid out. */
 import { attributeText, escapeText } from "@shared/design/html/entities";
 import type { DesignNode } from "@shared/design/types";
 import { leadingNumber } from "../../model/css-values";
@@ -14,7 +14,7 @@ import { type SvgAttributes, svgElement, svgNumber, svgPaintAttribute } from "./
 
 const NO_FILL: SvgAttributes = { fill: "none" };
 const DEFAULT_FONT_SIZE = 16;
-/** Between a list's marker and its text, in font sizes. */
+/** The distance between a list's marker and its text, as a multiple of the font size. */
 const MARKER_GAP = 0.3;
 
 export function isClippedToText(look: Look): boolean {
@@ -30,7 +30,7 @@ export function textSvg(
   const cleaned = lines.map((line) => ({ ...line, runs: cleanRuns(line.runs) })).filter(({ runs }) => runs.length > 0);
   if (cleaned.length === 0) return undefined;
   const isRtl = look.direction === "rtl";
-  // Programs disagree on where right-to-left text starts, but not on its middle.
+  // Programs differ in where right-to-left text starts, but agree on its middle.
   const anchor = isRtl ? "middle" : anchorOf(look["text-align"]);
   const attributes: SvgAttributes = {
     "xml:space": "preserve",
@@ -66,7 +66,7 @@ function runSvg({ text, look }: TextRun, parent: Look): string {
   return attributes ? `<tspan${attributes}>${escapeText(text)}</tspan>` : escapeText(text);
 }
 
-/** Applies the case, and drops the space at the end of a line. */
+/** Applies `text-transform`, and removes the space at the end of a line. */
 function cleanRuns(runs: readonly TextRun[]): TextRun[] {
   const cleaned = runs.map(({ text, look }) => ({
     text: withCase(text.replace(/[\n\r\t]/g, " "), look["text-transform"]),
@@ -88,20 +88,20 @@ function anchorOf(align = "start"): "start" | "middle" | "end" {
   return align === "right" || align === "end" || align === "-webkit-right" ? "end" : "start";
 }
 
-/** Within a text, only what differs from the text's own look. */
+/** Returns the font attributes. Within a text, only those that differ from the text's own. */
 function fontAttributes(look: Look, parent?: Look): SvgAttributes {
-  const value = (property: string, usual?: string) => {
+  const attributeValue = (property: string, usual?: string) => {
     const own = look[property];
     return own === (parent ? parent[property] : usual) ? undefined : own;
   };
-  const spacing = value("letter-spacing", "normal");
+  const spacing = attributeValue("letter-spacing", "normal");
   return {
-    "font-family": value("font-family")?.replaceAll('"', "'"),
-    "font-size": value("font-size"),
-    "font-weight": value("font-weight", "400"),
-    "font-style": value("font-style", "normal"),
+    "font-family": attributeValue("font-family")?.replaceAll('"', "'"),
+    "font-size": attributeValue("font-size"),
+    "font-weight": attributeValue("font-weight", "400"),
+    "font-style": attributeValue("font-style", "normal"),
     "letter-spacing": spacing === "normal" ? "0" : spacing,
-    "text-decoration": value("text-decoration-line", "none"),
+    "text-decoration": attributeValue("text-decoration-line", "none"),
   };
 }
 

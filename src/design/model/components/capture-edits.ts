@@ -1,12 +1,12 @@
 /*
- * Turns direct edits inside an instance into its props and overrides, from which the next refresh builds the instance
- * again. For example, a main's label says "Buy", and the user types "Pay" into an instance's copy of it:
- * - If the main has a text property for the label, the instance gets that prop with the value "Pay".
- * - Otherwise the label gets the override { text: "Pay" }.
+ * Converts edits of layers inside an instance to props and overrides of the instance. The next refresh rebuilds the
+ * instance from these. For example, a main component has the label "Buy", and the user types "Pay" in an instance:
+ * - If the main component has a text property for the label, the instance's prop is set to "Pay".
+ * - Otherwise, the label gets the override { text: "Pay" }.
  * - If the user types "Buy" again, the override is removed.
  *
- * A value counts as edited if it changed and the refresh would not give it anyway, as it does after a style was renamed
- * in both the main and its copies.
+ * A changed value is only an edit if the refresh would not produce the same value. It would, for example, after a text
+ * style was renamed in both the main component and its instances.
  */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignProps } from "@shared/design/types";
@@ -42,7 +42,7 @@ export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees): Bo
   });
 }
 
-/** One layer of an instance, in four versions. */
+/** The versions of one layer that are compared to find an edit. */
 interface LayerEdit {
   readonly key: string;
   readonly before: DesignNode;

@@ -1,5 +1,7 @@
-/* Finds the main components of a design, and which of them use each other. A ref identifies a main component as "<board
-   id>/<node id>". */
+/*
+ * Finds the main components of a design, and which of them use each other. A ref identifies a main component as "<board
+ * id>/<node id>".
+ */
 import { COMPONENT_REF } from "@shared/design/ids";
 import type { DesignNode, DesignProps } from "@shared/design/types";
 import type { BoardTrees } from "../document/snapshot";

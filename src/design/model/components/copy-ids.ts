@@ -1,5 +1,7 @@
-/* The ids of layers inside instances. Such a layer has the id "<instance id>-<key>", where the key is the layer's id in
-   the main component. Overrides refer to layers by their key. */
+/*
+ * The ids of layers inside instances. Such a layer has the id "<instance id>-<key>", where the key is the layer's id in
+ * the main component. Overrides refer to layers by their key.
+ */
 import { isDesignId } from "@shared/design/ids";
 import type { DesignNode } from "@shared/design/types";
 import { fnv1a32 } from "@/lib/text/fnv1a32";

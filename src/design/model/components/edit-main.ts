@@ -1,5 +1,7 @@
-/* Edits the variants and properties of a main component. Each function returns its input unchanged if the edit is not
-   allowed. */
+/*
+ * Edits the variants and properties of a main component. Each function returns its input unchanged if the edit is not
+ * allowed.
+ */
 import { MAX_PREFERRED, MAX_VARIANT_VALUE } from "@shared/design/component-fields";
 import { MAX_PROPS } from "@shared/design/limits";
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";

@@ -1,5 +1,7 @@
-/* Keeps the appearance of instances after a change that gives their layers other values than the main component, such
-   as replacing a token by its value in each mode. */
+/*
+ * Keeps the appearance of instances after a change that gives their layers other values than the main component, such
+ * as replacing a token by its value in each mode.
+ */
 import type { DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";

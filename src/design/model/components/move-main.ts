@@ -1,5 +1,7 @@
-/* Updates references when main components are moved. Refs contain the ids of the board and the layer, and overrides
-   contain layer ids. */
+/*
+ * Updates references when main components are moved. Refs contain the ids of the board and the layer, and overrides
+ * contain layer ids.
+ */
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { omitUndefined } from "@shared/design/values";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
@@ -8,7 +10,7 @@ import { mapChildren, nodesOnPath, withFields } from "../layer-tree";
 import { componentIndex, componentRef, mainsByRef } from "./component-graph";
 import { copyId } from "./copy-ids";
 
-/** Layers of one board. */
+/** Layers together with the board that contains them. */
 export interface PlacedLayers {
   readonly board: string;
   readonly layers: readonly DesignNode[];

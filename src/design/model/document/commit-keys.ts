@@ -1,10 +1,10 @@
 /**
- * How controls tell the document store to group their commits into undo steps. The marks are page-wide, since only one
- * editor is open at a time.
+ * Commit keys, with which controls group their commits into undo steps:
+ * - Without a key, each commit is a step of its own.
+ * - With a plain key, such as "opacity:card", commits with the same key form one step if they follow each other quickly.
+ * - With a gesture key, commits with the same key always form one step.
  *
- * - No key: the commit is its own step.
- * - A plain key, such as "opacity:card": commits with the same key join while they follow each other quickly.
- * - A gesture key: commits with the same key always join.
+ * The state of this module applies to the whole page, because only one editor is open at a time.
  */
 
 /**

@@ -1,5 +1,7 @@
-/* Converts between constraints and CSS. An absolute layer has one constraint per axis, which its offsets, size and
-   `translate` determine. */
+/*
+ * Converts between constraints and CSS. An absolute layer has one constraint per axis, which its offsets, size and
+ * `translate` determine.
+ */
 import type { DesignStyle } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { cssWords, isSetLength, pxNumber, pxText } from "../css-values";

@@ -34,8 +34,8 @@ function linesAlong(length: number, bands: DesignGridBands | undefined, square =
 export function snapLinesOf(board: DesignArtboard, withGrids: boolean, withGuides: boolean): Lines {
   const grid = layoutGridLines(withGrids ? board.layoutGrid : undefined, board.width, board.height);
   const guides = withGuides ? board.guides : undefined;
-  const onPage = (axis: Axis) => [...grid[axis], ...(guides?.[axis] ?? [])].map((line) => line + board[axis]);
-  return { x: onPage("x"), y: onPage("y") };
+  const toPageLines = (axis: Axis) => [...grid[axis], ...(guides?.[axis] ?? [])].map((line) => line + board[axis]);
+  return { x: toPageLines("x"), y: toPageLines("y") };
 }
 
 /** Removes the guide at `removeIndex` and adds one at `add`. Returns undefined if no guide is left. */

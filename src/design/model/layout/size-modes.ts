@@ -185,18 +185,18 @@ export function textSizingOf(text: DesignNode, parent: Parent): TextSizing {
 }
 
 export function textSizingCss(text: DesignNode, parent: Parent, sizing: TextSizing, measured: Size): StylePatch {
-  const hug = (axis: Dimension) => applySizeMode(text, parent, axis, "fit");
+  const fitToContent = (axis: Dimension) => applySizeMode(text, parent, axis, "fit");
   const keepsSpaces = /^pre(?:-wrap)?$/.test(text.style["white-space"] ?? "");
   if (sizing === "auto-width")
-    return { ...hug("width"), ...hug("height"), "white-space": keepsSpaces ? "pre" : "nowrap" };
-  const keep = (axis: Dimension) =>
+    return { ...fitToContent("width"), ...fitToContent("height"), "white-space": keepsSpaces ? "pre" : "nowrap" };
+  const keepSize = (axis: Dimension) =>
     sizeModeOf(text, parent, axis) === "fit"
       ? applySizeMode(text, parent, axis, "fixed", wholePixels(measured[axis]))
       : {};
   const wraps = !/^(nowrap|pre)$/.test(text.style["white-space"] ?? "");
   return {
-    ...keep("width"),
-    ...(sizing === "auto-height" ? hug("height") : keep("height")),
+    ...keepSize("width"),
+    ...(sizing === "auto-height" ? fitToContent("height") : keepSize("height")),
     ...(wraps ? {} : { "white-space": keepsSpaces ? "pre-wrap" : null }),
   };
 }

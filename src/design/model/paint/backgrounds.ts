@@ -98,6 +98,7 @@ export function cssUrlOf(image: string): string | null {
  * percent-encoded.
  */
 export function cssUrl(address: string): string {
-  const encode = (character: string) => `%${character.charCodeAt(0).toString(16).padStart(2, "0").toUpperCase()}`;
-  return `url(${address.replace(/[()'"<>{}\\ \t\r\n]/g, encode)})`;
+  const percentEncode = (character: string) =>
+    `%${character.charCodeAt(0).toString(16).padStart(2, "0").toUpperCase()}`;
+  return `url(${address.replace(/[()'"<>{}\\ \t\r\n]/g, percentEncode)})`;
 }

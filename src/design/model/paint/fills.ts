@@ -1,5 +1,7 @@
-/* Converts between a layer's background and a list of fills that can be reordered, hidden and edited. The first fill is
-   on top. */
+/*
+ * Converts between a layer's background and a list of fills that can be reordered, hidden and edited. The first fill is
+ * on top.
+ */
 import type { DesignStyle } from "@shared/design/types";
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import type { StylePatch } from "../style-patch";

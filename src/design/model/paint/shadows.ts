@@ -1,5 +1,7 @@
-/* Parses and writes `box-shadow`, which contains both real shadows and rings. Rings represent the strokes outside a
-   layer's border. */
+/*
+ * Parses and writes `box-shadow`, which contains both real shadows and rings. Rings represent the strokes outside a
+ * layer's border.
+ */
 import { cssWords, pxText, splitCssList } from "../css-values";
 import { looksLikeColor } from "./colors";
 

@@ -1,5 +1,7 @@
-/* Snapping of moved and resized boxes, in page coordinates. `reach` is the maximum distance over which a box snaps to a
-   target. */
+/*
+ * Snapping of moved and resized boxes, in page coordinates. `reach` is the maximum distance over which a box snaps to a
+ * target.
+ */
 import { AXES, type Axis, type Box, CROSS_AXIS, DIMENSION_OF, endOf, middleOf, type Point, startOf } from "../geometry";
 import type { Lines } from "../layout/layout-grid";
 import { draggedSide, type ResizeHandle } from "../resize";

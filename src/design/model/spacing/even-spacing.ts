@@ -61,10 +61,11 @@ export function gapsAlongAxis(boxes: readonly Box[], axis: Axis): Box[] {
     .filter(([box, next]) => next[axis] - endOf(box, axis) > -TOLERANCE)
     .map(([box, next]) => {
       const [pickStart, pickEnd] = overlapsOn(box, next, across) ? [Math.max, Math.min] : [Math.min, Math.max];
-      const corner = (along: number, cross: number) => (axis === "x" ? { x: along, y: cross } : { x: cross, y: along });
+      const toPoint = (along: number, cross: number) =>
+        axis === "x" ? { x: along, y: cross } : { x: cross, y: along };
       return boxBetween(
-        corner(endOf(box, axis), pickStart(box[across], next[across])),
-        corner(next[axis], pickEnd(endOf(box, across), endOf(next, across))),
+        toPoint(endOf(box, axis), pickStart(box[across], next[across])),
+        toPoint(next[axis], pickEnd(endOf(box, across), endOf(next, across))),
       );
     });
 }

@@ -1,5 +1,7 @@
-/* Prepares texts for code export. The exported code cannot render lists and paragraph spacing, so such texts are
-   replaced by plain layers. */
+/*
+ * Prepares texts for code export. The exported code cannot render lists and paragraph spacing, so such texts are
+ * replaced by plain layers.
+ */
 import { withRuns } from "@shared/design/span-editing";
 import { hasTextBlocks, lineElement, listStyleOf, PARAGRAPH_SPACING_VAR, textLines } from "@shared/design/text-lines";
 import type { DesignNode } from "@shared/design/types";

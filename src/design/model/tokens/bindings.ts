@@ -1,5 +1,7 @@
-/* Binds the text or visibility of layers to variables. Neither is CSS, so the variables' values are written into the
-   layers, and files always contain the displayed values. */
+/*
+ * Binds the text or visibility of layers to variables. Neither is CSS, so the variables' values are written into the
+ * layers, and files always contain the displayed values.
+ */
 import { allArtboards } from "@shared/design/manifest";
 import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignManifest, DesignNode } from "@shared/design/types";

@@ -19,8 +19,9 @@ export function restyleDesign(
 }
 
 export function renameTokens(snapshot: DesignSnapshot, names: readonly (readonly [string, string])[]): DesignSnapshot {
-  const rename = (text: string) => names.reduce((renamed, [from, to]) => renameTokenName(renamed, from, to), text);
-  return restyleDesign(snapshot, rename(snapshot.tokens), (style) => mapVarValues(style, rename));
+  const renameInText = (text: string) =>
+    names.reduce((renamed, [from, to]) => renameTokenName(renamed, from, to), text);
+  return restyleDesign(snapshot, renameInText(snapshot.tokens), (style) => mapVarValues(style, renameInText));
 }
 
 /**
@@ -33,7 +34,7 @@ export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[])
   if (deleted.length === 0) return snapshot;
   const defaults: ValueLookup = (name) => tables.defaults.get(name);
 
-  function inline(value: string, values: ValueLookup): string {
+  function inlineTokens(value: string, values: ValueLookup): string {
     const shown = new Map(deleted.map((name) => [name, values(name) ?? ""]));
     // Replace the tokens one by one, because they may refer to each other.
     return deleted.reduce((inlined) => inlineVarRefs(inlined, shown), value);
@@ -43,20 +44,20 @@ export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[])
     const values = valuesInMode(node.mode, around, tables);
     return mapOwnStyles(
       mapChildren(node, (child) => inlineLayer(child, values)),
-      (style) => mapVarValues(style, (value) => safeStyleValue(inline(value, values)) ?? value),
+      (style) => mapVarValues(style, (value) => safeStyleValue(inlineTokens(value, values)) ?? value),
     );
   }
 
   const remaining = deleted.reduce((text, name) => setTokenValue(text, "", name, null), snapshot.tokens);
-  let tokens = mapTokenValues(remaining, (value) => inline(value, defaults));
+  let tokens = mapTokenValues(remaining, (value) => inlineTokens(value, defaults));
   // A token that referred to a deleted one needs its own value in each mode in which the deleted one had a different
   // value.
   for (const mode of tables.modes) {
     const values = valuesInMode(mode, defaults, tables);
     for (const [name, value] of new Map([...tables.defaults, ...(tables.byMode.get(mode) ?? [])])) {
       if (deleted.includes(name) || !value.includes("var(")) continue;
-      const shown = inline(value, values);
-      if (shown !== inline(value, defaults)) tokens = setTokenValue(tokens, mode, name, shown);
+      const shown = inlineTokens(value, values);
+      if (shown !== inlineTokens(value, defaults)) tokens = setTokenValue(tokens, mode, name, shown);
     }
   }
   const modes = boardModes(snapshot.manifest);

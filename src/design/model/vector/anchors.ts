@@ -1,5 +1,7 @@
-/* Represents paths as anchors with handles, for the pen and the point editor. Operations return their input if an index
-   is out of range. */
+/*
+ * Represents paths as anchors with handles, for the pen and the point editor. Operations return their input if an index
+ * is out of range.
+ */
 import { type Point, vectorBetween } from "../geometry";
 import { pointBetween } from "./curves";
 import { type Cubic, cubicPoint, splitCubic } from "./path-bounds";

@@ -42,9 +42,9 @@ export function pathBounds(commands: readonly PathCommand[]): Box | null {
 export function boundsOfPoints(points: readonly Point[]): Box | null {
   const [first] = points;
   if (!first) return null;
-  const corner = (pick: (a: number, b: number) => number) =>
+  const cornerOfBounds = (pick: (a: number, b: number) => number) =>
     points.reduce((found, { x, y }) => ({ x: pick(found.x, x), y: pick(found.y, y) }), first);
-  return boxBetween(corner(Math.min), corner(Math.max));
+  return boxBetween(cornerOfBounds(Math.min), cornerOfBounds(Math.max));
 }
 
 export interface FlattenedCurve {

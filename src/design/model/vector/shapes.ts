@@ -25,31 +25,32 @@ function quarterTurn(from: Point, corner: Point, to: Point): PathCommand {
 
 /** Returns an ellipse, clockwise from its top. */
 export function ellipseCommands({ x, y, width, height }: Box): PathCommand[] {
-  const at = (across: number, down: number) => ({ x: x + across * width, y: y + down * height });
+  const pointInEllipse = (across: number, down: number) => ({ x: x + across * width, y: y + down * height });
   return [
-    { c: "M", p: at(0.5, 0) },
-    quarterTurn(at(0.5, 0), at(1, 0), at(1, 0.5)),
-    quarterTurn(at(1, 0.5), at(1, 1), at(0.5, 1)),
-    quarterTurn(at(0.5, 1), at(0, 1), at(0, 0.5)),
-    quarterTurn(at(0, 0.5), at(0, 0), at(0.5, 0)),
+    { c: "M", p: pointInEllipse(0.5, 0) },
+    quarterTurn(pointInEllipse(0.5, 0), pointInEllipse(1, 0), pointInEllipse(1, 0.5)),
+    quarterTurn(pointInEllipse(1, 0.5), pointInEllipse(1, 1), pointInEllipse(0.5, 1)),
+    quarterTurn(pointInEllipse(0.5, 1), pointInEllipse(0, 1), pointInEllipse(0, 0.5)),
+    quarterTurn(pointInEllipse(0, 0.5), pointInEllipse(0, 0), pointInEllipse(0.5, 0)),
     { c: "Z" },
   ];
 }
 
 /** Returns a rectangle with rounded corners. Each radius must be at most half of the box along its axis. */
 export function roundedRectCommands({ x, y, width, height }: Box, { x: rx, y: ry }: Point): PathCommand[] {
-  const at = (left: number, top: number) => ({ x: x + left, y: y + top });
-  if (rx === 0 || ry === 0) return ringCommands([at(0, 0), at(width, 0), at(width, height), at(0, height)]);
+  const pointInRect = (left: number, top: number) => ({ x: x + left, y: y + top });
+  if (rx === 0 || ry === 0)
+    return ringCommands([pointInRect(0, 0), pointInRect(width, 0), pointInRect(width, height), pointInRect(0, height)]);
   const roundedSide = (to: Point, corner: Point, next: Point): PathCommand[] => [
     { c: "L", p: to },
     quarterTurn(to, corner, next),
   ];
   return [
-    { c: "M", p: at(rx, 0) },
-    ...roundedSide(at(width - rx, 0), at(width, 0), at(width, ry)),
-    ...roundedSide(at(width, height - ry), at(width, height), at(width - rx, height)),
-    ...roundedSide(at(rx, height), at(0, height), at(0, height - ry)),
-    ...roundedSide(at(0, ry), at(0, 0), at(rx, 0)),
+    { c: "M", p: pointInRect(rx, 0) },
+    ...roundedSide(pointInRect(width - rx, 0), pointInRect(width, 0), pointInRect(width, ry)),
+    ...roundedSide(pointInRect(width, height - ry), pointInRect(width, height), pointInRect(width - rx, height)),
+    ...roundedSide(pointInRect(rx, height), pointInRect(0, height), pointInRect(0, height - ry)),
+    ...roundedSide(pointInRect(0, ry), pointInRect(0, 0), pointInRect(rx, 0)),
     { c: "Z" },
   ];
 }

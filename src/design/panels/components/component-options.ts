@@ -7,7 +7,10 @@ export function componentOptionLabel({ name, board }: ComponentOption): string {
   return `${name} · ${board}`;
 }
 
-/** The entries of a component drop-down: preferred ones first, and none that would loop. */
+/**
+ * Returns the options of a component menu, with preferred components first. Components that would contain themselves
+ * are left out.
+ */
 export function componentSwapOptions(
   options: readonly ComponentOption[],
   preferred: readonly string[],

@@ -30,7 +30,10 @@ import type { ChangeLayer } from "./component-options";
 import { ComponentPropertiesEditor } from "./component-properties-editor";
 import { InstanceSection } from "./instance-section";
 
-/** Absent for a plain frame inside an instance, which cannot become a main. */
+/**
+ * The controls of a component or instance. Renders nothing for a plain frame inside an instance, which cannot become a
+ * main component.
+ */
 export function ComponentSection({ board, tree, node }: BoardSectionProps) {
   const session = useDesignSession();
   const snapshot = useDesignDocument((state) => state.snapshot);
@@ -45,11 +48,15 @@ export function ComponentSection({ board, tree, node }: BoardSectionProps) {
     return (
       <Section title="Component">
         <RoleBadge>◆ Main component</RoleBadge>
-        <Note>{followersNote(countInstances(snapshot.artboards, componentRef(board.id, node.id)))}</Note>
+        <Note>{instanceCountNote(countInstances(snapshot.artboards, componentRef(board.id, node.id)))}</Note>
         <Button className="text-sm" onClick={() => unmakeComponent(session, layer)}>
           Remove component
         </Button>
-        <ComponentPropertiesEditor main={node} change={change} components={optionsAt(snapshot, board.id, node)} />
+        <ComponentPropertiesEditor
+          main={node}
+          change={change}
+          components={componentOptionsAt(snapshot, board.id, node)}
+        />
       </Section>
     );
   }
@@ -90,7 +97,7 @@ export function ComponentSection({ board, tree, node }: BoardSectionProps) {
         main={main}
         isNested={isNested}
         change={change}
-        components={optionsAt(snapshot, board.id, parent ?? node)}
+        components={componentOptionsAt(snapshot, board.id, parent ?? node)}
         onSwap={(other) => swapComponent(session, layer, other)}
         onPush={() => pushToMain(session, layer)}
       />
@@ -98,14 +105,14 @@ export function ComponentSection({ board, tree, node }: BoardSectionProps) {
   );
 }
 
-function optionsAt(snapshot: DesignSnapshot, boardId: string, target: DesignNode) {
+function componentOptionsAt(snapshot: DesignSnapshot, boardId: string, target: DesignNode) {
   return componentList(snapshot).map((option) => ({
     ...option,
     loops: wouldNestInItself(snapshot.artboards, boardId, target.id, option.ref),
   }));
 }
 
-function followersNote(count: number): string {
+function instanceCountNote(count: number): string {
   if (count === 0) return "Insert it from Components in the left panel; instances follow every change here.";
   return `${count} ${count === 1 ? "instance" : "instances"} follow every change you make here.`;
 }

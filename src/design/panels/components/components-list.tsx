@@ -5,7 +5,7 @@ import { ListHeading } from "../left/list-heading";
 
 export function ComponentsList() {
   const session = useDesignSession();
-  // Selected as text, so that the list renders only when one of its rows changes and not on every commit.
+  // Select the list as a text, so that this component renders only when an entry changes, not on every commit.
   useDesignDocument(({ snapshot }) => snapshot && JSON.stringify(componentList(snapshot)));
   const { snapshot } = session.document.get();
   const components = snapshot ? componentList(snapshot) : [];

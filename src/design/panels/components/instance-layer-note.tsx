@@ -10,7 +10,7 @@ import { RowButton } from "../left/row-controls";
 import { Note } from "../properties/section";
 import type { LayerSectionProps } from "../properties/section-props";
 
-/** Style properties show under their own names. */
+/** The names of overridden fields for display. Style properties are shown under their own names. */
 const OVERRIDE_NAMES: Readonly<Record<string, string>> = {
   text: "Text",
   hidden: "Visibility",
@@ -21,7 +21,7 @@ const OVERRIDE_NAMES: Readonly<Record<string, string>> = {
   detached: "Detached",
 };
 
-/** For a layer inside an instance: what it has changed, and how to take that back. */
+/** Lists the overrides of a layer inside an instance, with buttons to reset them. */
 export function InstanceLayerNote({ board, tree, node }: LayerSectionProps) {
   const session = useDesignSession();
   const found = findNestedInstanceKey(tree, node.id);

@@ -10,9 +10,12 @@ import { type ChangeLayer, componentSwapOptions } from "./component-options";
 
 interface InstanceSectionProps {
   readonly instance: DesignNode;
-  /** Undefined if it is gone. */
+  /** The main component; undefined if it no longer exists. */
   readonly main: DesignNode | undefined;
-  /** The overrides of an instance inside another one belong to the outer main, so they cannot be changed here. */
+  /**
+   * Whether the instance is inside another one. Its overrides then belong to the outer main component and cannot be
+   * changed here.
+   */
   readonly isNested: boolean;
   readonly components: readonly ComponentOption[];
   readonly change: ChangeLayer;

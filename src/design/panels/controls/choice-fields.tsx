@@ -21,7 +21,7 @@ export interface DropdownFieldProps {
   readonly label: string;
   readonly value: string;
   readonly options: readonly { readonly value: string; readonly label: string; readonly detail?: string }[];
-  /** Shows only the chevron, for a menu at the end of another field. */
+  /** Whether only the chevron is shown, for a menu at the end of another field. */
   readonly compact?: boolean;
   readonly onChange: (value: string) => void;
 }
@@ -69,16 +69,19 @@ export function DropdownField({ label, value, options, compact = false, onChange
 }
 
 export interface SelectFieldProps {
-  /** May be empty. */
+  /** The visible label, which may be empty. */
   readonly label: string;
   readonly value: string;
   readonly options: readonly string[];
-  /** The names to show for some options, by value. */
+  /** The labels of options, by value. Other options are shown as they are. */
   readonly names?: Readonly<Record<string, string>>;
   readonly onCommit: (value: string) => void;
 }
 
-/** A choice among CSS keywords. A value that is not among them, such as one written by hand, is offered first. */
+/**
+ * A menu of CSS keywords. If the current value is not one of them, for example because it was written by hand, it is
+ * the first option.
+ */
 export function SelectField({ label, value, options, names = {}, onCommit }: SelectFieldProps) {
   const offered = (value === MIXED || options.includes(value) ? options : [value, ...options]).map((option) => ({
     value: option,

@@ -6,15 +6,15 @@ import { FIELD_BOX, FieldInput, withMixedPlaceholder } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 
 export interface ColorFieldProps {
-  /** The accessible name and the placeholder. */
+  /** The accessible name, which is also the placeholder. */
   readonly label: string;
-  /** Any CSS colour. */
+  /** The current value, which can be any CSS colour. */
   readonly value: string | null | undefined;
-  /** Null removes the property. */
+  /** Receives the new colour; null removes the property. */
   readonly onCommit: (color: string | null) => void;
 }
 
-/** A colour that can be typed, or picked with the system's picker behind its swatch. */
+/** A field for a colour, which the user can type or choose with the colour picker behind its swatch. */
 export function ColorField({ label, onCommit, ...props }: ColorFieldProps) {
   const { value, placeholder } = withMixedPlaceholder({ ...props, placeholder: label });
   const draft = useTextDraft(value ?? "", (text) => onCommit(text || null));

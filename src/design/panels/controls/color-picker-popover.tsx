@@ -11,15 +11,15 @@ const NO_COLOR_LABEL = "Default";
 
 export interface ColorPreset {
   readonly label: string;
-  /** Null for the preset that removes the colour. */
+  /** The preset's colour; null for the preset that removes the colour. */
   readonly value: string | null;
 }
 
 export interface ColorPickerProps {
   readonly label: string;
-  /** Anything but a hexadecimal colour counts as none. */
+  /** The current colour. Any value that is not a hexadecimal colour counts as no colour. */
   readonly value: string | null | undefined;
-  /** The colour that shows while there is none. */
+  /** The colour that the picker shows if there is none. */
   readonly fallback?: string;
   readonly presets?: readonly ColorPreset[];
   readonly onChange: (color: string | null) => void;
@@ -63,7 +63,7 @@ interface PanelProps {
 
 function ColorEditor({ current, fallback, onChange }: PanelProps) {
   const given = hexToHsv(current) ?? hexToHsv(fallback) ?? { h: 0, s: 0, v: 0.1 };
-  // A grey has no hue, so the picked position is kept for as long as it matches the colour.
+  // Grey has no hue, so keep the picked position as long as it results in the current colour.
   const [picked, setPicked] = useState(given);
   const color = hsvToHex(picked) === hsvToHex(given) ? picked : given;
   const [typed, setTyped] = useState<string>();

@@ -18,7 +18,7 @@ interface ColorSliderProps {
 
 export function SaturationSquare({ color, onChange }: ColorSliderProps) {
   const drag = useDragInBox((x, y) => onChange({ h: color.h, s: x, v: 1 - y }));
-  const step = (x: number, y: number) =>
+  const moveKnob = (x: number, y: number) =>
     onChange({ h: color.h, s: clamp(color.s + x / 100, 0, 1), v: clamp(color.v + y / 100, 0, 1) });
   return (
     <div
@@ -29,7 +29,7 @@ export function SaturationSquare({ color, onChange }: ColorSliderProps) {
       aria-valuetext={hsvToHex(color)}
       className="relative h-32 cursor-crosshair touch-none rounded-sm"
       style={{ background: `linear-gradient(transparent, #000), linear-gradient(to right, #fff, ${pureHue(color)})` }}
-      onKeyDown={(event) => stepByArrow(event, step)}
+      onKeyDown={(event) => stepByArrow(event, moveKnob)}
       {...drag}
     >
       <Knob x={color.s} y={1 - color.v} color={hsvToHex(color)} />
@@ -39,7 +39,7 @@ export function SaturationSquare({ color, onChange }: ColorSliderProps) {
 
 export function HueBar({ color, onChange }: ColorSliderProps) {
   const drag = useDragInBox((x) => onChange({ ...color, h: x * 360 }));
-  const step = (x: number, y: number) => onChange({ ...color, h: clamp(color.h + x + y, 0, 360) });
+  const moveHue = (x: number, y: number) => onChange({ ...color, h: clamp(color.h + x + y, 0, 360) });
   return (
     <div
       role="slider"
@@ -49,7 +49,7 @@ export function HueBar({ color, onChange }: ColorSliderProps) {
       aria-valuenow={Math.round(color.h)}
       className="relative h-3 cursor-ew-resize touch-none rounded-full"
       style={{ background: HUE_GRADIENT }}
-      onKeyDown={(event) => stepByArrow(event, step)}
+      onKeyDown={(event) => stepByArrow(event, moveHue)}
       {...drag}
     >
       <Knob x={color.h / 360} y={0.5} color={pureHue(color)} />

@@ -4,7 +4,7 @@ import { withAssetVariables } from "../../canvas/asset-variables";
 import { MIXED } from "../../model/mixed-style";
 import { DesignSessionContext } from "../../session-context";
 
-/** The look that all fields of the inspector share. */
+/** The classes that all fields of the inspector share. */
 export const FIELD_BOX =
   "flex h-control min-w-0 items-center gap-1.5 rounded-sm bg-raised px-2 text-sm outline-focus -outline-offset-1 transition-colors hover:bg-raised-hover has-[input:disabled]:opacity-45 has-[input:focus]:outline-2";
 
@@ -29,7 +29,10 @@ export function FieldInput({ className, ...inputProps }: ComponentProps<"input">
   );
 }
 
-/** Shows a CSS background over a checkerboard that is light in every skin, so that a faint black is visible. */
+/**
+ * Shows a CSS background above a checkerboard. The checkerboard is light in every skin, so that a faint black is
+ * visible.
+ */
 export function Swatch({ color, className = "size-4" }: { readonly color: string; readonly className?: string }) {
   const background = withAssetVariables(color, useContext(DesignSessionContext));
   return (
@@ -49,7 +52,10 @@ interface FieldContent {
   readonly placeholder?: string;
 }
 
-/** An empty field whose placeholder says that the selected layers differ, so that a new value can be typed at once. */
+/**
+ * Converts the props of a field whose value differs between the selected layers: the field is empty and has a
+ * placeholder that says so, so that the user can type a new value at once.
+ */
 export function withMixedPlaceholder<Content extends FieldContent>(content: Content): Content {
   return content.value === MIXED ? { ...content, value: "", placeholder: MIXED } : content;
 }

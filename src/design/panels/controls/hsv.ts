@@ -1,13 +1,13 @@
 import { hexColor } from "@shared/design/shader";
 
-/** Hue in degrees; saturation and value from 0 to 1. */
+/** A colour with its hue in degrees, and its saturation and value from 0 to 1. */
 export interface Hsv {
   readonly h: number;
   readonly s: number;
   readonly v: number;
 }
 
-/** Reads three or six hexadecimal digits, with or without "#". */
+/** Parses a colour of three or six hexadecimal digits, with or without "#". */
 export function hexToHsv(text: string | null | undefined): Hsv | null {
   const hex = hexColor(text?.trim().replace(/^#?/, "#"));
   if (!hex) return null;

@@ -1,7 +1,7 @@
 import { clamp } from "@shared/values/clamp";
 import type { KeyboardEvent, ReactNode } from "react";
 
-/** A column or a row: start, middle or end. */
+/** The index of a column or row: start, middle or end. */
 type CellIndex = 0 | 1 | 2;
 
 const INDEXES = [0, 1, 2] as const;
@@ -18,12 +18,14 @@ interface NineCellGridProps {
   readonly role: "radiogroup" | "group";
   readonly cellLabel: (column: CellIndex, row: CellIndex) => string;
   readonly isSelected: (column: CellIndex, row: CellIndex) => boolean;
-  /** What a selected cell shows in place of its dot. */
+  /** Renders the mark of a selected cell, which replaces its dot. */
   readonly renderMark: (column: CellIndex, row: CellIndex) => ReactNode;
   readonly onPick: (column: CellIndex, row: CellIndex) => void;
 }
 
-/** Three by three places in a box. It is one tab stop; the arrow keys pick a neighbouring cell. */
+/**
+ * A grid of three by three positions in a box. It is a single tab stop, and the arrow keys select a neighbouring cell.
+ */
 export function NineCellGrid({ label, role, cellLabel, isSelected, renderMark, onPick }: NineCellGridProps) {
   const tabStop = CELLS.find(({ column, row }) => isSelected(column, row)) ?? CELLS[0];
 

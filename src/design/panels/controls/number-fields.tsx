@@ -14,24 +14,27 @@ const NUMBER_WITH_UNIT = /^\s*([+-]?(?:\d+\.?\d*|\.\d+))([a-z%]*\s*$)?/i;
 
 export interface NumberFieldProps {
   readonly label: string;
-  /** A CSS value; null or undefined if the property is not set. */
+  /** The CSS value; null or undefined if the property is not set. */
   readonly value: string | null | undefined;
-  /** Its number is where dragging and the arrow keys start while the field is empty. */
+  /** The placeholder. While the field is empty, its number is the start value for dragging and the arrow keys. */
   readonly placeholder?: string;
-  /** Shows "16px" as "16", and commits a bare number in pixels. */
+  /**
+   * Whether the unit `px` is hidden and added automatically: "16px" is shown as "16", and a number without a unit is
+   * committed in pixels.
+   */
   readonly px?: boolean;
   readonly disabled?: boolean;
-  /** Offers to follow a number variable; `onCommit` then receives the reference. */
+  /** Whether the value can be bound to a number variable. `onCommit` then receives the `var()` reference. */
   readonly bindable?: boolean;
-  /** The CSS value, for a field that shows it in another form. */
+  /** The CSS value, for fields that display it in another form. */
   readonly bindValue?: string;
-  /** Receives a picked reference, or the variable's value on unbinding, in place of `onCommit`. */
+  /** Replaces `onCommit` for a bound variable's reference and, after unbinding, for the variable's value. */
   readonly onBind?: (value: string | null) => void;
-  /** Null removes the property. */
+  /** Receives the new value; null removes the property. */
   readonly onCommit: (value: string | null) => void;
 }
 
-/** A CSS value that can be typed, stepped with the arrow keys, or scrubbed by dragging its label. */
+/** A field for a CSS value. The user can type it, step it with the arrow keys, or drag its label. */
 export function NumberField(props: NumberFieldProps) {
   const { label, px = false, disabled = false, bindable, bindValue, onCommit, onBind } = props;
   const { value, placeholder } = withMixedPlaceholder(props);
@@ -43,7 +46,7 @@ export function NumberField(props: NumberFieldProps) {
   const scrub = useControlDrag({
     onStart: ({ clientX }) => start && { ...start, clientX },
     onMove({ clientX, shiftKey }, gesture, pressed) {
-      const text = stepped(pressed, clientX - pressed.clientX, shiftKey);
+      const text = stepQuantity(pressed, clientX - pressed.clientX, shiftKey);
       if (text === shown) return;
       gesture.beforeCommit();
       commit(text);
@@ -55,7 +58,7 @@ export function NumberField(props: NumberFieldProps) {
     const direction = ARROW_DIRECTIONS[event.key];
     if (!direction || !start) return;
     event.preventDefault();
-    commit(stepped(start, direction, event.shiftKey));
+    commit(stepQuantity(start, direction, event.shiftKey));
   }
 
   const binding = bindable &&
@@ -92,7 +95,7 @@ export interface IntegerFieldProps {
   readonly onCommit: (value: number) => void;
 }
 
-/** A whole number. Anything else, or a number below `min`, puts the last value back. */
+/** A field for whole numbers. Any other input, or a number below `min`, is replaced by the previous value. */
 export function IntegerField({ label, value, min = Number.NEGATIVE_INFINITY, onCommit }: IntegerFieldProps) {
   const id = useId();
   const draft = useTextDraft(String(value), (text) => {
@@ -112,13 +115,16 @@ interface Quantity {
   readonly unit: string;
 }
 
-/** Stepping keeps the unit, so that "50%" becomes "51%" and not 51 pixels. */
+/**
+ * Parses the number and unit at the start of a value. Stepping keeps the unit, so that "50%" becomes "51%" and not 51
+ * pixels.
+ */
 function leadingQuantity(text = ""): Quantity | undefined {
   const [, digits, unit = ""] = NUMBER_WITH_UNIT.exec(text) ?? [];
   return digits === undefined ? undefined : { number: Number(digits), unit: unit.trim() };
 }
 
-function stepped({ number, unit }: Quantity, steps: number, isShiftHeld: boolean): string {
+function stepQuantity({ number, unit }: Quantity, steps: number, isShiftHeld: boolean): string {
   return `${roundTo(number + steps * (isShiftHeld ? SHIFT_STEP : 1), 2)}${unit}`;
 }
 

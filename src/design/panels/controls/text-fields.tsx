@@ -3,7 +3,7 @@ import { FIELD_BOX, FieldInput, FieldLabel, withMixedPlaceholder } from "./field
 import { useTextDraft } from "./use-text-draft";
 
 export interface TextFieldProps {
-  /** Also the accessible name. */
+  /** The label, which is also the accessible name. */
   readonly label: string;
   readonly value: string;
   readonly placeholder?: string;
@@ -13,7 +13,7 @@ export interface TextFieldProps {
   readonly onCommit: (text: string) => void;
 }
 
-/** A bare input without a visible label. */
+/** An input without a visible label. */
 export function InlineTextInput({ label, onCommit, ...props }: TextFieldProps) {
   const { value, ...inputProps } = withMixedPlaceholder(props);
   return (

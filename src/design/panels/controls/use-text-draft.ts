@@ -2,7 +2,7 @@ import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } fro
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { markUndoStep, takeUndoStepMark } from "../../model/document/commit-keys";
 
-/** Local state that returns to `value` whenever that changes. */
+/** Returns local state that is reset to `value` whenever `value` changes. */
 function useResettableState<Value>(value: Value): [Value, (next: Value) => void] {
   const [state, setState] = useState({ source: value, current: value });
   if (state.source !== value) setState({ source: value, current: value });
@@ -10,8 +10,9 @@ function useResettableState<Value>(value: Value): [Value, (next: Value) => void]
 }
 
 /**
- * The props of an input whose text is committed, as an undo step of its own, when the user leaves it. Enter leaves and
- * Escape discards. Afterwards the input shows `value` again, so a text that the owner rejects disappears.
+ * Returns the props of an input whose text is committed, as an undo step of its own, when the input loses the focus.
+ * Enter removes the focus, and Escape discards the text. The input then shows `value` again, so a text that the owner
+ * rejects disappears.
  */
 export function useTextDraft(value: string, onCommit: (text: string) => void) {
   const [text, setText] = useResettableState(value);
@@ -19,17 +20,18 @@ export function useTextDraft(value: string, onCommit: (text: string) => void) {
   const isDiscarding = useRef(false);
   const isEdited = text !== value;
 
-  // A press on the canvas changes the selection before it moves focus. Leave first, so the edit goes to its own layer.
+  // A press on the canvas changes the selection before it moves the focus. Remove the focus first, so that the text is
+  // committed to the right layer.
   useEffect(() => {
     if (!isEdited) return undefined;
-    const leave = ({ target }: Event) => {
+    const blurIfOutside = ({ target }: Event) => {
       const suggestions = document.getElementById(input.current?.getAttribute("aria-controls") ?? "");
       const isInSuggestions = target instanceof Node && suggestions?.contains(target);
       if (target !== input.current && !isInSuggestions) input.current?.blur();
     };
     const listening = new AbortController();
     for (const type of ["pointerdown", "beforeunload"]) {
-      window.addEventListener(type, leave, { capture: true, signal: listening.signal });
+      window.addEventListener(type, blurIfOutside, { capture: true, signal: listening.signal });
     }
     return () => listening.abort();
   }, [isEdited]);

@@ -4,12 +4,14 @@ import { beginGesture, markUndoStep } from "../../model/document/commit-keys";
 
 export interface UndoGesture {
   begin(): void;
-  /** Call it before each commit. The first call of a gesture starts a new undo step, which the later commits join. */
+  /** Call this before each commit. The first call of a gesture starts a new undo step, which later commits join. */
   beforeCommit(): void;
   end(): void;
 }
 
-/** Groups the commits of one drag, or of one stay in an input, into one undo step. Unmounting ends the gesture. */
+/**
+ * Groups the commits of one drag, or of one visit to an input, into a single undo step. Unmounting ends the gesture.
+ */
 export function useUndoGesture(): UndoGesture {
   const [gesture] = useState(createUndoGesture);
   useEffect(() => gesture.end, [gesture]);
@@ -17,12 +19,12 @@ export function useUndoGesture(): UndoGesture {
 }
 
 export interface DragHandlers<Start> {
-  /** Returns what the moves need, or undefined to refuse the drag. */
+  /** Called at the start of a drag. Returns the data for its moves, or undefined to prevent the drag. */
   onStart(event: PointerEvent<HTMLElement>, gesture: UndoGesture): Start | undefined;
   onMove(event: PointerEvent<HTMLElement>, gesture: UndoGesture, start: Start): void;
 }
 
-/** The pointer props of an element that is dragged with the primary button, as one undo step. */
+/** Returns the pointer props of an element that can be dragged with the primary button. A drag is one undo step. */
 export function useControlDrag<Start>({ onStart, onMove }: DragHandlers<Start>) {
   const gesture = useUndoGesture();
   const start = useRef<Start>(undefined);
@@ -44,7 +46,10 @@ export function useControlDrag<Start>({ onStart, onMove }: DragHandlers<Start>) 
   };
 }
 
-/** Reports the pointer as fractions of the element's box, from the press until the release. */
+/**
+ * Returns pointer props that report the pointer's position as fractions of the element's box, from the press until the
+ * release.
+ */
 export function useDragInBox(onPoint: (x: number, y: number) => void) {
   function report({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>, gesture: UndoGesture): true {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();

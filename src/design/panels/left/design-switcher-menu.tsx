@@ -8,7 +8,7 @@ import { ProjectSwitcher } from "./project-switcher";
 const COPIED_MS = 1_500;
 const HOME_FOLDER = /^(?:[A-Za-z]:\/[Uu][Ss][Ee][Rr][Ss]|\/Users|\/home)\/[^/]+/;
 
-/** The menu that opens another design folder and selects the project in which the design agents run. */
+/** The menu to open another design folder and to select the bot whose connections the design agents use. */
 export function DesignSwitcherMenu({ onSwitchDesign }: { readonly onSwitchDesign: () => void }) {
   const session = useDesignSession();
   const { folder } = session;

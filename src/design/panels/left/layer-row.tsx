@@ -29,7 +29,10 @@ import type { DesignSelection } from "../../model/selection";
 import { useDesignSession } from "../../session-context";
 import { RenameInput, RowButton } from "./row-controls";
 
-/** What a row asks of its tree. It keeps its identity, so that a row renders only when its own data changes. */
+/**
+ * The callbacks of the layer tree for its rows. The object stays the same, so that a row renders only when its own data
+ * changes.
+ */
 export interface RowActions {
   toggle(row: TreeRow): void;
   startRename(row: TreeRow): void;
@@ -50,14 +53,15 @@ export function selectionOfRow({ board, node }: TreeRow): DesignSelection {
   return { board, nodes: node ? [node.id] : [] };
 }
 
-/** The row of a layer or of a board. */
+/** The row of a layer or board in the layer tree. */
 export const LayerRow = memo(function LayerRow({ isSelected, isRenaming, actions, ...row }: LayerRowProps) {
   const session = useDesignSession();
   const { board, node, name, depth, hasChildren, open } = row;
   const Icon = node ? kindIcon(node) : Frame;
 
   function handleClick({ shiftKey, detail: clickCount }: MouseEvent) {
-    // After a click, arrows and Enter act on the layer. Assistive technology clicks with a count of 0 and stays in the tree.
+    // After a click, move the focus to the canvas, so that arrow keys and Enter apply to the layer. Clicks by assistive
+    // technology have a count of 0; the focus then stays in the tree.
     if (clickCount > 0) findCanvasElement()?.focus({ preventScroll: true });
     const { selection } = session.editor.get();
     if (!shiftKey || !node || selection?.board !== board) return selectAndReveal(session, selectionOfRow(row));
@@ -122,7 +126,9 @@ export const LayerRow = memo(function LayerRow({ isSelected, isRenaming, actions
   );
 });
 
-/** These buttons take no focus: the tree's keys and the editor's shortcuts do the same. */
+/**
+ * The props of buttons that cannot get the focus. The tree's keys and the editor's shortcuts have the same functions.
+ */
 const POINTER_ONLY = { tabIndex: -1, onMouseDown: (event: MouseEvent) => event.preventDefault() };
 
 function FlagButtons({ board, node, isSelected }: { board: string; node: DesignNode; isSelected: boolean }) {

@@ -15,10 +15,12 @@ import { boardTree, currentPage, type DesignSession } from "../../model/session"
 import { useDesignDocument, useDesignSession, useEditorState, useSessionValue } from "../../session-context";
 import { LayerRow, type RowActions, rowElementId, selectionOfRow } from "./layer-row";
 
-/** Rows are rendered this far beyond each edge of the visible area. */
+/** The distance in pixels beyond each edge of the visible area within which rows are rendered. */
 const OVERSCAN_PX = 300;
 
-/** The boards and layers of the current page. It is one tab stop, and the arrow keys move the selection. */
+/**
+ * The boards and layers of the current page. The tree is a single tab stop, and the arrow keys change the selection.
+ */
 export function LayersTree({ query }: { readonly query: string }) {
   const session = useDesignSession();
   const boards = useSessionValue((current) => currentPage(current)?.artboards);
@@ -42,7 +44,7 @@ export function LayersTree({ query }: { readonly query: string }) {
   const actions = useMemo<RowActions>(
     () => ({
       toggle(row) {
-        // A row that holds the selection is forced open, so it takes the selection over to close.
+        // A row whose branch contains the selection is always expanded. To collapse it, select the row itself first.
         if (row.open && holdsSelection(session, row)) selectAndReveal(session, selectionOfRow(row));
         setCollapsed((sets) => withRowToggled(sets, row));
       },
@@ -64,7 +66,7 @@ export function LayersTree({ query }: { readonly query: string }) {
   }
 
   const shown = rows.between(visible.top - OVERSCAN_PX, visible.top + visible.height + OVERSCAN_PX);
-  // Assistive technology follows the active row, so it exists wherever the tree is scrolled.
+  // Always render the active row, even outside the visible area, because assistive technology follows it.
   if (active && !shown.some(({ top }) => top === active.top)) shown.push(active);
   const isSelected = ({ board, node }: TreeRow) => {
     if (!selection) return false;
@@ -126,7 +128,7 @@ function useVisibleArea(scroller: RefObject<HTMLElement | null>): { top: number;
   return { top, height };
 }
 
-/** Centres the row unless it is wholly visible. */
+/** Scrolls a row to the middle, unless it is completely visible. */
 function scrollToRow(scroller: HTMLElement, { top }: TreeRow): void {
   const { scrollTop, clientHeight } = scroller;
   if (top >= scrollTop && top + LAYER_ROW_HEIGHT <= scrollTop + clientHeight) return;
@@ -151,7 +153,7 @@ function withRowToggled(sets: CollapsedSets, { board, node, open }: TreeRow): Co
   return new Map(sets).set(board, ids);
 }
 
-/** Undefined for a key that the tree leaves to the editor's shortcuts. */
+/** Returns the action for a key; undefined if the tree leaves the key to the editor's shortcuts. */
 function keyAction(
   key: string,
   session: DesignSession,

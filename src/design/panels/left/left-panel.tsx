@@ -21,7 +21,7 @@ export function LeftPanel({ onSwitchDesign }: { readonly onSwitchDesign: () => v
   const tab = useEditorState((state) => state.leftTab);
   const Content = LEFT_TABS.find(({ value }) => value === tab)?.Content;
   return (
-    // Containment lets the browser reuse the painted panel while the canvas repaints.
+    // With CSS containment, the browser does not paint the panel again when the canvas changes.
     <aside aria-label="Pages and layers" className="flex w-60 flex-none flex-col border-r bg-panel contain-strict">
       <div className="border-b p-2">
         <SegmentedControl

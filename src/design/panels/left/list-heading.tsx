@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-/** The heading of a list in the left panel, with its action. */
+/** The heading of a list in the left panel, with a button or menu next to it. */
 export function ListHeading({ title, children }: { readonly title: string; readonly children?: ReactNode }) {
   return (
     <div className="flex h-11 flex-none items-center justify-between ps-4 pe-2 pt-1">

@@ -11,7 +11,7 @@ import { IconToggle } from "../controls/choice-fields";
 import { ListHeading } from "./list-heading";
 import { RenameInput, RowButton } from "./row-controls";
 
-/** `slot` is the index of the row that the page would be dropped above. */
+/** The drag of a page in the list. `slot` is the index of the row above which it would be dropped. */
 interface PageDrag {
   readonly id: string;
   readonly slot?: number;

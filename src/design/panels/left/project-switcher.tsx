@@ -10,7 +10,7 @@ import { useAppStore } from "@/store";
 import { InitialsBadge, MenuItem, MenuSection, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
 import { type AgentChat, useAgentChat, useAgentState } from "../../agent/chat/agent-chat";
 
-/** The bot whose connections and credits the design agents use. */
+/** A menu to select the bot whose connections and credits the design agents use. */
 export function ProjectSwitcher() {
   const chat = useAgentChat();
   const profile = useAppStore(({ config }) => config?.profile);
@@ -81,7 +81,7 @@ const NOT_SWITCHED = "The project was not switched";
 const MAX_ASKS = 20;
 const ASK_SPACING_MS = 500;
 
-/** Code mode takes a moment to switch. If it never does, the earlier project stays on show. */
+/** Selects a bot. Code mode needs a moment to switch; if it does not, the previous bot stays selected. */
 async function selectProject({ agent, bridge }: AgentChat, { id, name }: Bot): Promise<void> {
   const isTaken = await bridge.selectProject?.(id);
   for (let asks = 0; isTaken && asks < MAX_ASKS; asks++) {

@@ -7,11 +7,11 @@ interface RenameInputProps {
   readonly label: string;
   readonly value: string;
   readonly onCommit: (text: string) => void;
-  /** `isFocusFree` is false if the user has moved the focus to another control. */
+  /** Called when renaming ends. `isFocusFree` is false if the user has moved the focus to another control. */
   readonly onClose: (isFocusFree: boolean) => void;
 }
 
-/** Takes the place of a row's name. Leaving it or Enter commits; Escape discards. */
+/** An input that replaces a row's name. Enter and losing the focus commit the name; Escape discards it. */
 export function RenameInput({ label, value, onCommit, onClose }: RenameInputProps) {
   const draft = useTextDraft(value, onCommit);
   return (
@@ -28,7 +28,7 @@ export function RenameInput({ label, value, onCommit, onClose }: RenameInputProp
         onClose(event.relatedTarget === null);
       }}
       onKeyDown={(event) => {
-        // Enter would otherwise also press the row that gets the focus back.
+        // Otherwise Enter would also activate the row, which gets the focus again.
         if (event.key === "Enter") event.preventDefault();
         draft.onKeyDown(event);
       }}
@@ -44,7 +44,7 @@ interface RowButtonProps extends Omit<ComponentProps<"button">, "onClick"> {
   readonly onClick: () => void;
 }
 
-/** A small button inside a row. Its clicks do not reach the row. */
+/** A small button inside a row. Its clicks do not trigger the row's own action. */
 export function RowButton({ label, icon: Icon, className, onClick, ...buttonProps }: RowButtonProps) {
   return (
     <button

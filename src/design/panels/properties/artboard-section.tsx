@@ -36,7 +36,10 @@ export function ArtboardSection({ board, onBoard }: BoardSectionProps) {
   );
 }
 
-/** Values are held within the format's bounds, so that the board looks the same after reopening. */
+/**
+ * The position and size of a board. Values are limited to the format's bounds, so that they are the same after
+ * reopening the design.
+ */
 export function BoardSizeSection({ board, onBoard }: BoardSectionProps) {
   const resize = (side: "width" | "height") => (length: number) =>
     onBoard({ [side]: Math.min(length, MAX_SIDE) }, "board-size");

@@ -98,7 +98,7 @@ function FolderSection() {
   );
 }
 
-/** The colour of a canvas without a colour of its own, in this skin or else the app's. */
+/** Returns the default colour of the canvas in a skin, or in the app's skin if none is given. */
 function insetColorOf(skin: string | null): string | undefined {
   const probe = document.body.appendChild(document.createElement("div"));
   if (skin) probe.dataset.skin = skin;

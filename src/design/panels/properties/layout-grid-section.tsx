@@ -118,7 +118,7 @@ interface WholeFieldProps {
   readonly onCommit: (value: number) => void;
 }
 
-/** Rounds and clamps what is typed, and ignores what is not a number. */
+/** A field for whole numbers. Input is rounded and clamped; text that is not a number is ignored. */
 function WholeField({ label, value, min, max, onCommit }: WholeFieldProps) {
   function commit(text: string | null) {
     const typed = Number.parseFloat(text ?? "");

@@ -5,11 +5,11 @@ interface LengthFieldProps extends StyleSectionProps {
   readonly label: string;
   readonly property: string;
   readonly placeholder: string;
-  /** The start of the commit key; by default the property. */
+  /** The first part of the commit key; the default is the property. */
   readonly keyName?: string;
 }
 
-/** The field of one CSS property whose value is a length that cannot be negative. */
+/** A field for a CSS property whose value is a non-negative length. */
 export function LengthField({ node, onStyle, property, keyName = property, ...fieldProps }: LengthFieldProps) {
   return (
     <NumberField

@@ -8,7 +8,7 @@ import { useTextDraft } from "../controls/use-text-draft";
 import { Note, Section } from "./section";
 import type { StyleSectionProps } from "./section-props";
 
-/** The properties that have controls of their own, and are therefore not listed. */
+/** The properties that have controls elsewhere and are therefore not listed. */
 const COVERED_PROPERTIES: ReadonlySet<string> = new Set([
   ...["left", "top", "position", "transform", "width", "height", "flex", "flex-grow", "flex-shrink"],
   ...["min-width", "min-height", "max-width", "max-height"],

@@ -29,7 +29,7 @@ import {
 import { MultiTypographySection, TypographySection } from "./typography/typography-section";
 import { JoinShapesButtons, MaskSwitch, VectorSection } from "./vector-sections";
 
-/* The sections for each kind of selection, from top to bottom. A section that does not apply renders nothing. */
+/* The sections for each type of selection, from top to bottom. A section that does not apply renders nothing. */
 const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
   ArtboardSection,
   BoardSizeSection,
@@ -69,7 +69,9 @@ const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
   EffectsSection,
 ];
 
-/** The editor's right column. It keeps no state across selections. */
+/**
+ * The right column of the editor, with the properties of the selection. Its state is reset when the selection changes.
+ */
 export function PropertiesPanel() {
   const selection = useEditorState((state) => state.selection);
   return (
@@ -100,7 +102,7 @@ function renderSections<Props extends object>(sections: readonly ComponentType<P
   return sections.map((Content, index) => <Content key={index} {...props} />);
 }
 
-/** Shows a section only while every selected layer has this type. */
+/** Returns a section that is rendered only if all selected layers have this type. */
 function onlyFor<Props extends Pick<BoardSectionProps, "node">>(type: DesignNodeType, Content: ComponentType<Props>) {
   return (props: Props & Partial<Pick<MultiSectionProps, "nodes">>) =>
     (props.nodes ?? [props.node]).every((layer) => layer.type === type) && <Content {...props} />;

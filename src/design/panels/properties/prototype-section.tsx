@@ -46,7 +46,7 @@ function linkCountText(count: number): string {
 
 export function PrototypeSection({ board, node: { link }, onNode }: BoardSectionProps) {
   const boards = useSessionValue(currentPage)?.artboards ?? [];
-  // A pasted layer can link to the board that it is on.
+  // Include the layer's own board if it is the current target, which is possible for a pasted layer.
   const targets = boards.filter(({ id }) => id !== board.id || id === link?.to);
   const isGone = link !== undefined && link.to !== BACK && !boards.some(({ id }) => id === link.to);
   const options = [

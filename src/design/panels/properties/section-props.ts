@@ -7,13 +7,15 @@ import type { DesignSession } from "../../model/session";
 import type { StylePatch } from "../../model/style-patch";
 
 /**
- * How sections change the design. A key names the control and usually the layer, as in "radius:card"; commits with the
- * same key may join into one undo step (see `commit-keys.ts`).
+ * The functions with which sections change the design. A key contains the name of the control and usually the layer's
+ * id, as in "radius:card". Commits with the same key can join one undo step (see `commit-keys.ts`).
  */
 export interface PropertyCommits {
-  /** Styles the given layer, else every selected layer, else the board's root. Ignores invalid CSS. */
+  /**
+   * Changes the style of the given layer, or else of all selected layers or the board's root. Invalid CSS is ignored.
+   */
   readonly onStyle: (patch: StylePatch, key: string, layerId?: string) => void;
-  /** Changes the one selected layer, or the board's root. Does nothing while several layers are selected. */
+  /** Changes the selected layer, or the board's root. Does nothing if several layers are selected. */
   readonly onNode: (update: (layer: DesignNode) => DesignNode, key?: string) => void;
   /** Changes the board's entry in the manifest. The board's id is appended to the key. */
   readonly onBoard: (fields: BoardFields, key: string) => void;
@@ -22,19 +24,22 @@ export interface PropertyCommits {
 export interface BoardSectionProps extends PropertyCommits {
   readonly board: DesignArtboard;
   readonly tree: DesignNode;
-  /** The layer whose values the controls show: the selected one, or else the root. */
+  /** The layer whose values the controls show: the selected layer, or else the root. */
   readonly node: DesignNode;
 }
 
-/** For a section that works on any kind of selection. */
+/** The props of a section that works with any type of selection. */
 export type StyleSectionProps = Pick<BoardSectionProps, "node" | "onStyle">;
 
 export interface LayerSectionProps extends BoardSectionProps {
-  /** Undefined for the root. */
+  /** The layer's parent; undefined for the root. */
   readonly parent: DesignNode | undefined;
 }
 
-/** `node` is the first layer with the style that all have in common. Controls write the same change to all. */
+/**
+ * The props of a section for several layers. `node` is the first layer, with the style that all layers have in common.
+ * Controls apply changes to all of them.
+ */
 export interface MultiSectionProps extends BoardSectionProps {
   readonly nodes: readonly DesignNode[];
 }
@@ -50,7 +55,10 @@ export function propertyCommits(session: DesignSession, boardId: string, styleKe
   };
 }
 
-/** A property that this browser does not know may be meant for another, so any value counts as valid for it. */
+/**
+ * Whether all values are valid CSS. For properties that this browser does not know, every value is accepted, because
+ * they may be intended for another browser.
+ */
 function isValidCss(patch: StylePatch): boolean {
   return Object.entries(patch).every(
     ([property, value]) => !value || CSS.supports(property, value) || !CSS.supports(property, "inherit"),

@@ -2,12 +2,12 @@ import { type ReactNode, useId } from "react";
 
 interface SectionProps {
   readonly title: string;
-  /** One icon toggle, or a small group of them. */
+  /** A toggle button, or a small group of them, next to the title. */
   readonly action?: ReactNode;
   readonly children?: ReactNode;
 }
 
-/** The frame of every section of the properties panel. */
+/** A section of the properties panel, with its title. */
 export function Section({ title, action, children }: SectionProps) {
   const titleId = useId();
   return (
@@ -23,17 +23,17 @@ export function Section({ title, action, children }: SectionProps) {
   );
 }
 
-/** A quiet line that explains a section or a control. */
+/** A secondary line of text that explains a section or a control. */
 export function Note({ children }: { readonly children: ReactNode }) {
   return <p className="text-pretty text-ink-secondary text-xs">{children}</p>;
 }
 
-/** Fields of equal width, two to a row. */
+/** Arranges fields of equal width in two columns. */
 export function FieldPairs({ children }: { readonly children: ReactNode }) {
   return <div className="grid min-w-0 flex-1 grid-cols-2 gap-2">{children}</div>;
 }
 
-/** A control with its label at the start of the row. The control carries its own accessible name. */
+/** A row with a label and a control. The control needs an accessible name of its own. */
 export function LabeledRow({ label, children }: { readonly label: string; readonly children: ReactNode }) {
   return (
     <div className="grid min-h-control grid-cols-[4.5rem_minmax(0,1fr)] items-center gap-2 text-sm">

@@ -3,7 +3,7 @@ import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { findCanvasElement, findLayerElement, type MeasuredLayer, measureLayer } from "../../canvas/measure";
 import type { BoardSectionProps } from "./section-props";
 
-/** The layer's present box on the canvas; null while it is not rendered. */
+/** Returns the layer's current box on the canvas; null while it is not rendered. */
 export function useMeasuredLayer({ board, tree, node }: BoardSectionProps): MeasuredLayer | null {
   const [measured, setMeasured] = useState<MeasuredLayer | null>(null);
 
@@ -20,7 +20,10 @@ export function useMeasuredLayer({ board, tree, node }: BoardSectionProps): Meas
   return measured;
 }
 
-/** Reports changes that no edit caused: a font or picture that arrives, or a board that mounts late. */
+/**
+ * Calls the listener when the layer's box may have changed without an edit: a font or image has loaded, or the board
+ * was mounted. Returns the unsubscribe function.
+ */
 function observeLayer(boardId: string, layerId: string, onChange: () => void): () => void {
   const element = findLayerElement(boardId, layerId);
   if (element) {

@@ -15,13 +15,13 @@ const LINE_CAP_NAMES = { butt: "Flat", round: "Round", square: "Square" };
 const LINE_JOIN_NAMES = { miter: "Sharp", round: "Round", bevel: "Bevel" };
 const NOTE = "text-ink-secondary text-xs";
 
-/** The paint of a vector. Every change goes to all of its paths. */
+/** The fill and stroke of a vector layer. Changes apply to all of its paths. */
 export function VectorSection({ node, onNode }: LayerSectionProps) {
   const { paths } = node;
   if (!paths?.length) return null;
   const stroked = paths.find(({ stroke }) => isPainted(stroke));
 
-  /** Normalising drops a value that the file could not hold. */
+  /** Normalising drops values that the file format does not support. */
   const change = (field: string, fields: Readonly<Record<string, string | number | null>>) =>
     onNode(
       (layer) => ({ ...layer, paths: layer.paths?.map((path) => normalizePath({ ...path, ...fields }) ?? path) }),

@@ -17,7 +17,10 @@ const BINDINGS = [
   { kind: "visible", variableKind: "boolean", row: "Visible", label: "Visibility variable" },
 ] as const;
 
-/** Absent inside an instance, whose layers take their bindings and modes from the main. */
+/**
+ * The controls for a layer's variable bindings and mode. Renders nothing inside an instance, where both come from the
+ * main component.
+ */
 export function LayerVariablesSection({ tree, node, onNode }: LayerSectionProps) {
   const tokens = useTokens();
   const { modes } = tokenTables(tokens);

@@ -10,7 +10,7 @@ interface SmallFormProps {
   readonly isValid: boolean;
   readonly className?: string;
   readonly onSubmit: () => void;
-  /** Adds a Cancel button; Escape does the same. */
+  /** Called on cancellation. If set, the form has a Cancel button, and Escape cancels too. */
   readonly onCancel?: () => void;
   readonly children: ReactNode;
 }
@@ -46,7 +46,7 @@ interface FormFieldProps extends Omit<ComponentProps<"input">, "onChange"> {
   readonly onChange: (text: string) => void;
 }
 
-/** `children` stand before the input. */
+/** A field with a label. `children` are rendered before the input. */
 export function FormField({ label, onChange, children, ...inputProps }: FormFieldProps) {
   return (
     <div className={FIELD_BOX}>
@@ -59,7 +59,7 @@ export function FormField({ label, onChange, children, ...inputProps }: FormFiel
 export interface NameFormProps extends Pick<SmallFormProps, "action" | "className" | "onCancel"> {
   readonly label: string;
   readonly placeholder: string;
-  /** Turns the typed text into the name; an empty result is refused. */
+  /** Converts the typed text to a name. The form cannot be submitted if the result is empty. */
   readonly toName?: (text: string) => string;
   readonly onSubmit: (name: string) => void;
 }

@@ -28,7 +28,7 @@ interface ModeProps {
   readonly mode: string;
 }
 
-/** The text and colour styles, with their values in one mode. */
+/** Lists the text and colour styles with their values in one mode. */
 export function StylesPanel({ mode }: ModeProps) {
   const session = useDesignSession();
   const tokens = useTokens();
@@ -75,12 +75,12 @@ interface TextStyleRowProps extends TextStyle, ModeProps {
 function TextStyleRow({ slug, name, values, mode, isOpen, onToggle }: TextStyleRowProps) {
   const session = useDesignSession();
   const { "font-family": fontFamily, ...sizes } = values;
-  function set(property: string, value: string | null) {
+  function setProperty(property: string, value: string | null) {
     if (value === null || CSS.supports(property, value)) setTextStyle(session, slug, property, value, mode);
   }
-  const field = (property: string) => ({
+  const fieldProps = (property: string) => ({
     value: values[property],
-    onCommit: (value: string | null) => set(property, value),
+    onCommit: (value: string | null) => setProperty(property, value),
   });
   return (
     <>
@@ -102,18 +102,18 @@ function TextStyleRow({ slug, name, values, mode, isOpen, onToggle }: TextStyleR
         <div className="flex flex-col gap-2 px-3 pt-1 pb-2">
           <FontPicker
             value={fontFamilies(fontFamily)[0] ?? ""}
-            onCommit={(family) => set("font-family", fontStack(family) || null)}
+            onCommit={(family) => setProperty("font-family", fontStack(family) || null)}
           />
           <FieldPairs>
             <DropdownField
               label="Weight"
               value={values["font-weight"] ?? "400"}
               options={WEIGHT_OPTIONS}
-              onChange={(weight) => set("font-weight", weight)}
+              onChange={(weight) => setProperty("font-weight", weight)}
             />
-            <NumberField label="Size" placeholder="16" px {...field("font-size")} />
-            <NumberField label="Line" placeholder="Auto" {...field("line-height")} />
-            <NumberField label="Track" placeholder="0" px {...field("letter-spacing")} />
+            <NumberField label="Size" placeholder="16" px {...fieldProps("font-size")} />
+            <NumberField label="Line" placeholder="Auto" {...fieldProps("line-height")} />
+            <NumberField label="Track" placeholder="0" px {...fieldProps("letter-spacing")} />
           </FieldPairs>
         </div>
       )}
@@ -146,7 +146,9 @@ function DeleteStyleButton({ name, onClick }: { readonly name: string; readonly 
 
 interface ColorWellProps {
   readonly color: string;
-  /** Where the picker starts if the colour has no hexadecimal form. Without it, such a colour has no picker. */
+  /**
+   * The picker's start colour if the current colour has no hexadecimal form. Without it, such a colour has no picker.
+   */
   readonly fallback?: string;
   readonly onChange: (color: string) => void;
 }

@@ -18,7 +18,7 @@ const LABEL = "Text styles";
 
 interface TextStylePickerProps {
   readonly style: DesignStyle;
-  /** Whether the selected layers follow different styles. */
+  /** Whether the selected layers use different text styles. */
   readonly isMixed: boolean;
   readonly onStyle: (patch: StylePatch) => void;
 }

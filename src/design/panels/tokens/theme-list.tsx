@@ -7,23 +7,26 @@ import { useTextDraft } from "../controls/use-text-draft";
 import { ListHeading } from "../left/list-heading";
 import { RowButton } from "../left/row-controls";
 
-/** tokens.css may hold thousands of tokens, and each row has several controls. */
+/**
+ * The number of rows to render at a time. tokens.css may contain thousands of tokens, and each row has several
+ * controls.
+ */
 const ROWS_PER_PAGE = 100;
 
 interface ThemeListProps<Item> {
   readonly title: string;
   readonly addLabel: string;
   readonly onAdd: () => void;
-  /** Stands before the add button. */
+  /** Additional content before the add button. */
   readonly action?: ReactNode;
-  /** The open form for a new item. */
+  /** The form for a new item, while it is open. */
   readonly form?: ReactNode;
   readonly empty: ReactNode;
   readonly items: readonly Item[];
   readonly children: (item: Item) => ReactNode;
 }
 
-/** One list of the Theme tab. */
+/** A list in the Theme tab, with a button to add an item. */
 export function ThemeList<Item>({
   title,
   addLabel,
@@ -62,11 +65,11 @@ interface RowInputProps {
   readonly label: string;
   readonly value: string;
   readonly className?: string;
-  /** Never receives a blank text. */
+  /** Receives the new text, which is never blank. */
   readonly onCommit: (text: string) => void;
 }
 
-/** Reads as plain text until it is hovered or focused. */
+/** An input that looks like plain text until it is hovered or focused. */
 export function RowInput({ label, value, className, onCommit }: RowInputProps) {
   return (
     <input
@@ -88,7 +91,7 @@ interface RemoveButtonProps {
   readonly onClick: () => void;
 }
 
-/** Shows while its row, of the group "row", is hovered or focused. */
+/** A button that is visible only while its row is hovered or focused. The row needs the class "group/row". */
 export function RemoveButton({ label, title = label, onClick }: RemoveButtonProps) {
   return (
     <RowButton

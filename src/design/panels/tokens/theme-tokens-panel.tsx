@@ -15,7 +15,7 @@ import { RemoveButton, RowInput, THEME_BADGE, THEME_ROW, ThemeList } from "./the
 import { TokenModesEditor } from "./token-modes-editor";
 import { useTokens } from "./use-tokens";
 
-/** The Theme tab: modes, styles, and the tokens that are no style. */
+/** The Theme tab, with the modes, the styles, and all tokens that do not belong to a style. */
 export function ThemeTokensPanel() {
   const tokens = useTokens();
   const [chosenMode, setMode] = useState("");

@@ -7,7 +7,7 @@ import { NameForm, type NameFormProps } from "./small-form";
 
 const MENU_WIDTH = 240;
 
-/** What the menus of text styles, colour styles and number variables have in common. */
+/** The content of a menu for text styles, colour styles or number variables. */
 export interface TokenMenuContent {
   readonly heading: string;
   readonly choices: readonly {
@@ -19,7 +19,7 @@ export interface TokenMenuContent {
   }[];
   readonly emptyText?: string;
   readonly onPick: (id: string) => void;
-  /** Replaces the menu by a form for the new name. */
+  /** The form for a new item. It replaces the menu when the user chooses to create one. */
   readonly create?: Pick<NameFormProps, "label" | "placeholder" | "toName"> & {
     readonly action: string;
     readonly detail: string;
@@ -31,7 +31,7 @@ export interface TokenMenuContent {
 interface TokenMenuProps {
   readonly label: string;
   readonly align?: "start" | "end";
-  /** Called only while the menu is open. */
+  /** Returns the menu's content. It is called only while the menu is open. */
   readonly content: () => TokenMenuContent;
   readonly children: (trigger: ReturnType<typeof usePopover<HTMLButtonElement>>["trigger"]) => ReactNode;
 }

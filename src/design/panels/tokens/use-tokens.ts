@@ -5,13 +5,13 @@ import { DesignSessionContext } from "../../session-context";
 
 const subscribeToNothing = () => () => {};
 
-/** The text of tokens.css; empty outside an open design. */
+/** Returns the text of tokens.css; empty if no design is open. */
 export function useTokens(): string {
   const document = useContext(DesignSessionContext)?.document;
   return useSyncExternalStore(document?.subscribe ?? subscribeToNothing, () => document?.get().snapshot?.tokens ?? "");
 }
 
-/** A CSS value with the design's default values in place of its references, for use outside a board. */
+/** Replaces a value's references to tokens with their default values, for use outside a board. */
 export function useResolvedValue(value: string): string {
   return resolveTokens(value, tokenTables(useTokens()).defaults);
 }

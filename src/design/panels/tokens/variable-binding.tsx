@@ -8,13 +8,16 @@ import { TokenMenu, type TokenMenuContent } from "./token-menu";
 import { useTokens } from "./use-tokens";
 
 interface BindingProps {
-  /** The field's CSS value. */
+  /** The CSS value of the field. */
   readonly value: string;
-  /** Receives a reference, or on unbinding the variable's value. Null removes the property. */
+  /** Receives a `var()` reference or, after unbinding, the variable's value. Null removes the property. */
   readonly onPick: (value: string | null) => void;
 }
 
-/** Lies over the end of a field of the group "field", and shows while that is hovered or focused. */
+/**
+ * A button at the end of a field that binds the field to a variable. It is visible while the field is hovered or
+ * focused; the field needs the class "group/field".
+ */
 export function BindVariableButton(binding: BindingProps) {
   const tokens = useTokens();
   return (

@@ -128,7 +128,7 @@ function drawScarfEnd({ brush, phase, lag }: FacingWearer, tones: Tones, x: numb
   });
 }
 
-/** A knitted stitch, which looks like a small V. */
+/** Returns the path of a knitted stitch, which looks like a small V. */
 function stitchPath(x: number, y: number): Path2D {
   return svgPath`M${x - 3} ${y - 1.6}L${x} ${y + 1.4}L${x + 3} ${y - 1.6}`;
 }

@@ -6,7 +6,7 @@ const REPLAY_BUFFER_SIZE = 500;
 const PING_EVERY_MS = 20_000;
 
 let newest = 0;
-/** The most recent frames (no pings), oldest first, replayed to subscribers that reconnect. */
+/** The most recent frames (without pings), oldest first. They are replayed to subscribers that reconnect. */
 const replayBuffer: StreamEnvelope[] = [];
 const subscribers = new Set<Deliver>();
 const stateReaders = new Set<() => readonly StreamFrame[]>();
@@ -43,7 +43,7 @@ export function subscribeToFrames(deliver: Deliver): () => void {
   return () => subscribers.delete(deliver);
 }
 
-/** Registers frames that every new subscriber gets first, for state that no route returns. */
+/** Registers frames that every new subscriber receives first. Use it for state that no route returns. */
 export function provideInitialFrames(read: () => readonly StreamFrame[]): void {
   stateReaders.add(read);
 }

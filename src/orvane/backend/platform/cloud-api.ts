@@ -38,7 +38,7 @@ export const cloudApi = {
 async function cloudFetch<Result>(call: Call): Promise<Result> {
   let response = await send(call);
   if (response.status === 401) {
-    if (!(await recoverAuth())) throw lostSession();
+    if (!(await recoverAuth())) throw tokenRefreshError();
     response = await send(call);
   }
   if (!response.isOk) throw new HttpError(errorText(response), response.status);
@@ -49,10 +49,10 @@ async function cloudFetch<Result>(call: Call): Promise<Result> {
 }
 
 /**
- * The error for a failed token refresh. If the user is still signed in, the failure was temporary and needs no new
- * sign-in.
+ * The error for a request whose token refresh failed. If the user is still signed in, the failure was temporary and
+ * needs no new sign-in.
  */
-function lostSession(): HttpError {
+function tokenRefreshError(): HttpError {
   if (currentIdentity()) return new HttpError(UNREACHABLE, 502);
   return new HttpError("Your Orvane session ended — sign in again", 401);
 }
@@ -62,7 +62,7 @@ interface ParsedResponse {
   readonly status: number;
   readonly statusText: string;
   readonly text: string;
-  /** Undefined if `text` is not valid JSON. */
+  /** The parsed body; undefined if `text` is not valid JSON. */
   readonly json: unknown;
 }
 
@@ -83,7 +83,7 @@ async function send({ method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS }: Call
   } catch (error) {
     const isTimeout = error instanceof DOMException && error.name === "TimeoutError";
     if (isTimeout) throw new HttpError(NO_ANSWER_IN_TIME, 504);
-    // `fetch` reports a lost connection as a `TypeError`, with a text that says little.
+    // `fetch` reports a lost connection as a `TypeError` whose message is not helpful to users.
     throw new HttpError(error instanceof TypeError ? UNREACHABLE : reasonOf(error), 502);
   }
 }

@@ -4,7 +4,7 @@ import { SdkApiError } from "@/orvane/sdk/errors";
 
 export const NO_ANSWER_IN_TIME = "Orvane did not answer in time";
 
-/** The message of a failure for the user. The SDK's own texts for a lost connection and a timeout are technical. */
+/** A user-facing message for an error. It replaces the SDK's technical messages for a lost connection and a timeout. */
 export function failureText(error: unknown): string {
   if (!(error instanceof SdkApiError)) return reasonOf(error);
   if (error.code === "TIMEOUT") return NO_ANSWER_IN_TIME;

@@ -2,12 +2,12 @@ import { z } from "zod";
 
 /** Schemas for optional fields of responses, request bodies and stored records. A value of another type counts as missing. */
 export const optionalText = z.string().optional().catch(undefined);
-/** An empty string counts as missing, too. */
+/** Like `optionalText`, but treats an empty string as missing too. */
 export const nonEmptyText = z.string().min(1).optional().catch(undefined);
 export const optionalFlag = z.boolean().optional().catch(undefined);
 
-/** A list that the platform sends either bare or under `key` of an object. */
-export function listIn<Item>(key: string, item: z.ZodType<Item>): z.ZodType<Item[]> {
+/** Parses a list that the platform sends either as the whole response or under `key` of an object. */
+export function bareOrWrappedList<Item>(key: string, item: z.ZodType<Item>): z.ZodType<Item[]> {
   const wrapped = z.record(z.string(), z.unknown());
   return z.preprocess(
     (response) => (Array.isArray(response) ? response : (wrapped.safeParse(response).data?.[key] ?? [])),

@@ -3,42 +3,45 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { sha256Hex } from "@/lib/text/utf8";
 
 /**
- * A request that creates something, and its repetitions. The page sends the same attempt id until it has seen a success:
- * a double click, a retry after a timeout and "Try again" are one attempt. The user may have changed the form in
- * between: then the earlier response does not answer the request, but the handler can still find what that one created.
+ * An attempt to create something, which can consist of several requests: the page sends the same attempt id until one
+ * succeeds, for example after a double click, a timeout or "Try again". If the user has changed the form in between,
+ * the earlier response does not apply, but the handler can still find what the earlier request created.
  */
 export interface Attempt {
-  /** The id that the page gave, or a new one. Pass it on where the platform stores such an id. */
+  /** The id from the request, or a new one. Pass it to the platform where it can store such an id. */
   readonly id: string;
-  /** Runs a step unless an earlier request of this attempt has completed it; then returns that one's result. */
+  /** Runs a step once per attempt. If an earlier request has completed the step, returns that result. */
   once<Result>(step: string, run: () => Promise<Result>): Promise<Result>;
   /**
-   * Like `once`, for what the platform creates without an id from here. If an earlier try failed without an answer, or
-   * succeeded with other content, `find` first looks for what it has created. `find` must return only what fits the
-   * content of this request, or change it so that it fits.
+   * Like `once`, for a record that the platform creates without an id from the client. If an earlier request may have
+   * created one, or created one with other content, `find` is called first. `find` must return only a record that
+   * matches this request's content, or update the record to match.
    */
   create<Result>(step: string, create: () => Promise<Result>, find: () => Promise<Result | undefined>): Promise<Result>;
 }
 
 interface KnownAttempt {
   readonly id: string;
-  /** The responses by the request's content. Only running and successful requests are kept. */
+  /** Responses by a hash of the request's content. Failed requests are removed. */
   readonly responses: Map<string, Promise<Response>>;
   readonly steps: Map<string, Promise<unknown>>;
-  /** The steps that have created something, or may have. */
+  /** The names of steps that have created something, or may have. */
   readonly begun: Set<string>;
 }
 
-/** The newest attempts, oldest first. */
+/** The latest attempts by id, oldest first. */
 const attempts = new Map<string, KnownAttempt>();
 const KEPT_ATTEMPTS = 200;
 
-/** The attempt with this id, for a request that carries one in its body. Its content must always be the same. */
+/** Returns the attempt for an id from a request body. Repeated requests must have the same content. */
 export function attemptWithId(id: string): Attempt {
   return attemptFor(knownAttempt(id), "");
 }
 
-/** Runs a handler, or returns the response of an equal request of the same attempt that runs or has succeeded. */
+/**
+ * Runs the request's handler. If an equal request of the same attempt is running or has succeeded, returns that
+ * response instead.
+ */
 export async function handleOnce(request: Request, handle: (attempt: Attempt) => Promise<Response>): Promise<Response> {
   const id = request.headers.get(ATTEMPT_HEADER);
   if (!id) return handle(attemptFor(newAttempt(crypto.randomUUID()), ""));
@@ -50,18 +53,20 @@ export async function handleOnce(request: Request, handle: (attempt: Attempt) =>
   try {
     const response = await handled;
     if (!response.ok) forget();
-    return response.clone(); // the original is never read, so that it can be cloned again
+    return response.clone(); // clone it, because a response body can be read only once
   } catch (error) {
     forget();
     throw error;
   }
 }
 
-/** Creates something as one attempt. If the response was lost, asks once more, which finds what was created. */
+/**
+ * Creates something in one attempt. If the response is lost, retries once, which finds the record if it was created.
+ */
 export async function createWithRetry<Result>(create: (attempt: Attempt) => Promise<Result>): Promise<Result> {
   const attempt = attemptFor(newAttempt(crypto.randomUUID()), "");
   return create(attempt).catch((error: unknown) => {
-    if (!isUnanswered(error)) throw error;
+    if (!mayHaveTakenEffect(error)) throw error;
     return create(attempt);
   });
 }
@@ -80,7 +85,7 @@ function newAttempt(id: string): KnownAttempt {
 
 function attemptFor({ id, steps, begun }: KnownAttempt, content: string): Attempt {
   function once<Result>(step: string, run: () => Promise<Result>): Promise<Result> {
-    const known = steps.get(step) as Promise<Result> | undefined; // a step's name stands for one type of result
+    const known = steps.get(step) as Promise<Result> | undefined; // each step name has one type of result
     if (known) return known;
     const result = run();
     steps.set(step, result);
@@ -99,15 +104,18 @@ function attemptFor({ id, steps, begun }: KnownAttempt, content: string): Attemp
           begun.add(step);
           return result;
         } catch (error) {
-          if (isUnanswered(error)) begun.add(step);
+          if (mayHaveTakenEffect(error)) begun.add(step);
           throw error;
         }
       }),
   };
 }
 
-/** Whether a failed request may have had its effect: the connection broke, it timed out, or the server failed. */
-export function isUnanswered(error: unknown): boolean {
+/**
+ * Whether a failed request may still have taken effect: the connection was lost, the request timed out or the server
+ * failed.
+ */
+export function mayHaveTakenEffect(error: unknown): boolean {
   const status = statusOf(error);
   return status === undefined || status >= 500;
 }

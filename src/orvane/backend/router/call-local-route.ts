@@ -5,14 +5,17 @@ import { createWithRetry } from "./attempts";
 import { HttpError } from "./responses";
 import { dispatchLocalRoute } from "./router";
 
-/** Creates something through an `/api/` route, once, even if the response of the platform is lost. */
+/**
+ * Posts to an `/api/` route that creates something. It creates only one record, even if the platform's response is
+ * lost.
+ */
 export function createByLocalRoute<Result>(path: string, body: object): Promise<Result> {
   return createWithRetry(({ id }) => callLocalRoute<Result>("POST", path, body, id));
 }
 
 /**
- * Calls an `/api/` route from within the backend, for work that consists of what the user can do step by step. The
- * result is not validated against the type argument.
+ * Calls an `/api/` route from within the backend, for operations that combine several steps of the UI. The result is
+ * not validated against the type argument.
  */
 export async function callLocalRoute<Result = unknown>(
   method: string,

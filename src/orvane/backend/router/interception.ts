@@ -4,7 +4,7 @@ import { RouteEventSource } from "../events/route-event-source";
 import { jsonResponse } from "./responses";
 import { dispatchLocalRoute, routeCount } from "./router";
 
-/** The stream of `emitFrame`. Any other address is a route with a stream of its own. */
+/** The path of the page's own event stream. Other event sources are routes with a separate stream. */
 const PAGE_STREAM_PATH = "/api/events";
 
 const LOCAL_PREFIXES = ["/api/", "/.well-known/opennibbbot/", "/.well-known/orvanebot/"];
@@ -30,7 +30,7 @@ export function installLocalBackendInterception(): void {
 function replaceFetch(): void {
   const networkFetch = globalThis.fetch.bind(globalThis);
   globalThis.fetch = async (target, options) => {
-    const url = ownApiUrl(target instanceof Request ? target.url : target);
+    const url = localApiUrlOf(target instanceof Request ? target.url : target);
     if (!url) return networkFetch(target, options);
     const request = target instanceof Request && !options ? target : new Request(baseOf(target, url), options);
     request.signal.throwIfAborted();
@@ -46,7 +46,7 @@ function replaceEventSource(): void {
   const NetworkEventSource = globalThis.EventSource;
   globalThis.EventSource = new Proxy(NetworkEventSource, {
     construct(target, [address, options]: [string | URL, EventSourceInit?]) {
-      const url = ownApiUrl(address);
+      const url = localApiUrlOf(address);
       if (!url) return new target(address, options);
       const isPageStream = url.pathname === PAGE_STREAM_PATH;
       return isPageStream ? new LocalEventSource(url.href) : new RouteEventSource(url.href, dispatchLocalRoute);
@@ -58,8 +58,8 @@ function baseOf(target: RequestInfo | URL, url: URL): Request | URL {
   return target instanceof Request ? target : url;
 }
 
-/** The absolute URL if the in-page backend handles it, otherwise undefined. */
-function ownApiUrl(target: string | URL): URL | undefined {
+/** Returns the absolute URL if the in-page backend handles it, otherwise undefined. */
+function localApiUrlOf(target: string | URL): URL | undefined {
   if (!URL.canParse(String(target), location.origin)) return undefined;
   const url = new URL(target, location.origin);
   return url.origin === location.origin && isLocalApiPath(url.pathname) ? url : undefined;

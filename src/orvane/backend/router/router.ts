@@ -19,14 +19,14 @@ type ParamName<Template extends string> = string extends Template
 export interface RouteContext<Param extends string = string> {
   readonly request: Request;
   readonly url: URL;
-  /** The named segments of the path, decoded. */
+  /** The decoded values of the template's named segments. */
   readonly params: Readonly<Record<Param, string>>;
   /**
    * The body parsed as a JSON object or array; `{}` for any other body. The result is cached, so repeated calls are
    * safe.
    */
   readonly body: () => Promise<Record<string, unknown>>;
-  /** For a route that creates something in several steps: see `Attempt.once`. */
+  /** The attempt that this request belongs to, for a route that creates something in several steps. */
   readonly attempt: Attempt;
 }
 
@@ -41,19 +41,21 @@ interface LocalRoute {
   readonly handler: RouteHandler;
 }
 
-/** In registration order; the first match wins. */
+/** The registered routes in order; the first match wins. */
 const routes: LocalRoute[] = [];
 
 let registerLater: (() => Promise<void>) | undefined;
 let registeringLater: Promise<void> | undefined;
 
-/** Sets what registers further routes. It runs at the first request that no route matches. */
+/** Sets the function that registers the remaining routes. It runs on the first request that no route matches. */
 export function setLaterRoutes(register: () => Promise<void>): void {
   registerLater = register;
   registeringLater = undefined;
 }
 
-/** Adds a route. In a template, ":name" stands for one segment and "*" for the rest of the path, as `rest`. */
+/**
+ * Registers a route. In the path template, ":name" matches one segment and a final "*" the rest of the path, as `rest`.
+ */
 export function registerRoute<Template extends string>(
   method: string,
   template: Template,
@@ -95,7 +97,7 @@ export async function dispatchLocalRoute(request: Request): Promise<Response | u
       return errorResponse(error.message, error.status);
     }
     console.error(`[orvane backend] ${label} failed:`, error);
-    // A schema error's message is a JSON list for developers.
+    // A schema error's message is JSON for developers, so replace it.
     const message = error instanceof z.ZodError ? "Orvane got data that it can't read" : failureText(error);
     return errorResponse(message, responseStatusOf(error));
   }

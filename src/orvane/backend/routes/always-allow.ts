@@ -19,17 +19,17 @@ export function registerAlwaysAllowRoutes(): void {
     const { allowKey: key, threadId } = await body();
     if (!isText(key)) return changedBotResponse(bot);
     const { alwaysAllow = [], threadApprovals } = readBotPrefs(botIdOf(bot));
-    saveBotPrefs(botIdOf(bot), { alwaysAllow: withKey(alwaysAllow, key) });
+    saveBotPrefs(botIdOf(bot), { alwaysAllow: addUnique(alwaysAllow, key) });
     // A thread whose approvals were reset has its own list, which overrides the bot's, so add the key there too.
     const own = isText(threadId) ? threadApprovals?.[threadId] : undefined;
     if (isText(threadId) && own?.alwaysAllow) {
-      saveThreadPreference(bot, "threadApprovals", threadId, { ...own, alwaysAllow: withKey(own.alwaysAllow, key) });
+      saveThreadPreference(bot, "threadApprovals", threadId, { ...own, alwaysAllow: addUnique(own.alwaysAllow, key) });
     }
     return changedBotResponse(bot);
   });
 }
 
-function withKey(keys: readonly string[], key: string): string[] {
+function addUnique(keys: readonly string[], key: string): string[] {
   return [...new Set([...keys, key])];
 }
 

@@ -2,8 +2,8 @@ import { z } from "zod";
 import { appConfigToCloud, isAppConfig, normalizeAppConfig, validateAppConfig } from "@/lib/deployments/app-config";
 import { parseAppLogs } from "@/lib/deployments/app-logs";
 import { cloudApi } from "../platform/cloud-api";
-import { listIn } from "../platform/lenient-fields";
-import { unlessNotFound } from "../platform/not-found";
+import { bareOrWrappedList } from "../platform/lenient-fields";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 import {
@@ -20,7 +20,7 @@ import { listBots } from "../runtime/bots/registry";
 
 const text = z.string().catch("");
 const folderSchema = z.object({ threadId: text, path: text, slug: text, name: text });
-const cloudApps = listIn("apps", z.looseObject({ slug: z.string() }));
+const cloudApps = bareOrWrappedList("apps", z.looseObject({ slug: z.string() }));
 
 /** Routes for the web apps that bots publish. */
 export function registerAppRoutes(): void {
@@ -78,7 +78,7 @@ export function registerAppRoutes(): void {
   });
 
   registerDelete("/api/bots/:id/apps/:slug", async ({ params }) => {
-    await unlessNotFound(cloudApi.delete(appPath(await loadBot(params.id), params.slug)));
+    await undefinedIfNotFound(cloudApi.delete(appPath(await loadBot(params.id), params.slug)));
     return jsonResponse({ ok: true });
   });
 }

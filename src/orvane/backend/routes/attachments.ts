@@ -21,7 +21,7 @@ import { uploadResponse } from "../runtime/uploads/upload-response";
 export function registerAttachmentRoutes(): void {
   registerPost("/api/attachments", async ({ request }) => {
     pruneUploadCache();
-    const mime = typeOf(request);
+    const mime = contentTypeOf(request);
     const extension = IMAGE_MIME_EXTENSIONS.get(mime);
     if (!extension) throw new HttpError("Only PNG, JPEG, GIF or WebP images can be attached", 415);
     const bytes = await readBytes(request);
@@ -39,14 +39,19 @@ export function registerAttachmentRoutes(): void {
     if (bytes.byteLength > MAX_UPLOAD_BYTES) throw new HttpError("Files must be 100 MB or smaller", 413);
     const storedNames = await unsentUploadNames();
     const name = sanitizeUploadName(url.searchParams.get("name") ?? "file");
-    const path = await storeUpload(uniqueName(name, storedNames), typeOf(request) || "application/octet-stream", bytes);
+    const path = await storeUpload(
+      uniqueName(name, storedNames),
+      contentTypeOf(request) || "application/octet-stream",
+      bytes,
+    );
     return jsonResponse({ path, name, bytes: bytes.byteLength });
   });
 
   registerGet("/api/attachments/:name", async ({ params: { name }, url }) => {
     pruneUploadCache();
     // Try local storage first: recovering the file may wake a computer.
-    const found = (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recover(name, url));
+    const found =
+      (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recoverFromComputer(name, url));
     if (!found) throw new HttpError("That attachment is no longer cached on this device", 404);
     const response = uploadResponse(found);
     response.headers.set("cache-control", "private, max-age=3600");
@@ -61,7 +66,7 @@ export function registerAttachmentRoutes(): void {
   });
 }
 
-function typeOf(request: Request): string {
+function contentTypeOf(request: Request): string {
   return (request.headers.get("content-type")?.split(";")[0] ?? "").trim().toLowerCase();
 }
 
@@ -85,7 +90,7 @@ function uniqueName(name: string, storedNames: readonly string[]): string {
   return uniqueName(`${name.slice(0, end)}-${Date.now().toString(36)}${name.slice(end)}`, storedNames);
 }
 
-async function recover(name: string, url: URL) {
+async function recoverFromComputer(name: string, url: URL) {
   await ensureBotsLoaded();
   return recoverAttachment(name, wakeOptionsOf(url));
 }

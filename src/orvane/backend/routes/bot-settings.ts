@@ -45,7 +45,7 @@ const PREFERENCES = [
 const platformChanges = z.object({
   name: optionalText,
   soul: optionalText,
-  /** The soul that the change is based on. */
+  /** The soul before the change, to detect a conflict with another window. */
   soulBefore: optionalText,
   description: optionalText,
   modelSelection: z.object({ model: optionalText }).optional().catch(undefined),
@@ -73,7 +73,7 @@ function preferenceChanges(bot: BotRecord, given: Body): BotPrefs {
   return {
     ...Object.fromEntries(named),
     ...("approvalRules" in given && { approvalRules: approvalRulesOf(given.approvalRules) }),
-    ...(isRecord(given.approvalRuleChanges) && { approvalRules: changedRules(bot, given.approvalRuleChanges) }),
+    ...(isRecord(given.approvalRuleChanges) && { approvalRules: mergeApprovalRules(bot, given.approvalRuleChanges) }),
     ...(given.resetApprovalToAsk === true && { approvalMode: "ask", autoApprove: false, alwaysAllow: [] }),
   };
 }
@@ -89,13 +89,18 @@ function approvalRulesOf(rules: unknown): BotPrefs["approvalRules"] {
   );
 }
 
-/** The stored approval rules with these changes, so that two windows keep each other's. Any other value removes a rule. */
-function changedRules(bot: BotRecord, changes: Body): BotPrefs["approvalRules"] {
+/**
+ * Merges changed approval rules into the stored ones, so that two windows do not overwrite each other's rules. An
+ * invalid value removes a rule.
+ */
+function mergeApprovalRules(bot: BotRecord, changes: Body): BotPrefs["approvalRules"] {
   const stored = readAllPreferences()[botIdOf(bot)]?.approvalRules;
   return approvalRulesOf({ ...(isRecord(stored) && stored), ...changes });
 }
 
-/** Persists a new avatar image on this device, and deletes the previous one unless a duplicate of the bot uses it. */
+/**
+ * Stores a new avatar image on this device and deletes the previous one, unless a duplicate of the bot still uses it.
+ */
 async function avatarChange(bot: BotRecord, given: Body): Promise<BotPrefs> {
   if (!("avatarUrl" in given)) return {};
   const { avatarUrl } = given;

@@ -3,7 +3,7 @@ import { type RouteHandler, registerPost } from "../router/router";
 import { requireBot } from "../runtime/bots/registry";
 import { patchRow } from "../runtime/turns/patch-row";
 
-/** Routes that record the user's action on a card that no agent is waiting for. */
+/** Routes that record the user's choice on cards that have no pending agent request. */
 export function registerCardRoutes(): void {
   registerPost("/api/bots/:id/cards/:messageId", changeCard("card"));
   registerPost("/api/bots/:id/connector-cards/:messageId", changeCard("connector"));

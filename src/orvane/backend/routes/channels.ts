@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { cloudApi } from "../platform/cloud-api";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost, registerPut } from "../router/router";
 import { channelPath, listChannels, OFFERED_CHANNELS, readInstallation } from "../runtime/bots/channels";
@@ -16,7 +16,7 @@ export function registerChannelRoutes(): void {
     const bot = await loadBot(params.id);
     const channel = OFFERED_CHANNELS.find((id) => id === params.channel);
     if (!channel) throw new HttpError("That channel isn't available here yet");
-    await unlessNotFound(cloudApi.delete(`${channelPath(bot, channel)}/installation`));
+    await undefinedIfNotFound(cloudApi.delete(`${channelPath(bot, channel)}/installation`));
     console.info(`[orvane channels] ${bot.project.name}: disconnected ${channel}`);
     return jsonResponse({ ok: true });
   });

@@ -109,7 +109,7 @@ test("trying again after the answer was lost creates one room, and posts one mes
   expect(await create("Tea")).toMatchObject({ status: 201, room: { room_id: "r" } });
   expect(rooms).toMatchObject([{ topic: "Tea" }]);
 
-  // The room has shown the lost message meanwhile.
+  // Meanwhile, the lost message has appeared in the room.
   const post = (last_seq: number) => send("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
   expect([(await post(3)).status, (await post(4)).status]).toEqual([502, 201]);
   expect(messages).toHaveLength(2);
@@ -121,7 +121,7 @@ test("an older message with the same text does not pass for one that was sent be
     [`GET ${ROOMS}/r/messages?limit=1`]: () => ({ messages, last_seq: 1 }),
     [`GET ${ROOMS}/r/messages`]: () => ({ messages, last_seq: 1 }),
     [`GET ${ROOMS}/r/messages?after=1`]: () => ({ messages: messages.slice(1), last_seq: 1 }),
-    [`POST ${ROOMS}/r/messages`]: 502, // it never arrived
+    [`POST ${ROOMS}/r/messages`]: 502, // the message never arrived
   });
   const post = () => send("POST", "/Juno/r/messages", { text: "ok" }, "ok");
   expect((await post()).status).toBe(502);
@@ -173,7 +173,7 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
   const milo = findBot("Milo");
   expect([sessions, milo?.sessions.length, milo?.activeThreadId]).toEqual([1, 1, null]);
 
-  // Another device's seat turns out to be older. Giving up this one fails at first.
+  // Another device's seat turns out to be older, so this device must leave its own. The first try fails.
   room.members.push(seat("other", "1"));
   platform.responses["DELETE /projects/Milo/sessions/s1"] = 500;
   await vi.advanceTimersByTimeAsync(5000);

@@ -6,7 +6,7 @@ import { roomsOfferedFor } from "@/lib/rooms/cloud-rooms-switch";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
 import { optionalText } from "../platform/lenient-fields";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { configurePlatformSdk } from "../platform/platform-sdk";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import {
@@ -45,8 +45,11 @@ const stoppedRoom = z.object({ running_session_id: z.string().nullable().catch(n
 
 const roomTexts = z.object({ topic: optionalText, instructions: optionalText });
 
-/** Throws if somebody has changed a text since the user, who saw `topicBefore` or `instructionsBefore`, began to type. */
-function refuseOverwriting(current: z.infer<typeof roomTexts>, fields: Readonly<Record<string, unknown>>): void {
+/**
+ * Throws a 409 if someone else has changed a text since the user started to edit it. `topicBefore` and
+ * `instructionsBefore` are the texts that the user saw then.
+ */
+function rejectConflictingEdit(current: z.infer<typeof roomTexts>, fields: Readonly<Record<string, unknown>>): void {
   for (const name of ["topic", "instructions"] as const) {
     const [before, now = ""] = [fields[`${name}Before`], current[name]?.trim()];
     if (typeof before !== "string" || before.trim() === now || fields[name] === now) continue;
@@ -55,7 +58,7 @@ function refuseOverwriting(current: z.infer<typeof roomTexts>, fields: Readonly<
   }
 }
 
-/** Routes for the platform's rooms, in which several people and their bots write. */
+/** Routes for the platform's cloud rooms, which several people and their bots share. */
 export function registerCloudRoomRoutes(): void {
   scheduleSeatCleanup();
   registerRooms();
@@ -119,20 +122,20 @@ function registerRooms(): void {
     };
     return respondWith(async () => {
       if ("topicBefore" in fields || "instructionsBefore" in fields) {
-        refuseOverwriting(roomTexts.parse(await roomsOf(projectId).get(roomId)), fields);
+        rejectConflictingEdit(roomTexts.parse(await roomsOf(projectId).get(roomId)), fields);
       }
       return roomsOf(projectId).update(roomId, changes);
     });
   });
 
   registerDelete("/api/cloud-rooms/:projectId/:roomId", ({ params: { projectId, roomId } }) =>
-    respondWith(() => unlessNotFound(roomsOf(projectId).delete(roomId))),
+    respondWith(() => undefinedIfNotFound(roomsOf(projectId).delete(roomId))),
   );
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) =>
     respondWith(async () => {
       await ensureBotsLoaded();
-      const stopped = await unlessNotFound(roomsOf(projectId).stop(roomId));
+      const stopped = await undefinedIfNotFound(roomsOf(projectId).stop(roomId));
       const { running_session_id } = stoppedRoom.parse(stopped ?? {});
       if (running_session_id) await stopThreadTurn(running_session_id);
       return { ok: true, running_session_id };
@@ -142,7 +145,7 @@ function registerRooms(): void {
 
 function registerMessages(): void {
   registerGet("/api/cloud-rooms/:projectId/:roomId/messages", ({ params: { projectId, roomId }, url }) => {
-    const numberIn = (name: string) => wholeNumber(Number(url.searchParams.get(name) || Number.NaN));
+    const numberIn = (name: string) => parsePositiveInteger(Number(url.searchParams.get(name) || Number.NaN));
     const query = {
       top: url.searchParams.get("top") === "1",
       thread: numberIn("thread"),
@@ -157,18 +160,18 @@ function registerMessages(): void {
     const fields = await body();
     const text = optionalText.parse(fields.text)?.trim();
     if (!text) return errorResponse("Write something first");
-    const message = { text, reply_to: wholeNumber(fields.reply_to) ?? null };
-    const lastSeq = fields.last_seq === 0 ? 0 : wholeNumber(fields.last_seq);
+    const message = { text, reply_to: parsePositiveInteger(fields.reply_to) ?? null };
+    const lastSeq = fields.last_seq === 0 ? 0 : parsePositiveInteger(fields.last_seq);
     return respondWith(() => postRoomMessage(room, message, lastSeq, attempt), 201);
   });
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/read", async ({ params: { projectId, roomId }, body }) => {
-    const seq = wholeNumber((await body()).seq);
+    const seq = parsePositiveInteger((await body()).seq);
     return respondWith(() => roomsOf(projectId).markRead(roomId, seq));
   });
 }
 
-/** A room's members are people and the threads ("sessions") in which its bots answer. */
+/** Routes for a cloud room's members: people, and the threads ("sessions") in which bots reply. */
 function registerMembers(): void {
   registerPost("/api/cloud-rooms/:projectId/:roomId/bots", async ({ params: { projectId, roomId }, body }) => {
     await ensureBotsLoaded();
@@ -192,7 +195,7 @@ function registerMembers(): void {
     respondWith(() => roomsOf(projectId).addPerson(roomId, userId)),
   );
   registerDelete(person, ({ params: { projectId, roomId, userId } }) =>
-    respondWith(() => unlessNotFound(roomsOf(projectId).removePerson(roomId, userId))),
+    respondWith(() => undefinedIfNotFound(roomsOf(projectId).removePerson(roomId, userId))),
   );
 
   const session = "/api/cloud-rooms/:projectId/:roomId/sessions/:sessionId";
@@ -226,7 +229,8 @@ async function createRoom({ params: { projectId }, body, attempt }: RouteContext
       async () => createdRoom.parse(await rooms.create({ name, ...fields })),
       async () => {
         const known = roomList.parse(await rooms.list({ name, mine: true })).rooms.find((mine) => mine.name === name);
-        // The user may have changed the form since the first try. A room with messages is an older one.
+        // The user may have changed the form since the first try. A room that has messages is not the one that the
+        // first try created.
         if (known?.last_seq === 0 && !known.archived_at) await rooms.update(known.room_id, fields);
         return known;
       },
@@ -270,7 +274,7 @@ function invalidName(): Response {
   return jsonResponse({ error, code: "invalid_name" }, 400);
 }
 
-/** Returns undefined for anything but a whole number above 0. */
-function wholeNumber(value: unknown): number | undefined {
+/** Parses a positive integer. Returns undefined for any other value. */
+function parsePositiveInteger(value: unknown): number | undefined {
   return typeof value === "number" && Number.isInteger(value) && value > 0 ? value : undefined;
 }

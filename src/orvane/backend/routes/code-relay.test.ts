@@ -28,7 +28,7 @@ const pairing: IdePairing = {
   ...{ v: 1, tunnelId: "desk", psk: randomBytes(32).toString("base64url"), root: ROOT, name: "Ada’s desk" },
   api: "http://127.0.0.1:4870",
 };
-/** The computer's folder, by path. A number is the status with which its tunnel fails. */
+/** Fake files of the paired computer, by path. A number makes the request fail with that status. */
 const files = new Map<string, string | number>();
 
 beforeEach(async () => {
@@ -85,7 +85,7 @@ test("pairs only with a computer of this account, and forgets it", async () => {
   expect(await request("GET /api/ide/pairing")).toEqual({ status: 200, body: paired });
   expect((await pair({})).body).toEqual({ ...paired, online: true });
 
-  vi.resetModules(); // as after a reload of the page
+  vi.resetModules(); // simulates a page reload
   expect((await request("GET /api/ide/pairing")).body).toEqual(paired);
   expect((await request("DELETE /api/ide/pairing")).body).toEqual({ paired: false });
   expect(await request("GET /api/ide/state")).toMatchObject({ status: 409 });
@@ -95,7 +95,7 @@ test("pairs only with a computer of this account, and forgets it", async () => {
 
 test("signing out ends the phone's access", async () => {
   for (const step of signOutSteps) await step();
-  vi.resetModules(); // as after a reload of the page
+  vi.resetModules(); // simulates a page reload
   expect((await request("GET /api/ide/pairing")).body).toEqual({ paired: false });
 });
 

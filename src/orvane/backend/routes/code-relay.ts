@@ -6,13 +6,13 @@ const pairing = () => import("../runtime/code-relay/pairing");
 const relay = () => import("../runtime/code-relay/relay");
 
 /**
- * Routes by which the phone follows and steers the chats of Orvane Code on the user's computer. What can't be read
- * there is a response with `ok: false`; a command or photo that did not reach the computer is an error.
+ * Routes with which the phone follows and controls the Orvane Code chats on the user's computer. Data that cannot be
+ * read yields a response with `ok: false`; a command or photo that did not reach the computer yields an error.
  */
 export function registerCodeAppRelayRoutes(): void {
   registerGet("/api/ide/pairing", async () => (await pairing()).readPairing());
-  registerPost("/api/ide/pairing", async ({ body }) => (await pairing()).pair((await body()).link));
-  registerDelete("/api/ide/pairing", async () => (await pairing()).unpair());
+  registerPost("/api/ide/pairing", async ({ body }) => (await pairing()).pairWithComputer((await body()).link));
+  registerDelete("/api/ide/pairing", async () => (await pairing()).unpairComputer());
   registerGet("/api/ide/state", async () => (await relay()).readState());
   registerGet("/api/ide/agent", async ({ url: { searchParams } }) =>
     (await relay()).readAgent(searchParams.get("id") ?? "", searchParams.get("file") ?? ""),
@@ -21,6 +21,6 @@ export function registerCodeAppRelayRoutes(): void {
   registerPost("/api/ide/upload", async ({ body }) => (await relay()).uploadPhoto(await body()));
   registerGet("/api/ide/media/:id", async ({ params }) => (await relay()).readMedia(params.id));
   registerGet("/api/ide/result/:id", async ({ params }) => (await relay()).readResult(params.id));
-  // The next user of this phone must neither steer the computer nor read its chats.
+  // The phone's next user must not be able to control the computer or read its chats.
   onBeforeSignOut(forgetPairedComputer);
 }

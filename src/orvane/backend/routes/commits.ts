@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { WorkspaceCommit } from "@/lib/records/bot-profile";
 import { cloudApi } from "../platform/cloud-api";
-import { listIn, optionalFlag, optionalText } from "../platform/lenient-fields";
+import { bareOrWrappedList, optionalFlag, optionalText } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
@@ -19,7 +19,7 @@ export function registerCommitRoutes(): void {
     const limit = Math.min(Math.max(wholeNumber("limit") || DEFAULT_LIMIT, 1), MAX_LIMIT);
     const skip = Math.max(wholeNumber("skip") || 0, 0);
     const response = await cloudApi.get(`/projects/${projectId}/commits?limit=${limit}&skip=${skip}`);
-    const commits = listIn("commits", commitSchema).parse(response).map(commitSummary);
+    const commits = bareOrWrappedList("commits", commitSchema).parse(response).map(commitSummary);
     const page = pageSchema.parse(response);
     return jsonResponse({ commits, hasMore: page.has_more ?? page.hasMore ?? commits.length === limit });
   });

@@ -35,7 +35,7 @@ export function registerConfigRoutes(): void {
   registerPatch("/api/config", changeConfig);
   registerPut("/api/config", changeConfig);
   onIdentityChange(emitConfig);
-  createKeyListeners(STORAGE_KEY).watch(emitConfig); // another window may change it
+  createKeyListeners(STORAGE_KEY).watch(emitConfig); // another window may have changed the settings
 }
 
 /** The fixed workspace configuration combined with the user's settings. */
@@ -119,11 +119,11 @@ function currentProfile(): { name: string; email: string } | undefined {
   const identity = currentIdentity();
   if (!identity) return undefined;
   const { profile } = readChoices();
-  const chosen = profile && belongsTo(profile, identity) ? profile.name.trim() : "";
+  const chosen = profile && isProfileOf(profile, identity) ? profile.name.trim() : "";
   return { name: chosen || (identity.email.split("@")[0] ?? ""), email: identity.email };
 }
 
-function belongsTo(profile: NonNullable<Choices["profile"]>, identity: Identity): boolean {
+function isProfileOf(profile: NonNullable<Choices["profile"]>, identity: Identity): boolean {
   if (profile.userId) return profile.userId === identity.userId;
   return profile.email?.toLowerCase() === identity.email.toLowerCase();
 }

@@ -14,7 +14,7 @@ for (const method of ["info", "warn", "error"] as const) {
   vi.spyOn(console, method).mockImplementation((...words) => void logs.push(...words.map(String)));
 }
 
-/** The registry of bots outlives a test, so every test has the same two. */
+/** Fake projects with one bot each. The registry of bots is shared by all tests, so every test uses the same two. */
 const PROJECTS = {
   "GET /projects": [
     { project_id: "juno", name: "Juno", status: "active", last_opened_at: "2026-02-01T00:00:00Z" },
@@ -145,7 +145,7 @@ test("an inventory that the platform did not answer is not an empty one", async 
 test.each([
   { account: CONNECTION, bot: "", juno: 404, milo: {}, status: 200 },
   { account: CONNECTION, bot: "", juno: 500, milo: {}, status: 200 },
-  { account: CONNECTION, bot: "", juno: 404, milo: 404, status: 200 }, // already gone
+  { account: CONNECTION, bot: "", juno: 404, milo: 404, status: 200 }, // the account was already removed
   { account: CONNECTION, bot: "", juno: 404, milo: 500, status: 500 },
   { account: CONNECTION, bot: "?botId=juno", juno: 500, milo: {}, status: 500 },
 ])("revoking an account where Juno answers $juno and Milo $milo ends in $status", async (row) => {

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { BotFeature } from "@/lib/records/bot-profile";
 import { cloudApi } from "../platform/cloud-api";
-import { listIn } from "../platform/lenient-fields";
+import { bareOrWrappedList } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerGet, registerPatch } from "../router/router";
 import { loadBot } from "../runtime/bots/load-bots";
@@ -13,7 +13,7 @@ const HIDDEN_FEATURES = new Set(["inkbox", "network_boundary_shim", "voice"]);
 const text = z.string().catch("");
 const flag = z.boolean().catch(false);
 
-const featuresSchema = listIn(
+const featuresSchema = bareOrWrappedList(
   "experimental_features",
   z.object({
     key: text,

@@ -21,7 +21,7 @@ vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }
 
 registerGroupRoutes();
 
-/** Stores rooms as another window would. */
+/** Writes rooms to storage like another window. */
 function storeElsewhere(rooms: unknown): void {
   localStorage.setItem(ROOMS_KEY, typeof rooms === "string" ? rooms : JSON.stringify(rooms));
   window.dispatchEvent(new StorageEvent("storage", { key: ROOMS_KEY }));
@@ -118,7 +118,7 @@ test("once cloud rooms are on, a group can be read and deleted, and nothing else
   expect((await send("GET", `/${id}`)).status).toBe(200);
   expect((await send("POST", `/${id}/tasks/${threadId}`)).status).toBe(200);
   const remove = () => send("DELETE", `/${id}`);
-  expect([await remove(), await remove()]).toMatchObject([{ status: 200 }, { status: 200 }]); // as from two windows
+  expect([await remove(), await remove()]).toMatchObject([{ status: 200 }, { status: 200 }]); // two windows delete the same room
   expect((await send("GET", `/${id}`)).status).toBe(404);
 });
 
@@ -134,7 +134,7 @@ test("two windows that both change the groups lose nothing", async () => {
       name: "Renamed",
       threads: room.threads.map((t) => ({ ...t, userMessages: [theirs] })),
     }));
-  localStorage.setItem(ROOMS_KEY, JSON.stringify(elsewhere)); // this window has not been notified yet
+  localStorage.setItem(ROOMS_KEY, JSON.stringify(elsewhere)); // this window has not received the storage event yet
   expect((await send("POST", `/${id}/messages`, { text: "from here", threadId })).status).toBe(200);
   expect(listRooms()).toMatchObject([{ id, name: "Renamed", threads: [{ title: "from here" }] }]);
   const messages = listRooms()[0]?.threads[0]?.userMessages ?? [];

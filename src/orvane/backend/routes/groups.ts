@@ -19,8 +19,8 @@ import {
   addRoom,
   changeRoom,
   changeRoomThread,
+  mergeOtherWindowsChanges,
   requireRoom,
-  takeOtherWindowsChanges,
 } from "../runtime/group-chats/room-list";
 import { activeRoomThread, createRoom, newRoomThread, responderSchema } from "../runtime/group-chats/room-records";
 import { sendToRoom } from "../runtime/group-chats/send-to-room";
@@ -50,7 +50,10 @@ const newMessage = z.object({
   replyToId: optionalText,
 });
 
-/** Routes for the rooms of this device, which the UI calls groups. The URL paths call their threads "tasks". */
+/**
+ * Routes for the rooms that are stored on this device. The UI calls them groups, and the URL paths call their threads
+ * "tasks".
+ */
 export function registerGroupRoutes(): void {
   startRooms();
   let hasReadRuns = false;
@@ -64,7 +67,7 @@ export function registerGroupRoutes(): void {
 
   registerPost(
     "/api/groups",
-    unlessReadOnly(async ({ body }) => {
+    rejectWhileReadOnly(async ({ body }) => {
       await ensureBotsLoaded();
       const { name = "", memberIds = [], section, setup } = newRoom.parse(await body());
       const members = memberIds.filter(findBot);
@@ -86,11 +89,11 @@ export function registerGroupRoutes(): void {
 
   registerPatch(
     "/api/groups/:id",
-    unlessReadOnly(async ({ params, body }) => {
+    rejectWhileReadOnly(async ({ params, body }) => {
       await ensureBotsLoaded();
       const fields = await body();
       const { name, memberIds, section, unread, pinnedMessageId, bulletinBefore, ...changes } = roomPatch.parse(fields);
-      takeOtherWindowsChanges();
+      mergeOtherWindowsChanges();
       if (bulletinBefore !== undefined) await pullClientState(); // another device may have changed the instructions
       const room = requireRoom(params.id);
       if (bulletinBefore !== undefined && ![bulletinBefore, changes.bulletin].includes(room.bulletin)) {
@@ -101,14 +104,14 @@ export function registerGroupRoutes(): void {
       }
       if (name?.trim()) renameRoom(room, name.trim());
       changeRoom(room.id, {
-        ...definedOnly(changes),
+        ...withoutUndefinedFields(changes),
         ...(memberIds && { memberIds: [...new Set(memberIds.filter(findBot))] }),
         ...("section" in fields && { section: section?.trim() || undefined }),
         ...(unread === false && { unread }),
       });
       if ("pinnedMessageId" in fields) changeRoomThread(activeRoomThread(room).threadId, () => ({ pinnedMessageId }));
       if ("section" in fields) emitTeamsFrame();
-      return changedGroup(room.id);
+      return changedGroupResponse(room.id);
     }),
   );
 
@@ -125,21 +128,21 @@ export function registerGroupRoutes(): void {
 
   registerPatch(
     "/api/groups/:id/setup",
-    unlessReadOnly(async ({ params, body }) => {
+    rejectWhileReadOnly(async ({ params, body }) => {
       const { id } = requireRoom(params.id);
       const fields = await body();
       const isSkipped = fields.action === "skip";
       const done = isSkipped
         ? { setupSkippedAt: Date.now() }
-        : { ...definedOnly(settings.parse(fields)), setupCompletedAt: Date.now() };
+        : { ...withoutUndefinedFields(settings.parse(fields)), setupCompletedAt: Date.now() };
       changeRoom(id, done);
-      return changedGroup(id);
+      return changedGroupResponse(id);
     }),
   );
 
   registerPost(
     "/api/groups/:id/messages",
-    unlessReadOnly(async ({ params, body }) => {
+    rejectWhileReadOnly(async ({ params, body }) => {
       await ensureBotsLoaded();
       const { threadId, ...message } = newMessage.parse(await body());
       if (!message.text.trim()) throw new HttpError("Say something first");
@@ -160,7 +163,7 @@ export function registerGroupRoutes(): void {
 
   registerPost(
     "/api/groups/:id/tasks",
-    unlessReadOnly(async ({ params }) => {
+    rejectWhileReadOnly(async ({ params }) => {
       const { id, threads } = requireRoom(params.id);
       const thread = newRoomThread(id);
       changeRoom(id, { threads: [thread, ...threads], threadId: thread.threadId });
@@ -180,7 +183,7 @@ export function registerGroupRoutes(): void {
 
   registerPatch(
     "/api/groups/:id/tasks/:threadId",
-    unlessReadOnly(async ({ params, body }) => {
+    rejectWhileReadOnly(async ({ params, body }) => {
       const { threadId } = requireThread(params.id, params.threadId);
       const fields = await body();
       const { title, pinnedMessageId } = z.object({ title: optionalText, pinnedMessageId: nonEmptyText }).parse(fields);
@@ -188,27 +191,30 @@ export function registerGroupRoutes(): void {
         ...(title?.trim() && { title: title.trim() }),
         ...("pinnedMessageId" in fields && { pinnedMessageId }),
       }));
-      return changedGroup(params.id);
+      return changedGroupResponse(params.id);
     }),
   );
 
   registerDelete(
     "/api/groups/:id/tasks/:threadId",
-    unlessReadOnly(async ({ params }) => {
+    rejectWhileReadOnly(async ({ params }) => {
       const { threadId } = requireThread(params.id, params.threadId);
       await deleteRoomThread(params.id, threadId);
       return groupResponse(await loadGroup(params.id));
     }),
   );
 
-  // Rooms have no queue of messages. The routes exist because the composer treats rooms and bots alike.
+  // Rooms have no message queue. These routes exist because the composer treats rooms and bots alike.
   const nothingQueued = () => jsonResponse({ ok: true });
   registerDelete("/api/groups/:id/queue/:queueId", nothingQueued);
   registerPost("/api/groups/:id/queue/:queueId/steer", nothingQueued);
 }
 
-/** While cloud rooms are enabled, the rooms of this device can only be read and deleted. */
-function unlessReadOnly<Param extends string>(handler: RouteHandler<Param>): RouteHandler<Param> {
+/**
+ * Wraps a handler that changes a local room. It responds with an error while cloud rooms are enabled, because local
+ * rooms can then only be read and deleted.
+ */
+function rejectWhileReadOnly<Param extends string>(handler: RouteHandler<Param>): RouteHandler<Param> {
   return (context) => {
     if (cloudRoomsEnabled()) throw new HttpError(OLDER_ROOM_NOTICE, 409);
     return handler(context);
@@ -221,7 +227,7 @@ function requireThread(roomId: string, threadId: string) {
   return thread;
 }
 
-function changedGroup(roomId: string): Response {
+function changedGroupResponse(roomId: string): Response {
   emitGroupFrame(roomId);
   return groupResponse(serializeGroup(requireRoom(roomId)));
 }
@@ -230,6 +236,6 @@ function groupResponse(group: Group): Response {
   return jsonResponse({ group });
 }
 
-function definedOnly<Fields extends object>(fields: Fields): Partial<Fields> {
+function withoutUndefinedFields<Fields extends object>(fields: Fields): Partial<Fields> {
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;
 }

@@ -1,5 +1,5 @@
 import { cloudApi } from "../platform/cloud-api";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -7,13 +7,13 @@ import { requestedBots, requireRequestedBot } from "../runtime/connectors/reques
 
 const CONNECT_TIMEOUT_MS = 30_000;
 
-/** Routes for the image-generation service of a bot. Its key goes to the platform and is never kept here. */
+/** Routes for a bot's image-generation service. Its API key is sent to the platform and never stored on this device. */
 export function registerImageServiceRoutes(): void {
   registerGet("/api/quarnel", async ({ url }) => {
     const botId = url.searchParams.get("botId");
     const [bot] = botId ? await requestedBots(botId) : [];
     if (!bot) return jsonResponse({ available: false, installation: null });
-    const installation = await unlessNotFound(cloudApi.get(`${channelPath(bot)}/installation`));
+    const installation = await undefinedIfNotFound(cloudApi.get(`${channelPath(bot)}/installation`));
     return jsonResponse({ available: true, installation: installation ?? null });
   });
 
@@ -33,7 +33,7 @@ export function registerImageServiceRoutes(): void {
 
   registerDelete("/api/quarnel", async ({ url }) => {
     const bot = await requireRequestedBot(url.searchParams.get("botId"));
-    await unlessNotFound(cloudApi.delete(`${channelPath(bot)}/installation`));
+    await undefinedIfNotFound(cloudApi.delete(`${channelPath(bot)}/installation`));
     console.info(`[orvane quarnel] ${bot.project.name}: disconnected`);
     return jsonResponse({ ok: true });
   });

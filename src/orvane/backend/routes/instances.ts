@@ -17,12 +17,15 @@ export function registerInstanceRoutes(): void {
   });
 }
 
-/** Whether the page has a list of models. A failed reload is then an error, so that the page keeps that list. */
+/**
+ * Whether the page has already received a list of models. A failed reload then returns an error, so that the page keeps
+ * its list.
+ */
 let areModelsKnown = false;
 
 /**
- * Loads the first bot's models. The list is empty if there is no bot, or if the first load fails: the engine is of use
- * without it, and the model picker says that the models have not loaded.
+ * Loads the models of the first bot. Returns an empty list if there is no bot or if the first load fails, because the
+ * engine can be used without it. The model picker then says that the models have not loaded.
  */
 async function readModels(): Promise<ModelPicker> {
   const [bot] = await ensureBotsLoaded();

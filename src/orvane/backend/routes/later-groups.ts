@@ -24,8 +24,8 @@ import { registerUnsupportedFeatureRoutes } from "./unsupported-features";
 import { registerUsageRoutes } from "./usage";
 
 /**
- * The routes that the first screen does not need, in match order. They load with the first request for one of them, so
- * they must not start anything that has to run before, such as a listener.
+ * The routes that the first screen does not need, in match order. Their code loads on the first request for one of
+ * them, so registering them must not start anything that has to run earlier, such as a listener.
  */
 export const LATER_GROUPS = [
   registerSyncPullRoute,

@@ -39,7 +39,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const now = new Date().toISOString();
 
-/** A platform that keeps what it creates, and whose first response to a creation is lost. */
+/** Starts a fake platform that stores what it creates, but loses the first response to each creation. */
 function startForgetfulPlatform(hasWarmSession: boolean) {
   const created: Record<string, unknown>[] = [];
   const isA = (kind: string) => (record: Record<string, unknown>) => kind in record;

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { cloudApi } from "../platform/cloud-api";
 import { optionalText } from "../platform/lenient-fields";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
@@ -20,7 +20,7 @@ const installation = z.object({
   type: z.string().catch(""),
 });
 
-/** Routes for the marketplace. Those that read pass the platform's answers on unchanged. */
+/** Routes for the marketplace. Read routes return the platform's responses unchanged. */
 export function registerMarketplaceRoutes(): void {
   registerGet("/api/marketplace/items", ({ url }) => {
     const query = new URLSearchParams();
@@ -28,22 +28,22 @@ export function registerMarketplaceRoutes(): void {
       const value = url.searchParams.get(name)?.trim();
       if (value) query.set(name, value);
     }
-    return forward(`/marketplace/items${query.size > 0 ? `?${query}` : ""}`);
+    return platformResponse(`/marketplace/items${query.size > 0 ? `?${query}` : ""}`);
   });
 
-  registerGet("/api/marketplace/marketplaces", () => forward("/marketplace/marketplaces"));
+  registerGet("/api/marketplace/marketplaces", () => platformResponse("/marketplace/marketplaces"));
 
-  registerGet("/api/marketplace/marketplaces/featured", () => forward("/marketplace/marketplaces/featured"));
+  registerGet("/api/marketplace/marketplaces/featured", () => platformResponse("/marketplace/marketplaces/featured"));
 
-  registerGet("/api/marketplace/items/:id", ({ params }) => forward(itemPath(params.id)));
+  registerGet("/api/marketplace/items/:id", ({ params }) => platformResponse(itemPath(params.id)));
 
   registerGet("/api/marketplace/items/:id/file", ({ params, url }) => {
     const path = url.searchParams.get("path")?.trim();
     if (!path) throw new HttpError("path is required");
-    return forward(`${itemPath(params.id)}/file?${new URLSearchParams({ path })}`);
+    return platformResponse(`${itemPath(params.id)}/file?${new URLSearchParams({ path })}`);
   });
 
-  registerGet("/api/marketplace/sources", () => forward("/marketplace/sources"));
+  registerGet("/api/marketplace/sources", () => platformResponse("/marketplace/sources"));
 
   registerPost("/api/marketplace/sources", async ({ body }) => {
     const source = newSource.parse(await body());
@@ -52,7 +52,7 @@ export function registerMarketplaceRoutes(): void {
   });
 
   registerDelete("/api/marketplace/sources/:id", async ({ params }) =>
-    jsonResponse(await unlessNotFound(cloudApi.delete(`/marketplace/sources/${encodeURIComponent(params.id)}`))),
+    jsonResponse(await undefinedIfNotFound(cloudApi.delete(`/marketplace/sources/${encodeURIComponent(params.id)}`))),
   );
 
   registerPost("/api/marketplace/install", async ({ body, attempt }) => {
@@ -66,7 +66,7 @@ export function registerMarketplaceRoutes(): void {
   });
 }
 
-async function forward(path: string): Promise<Response> {
+async function platformResponse(path: string): Promise<Response> {
   return jsonResponse(await cloudApi.get(path));
 }
 

@@ -31,7 +31,7 @@ export function registerMcpRoutes(): void {
   registerPut("/api/mcp/servers/:name", async ({ params, body }) => {
     const stored = requireServer(params.name);
     const { headers, ...address } = validateMcpServer(await body());
-    // Declaring a server turns it on. For one with headers, this is the only way to do so.
+    // Declaring a server also enables it. For a server with headers, there is no other way to enable it.
     const server = { ...stored, ...address, enabled: true };
     await declareMcpServer(server, headers);
     return replaceServer(server);
@@ -48,7 +48,7 @@ export function registerMcpRoutes(): void {
 
   registerDelete("/api/mcp/servers/:name", async ({ params }) => {
     const isKept = ({ name }: McpServer) => name !== params.name;
-    // An unknown name may share its slug with a stored server, whose connector must stay.
+    // A server that is not in the list may have the same slug as a stored one, whose connector must not be removed.
     if (!listMcpServers().every(isKept)) await removeMcpServer(params.name);
     return jsonResponse({ servers: updateMcpServers((servers) => servers.filter(isKept)) });
   });

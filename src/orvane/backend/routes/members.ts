@@ -4,22 +4,25 @@ import { isEmailAddress } from "@/lib/session/email-address";
 import { currentIdentity } from "@/lib/session/identity";
 import type { PlatformAccount } from "@/lib/session/who-am-i";
 import { cloudApi } from "../platform/cloud-api";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 
-/** `webhooks`: how many go on under addresses that the removed person may know. Not every platform can renew them. */
+/**
+ * The platform's response to removing a member. `webhooks` counts webhooks that are still active at URLs which the
+ * removed person may know, because not every platform can renew those URLs.
+ */
 const removalSchema = z.object({ webhooks: z.number().catch(0) }).catch({ webhooks: 0 });
 
-/** Routes for the people of the signed-in account and its invitations. */
+/** Routes for the members of the signed-in account and its invitations. */
 export function registerMemberRoutes(): void {
   registerGet("/api/account/members", async () => {
     const account = await currentAccount();
     if (!account) throw new HttpError("Sign in to see your team", 401);
     const canManage = isAccountAdmin(account);
     const [members, invites] = await Promise.all([
-      cloudApi.get(`${pathOf(account)}/members`),
-      canManage ? cloudApi.get(`${pathOf(account)}/invites`) : [],
+      cloudApi.get(`${accountPath(account)}/members`),
+      canManage ? cloudApi.get(`${accountPath(account)}/invites`) : [],
     ]);
     return jsonResponse({ account: { name: account.name, role: account.role, canManage }, members, invites });
   });
@@ -30,45 +33,50 @@ export function registerMemberRoutes(): void {
     const email = typeof fields.email === "string" ? fields.email.trim().toLowerCase() : "";
     if (!isEmailAddress(email)) throw new HttpError("Enter a valid email address");
     return jsonResponse(
-      await cloudApi.post(`${account}/members`, { email, role: roleOf(fields) }).catch(rejected),
+      await cloudApi.post(`${account}/members`, { email, role: roleOf(fields) }).catch(throwBadRequest),
       201,
     );
   });
 
   registerDelete("/api/account/invites/:id", async ({ params }) => {
     const account = await managedAccount("cancel invites");
-    await unlessNotFound(cloudApi.delete(`${account}/invites/${encodeURIComponent(params.id)}`)).catch(rejected);
+    await undefinedIfNotFound(cloudApi.delete(`${account}/invites/${encodeURIComponent(params.id)}`)).catch(
+      throwBadRequest,
+    );
     return jsonResponse({ ok: true });
   });
 
   registerPost("/api/account/invites/:id/resend", async ({ params }) => {
     const account = await managedAccount("resend invites");
-    await cloudApi.post(`${account}/invites/${encodeURIComponent(params.id)}/resend`).catch(rejected);
+    await cloudApi.post(`${account}/invites/${encodeURIComponent(params.id)}/resend`).catch(throwBadRequest);
     return jsonResponse({ ok: true });
   });
 
   registerPatch("/api/account/members/:userId", async ({ params, body }) => {
     const account = await managedAccount("change roles");
     const role = roleOf(await body());
-    await cloudApi.patch(`${account}/members/${encodeURIComponent(params.userId)}`, { role }).catch(rejected);
+    await cloudApi.patch(`${account}/members/${encodeURIComponent(params.userId)}`, { role }).catch(throwBadRequest);
     return jsonResponse({ ok: true });
   });
 
   registerDelete("/api/account/members/:userId", async ({ params }) => {
     const account = await managedAccount("remove people");
     const path = `${account}/members/${encodeURIComponent(params.userId)}`;
-    const removal = removalSchema.parse(await unlessNotFound(cloudApi.delete(path)).catch(rejected));
+    const removal = removalSchema.parse(await undefinedIfNotFound(cloudApi.delete(path)).catch(throwBadRequest));
     return jsonResponse({ ok: true, webhooks: removal.webhooks });
   });
 
   registerPost("/api/account/webhooks/renew", async () => {
     const account = await managedAccount("renew webhook addresses");
-    await cloudApi.post(`${account}/webhooks/renew`).catch(rejected);
+    await cloudApi.post(`${account}/webhooks/renew`).catch(throwBadRequest);
     return jsonResponse({ ok: true });
   });
 }
 
-/** Asks the platform, because the identity's copy dates from the sign-in and a role can change at any time. */
+/**
+ * Fetches the current account from the platform. The identity's copy was loaded at sign-in, and the user's role may
+ * have changed since.
+ */
 async function currentAccount(): Promise<PlatformAccount | undefined> {
   if (!currentIdentity()) return undefined;
   const { accounts } = await cloudApi.get<{ accounts?: readonly PlatformAccount[] }>("/accounts/me");
@@ -79,14 +87,14 @@ async function currentAccount(): Promise<PlatformAccount | undefined> {
 async function managedAccount(action: string): Promise<string> {
   const account = await currentAccount();
   if (!account || !isAccountAdmin(account)) throw new HttpError(`Only an owner or admin can ${action}`, 403);
-  return pathOf(account);
+  return accountPath(account);
 }
 
 function isAccountAdmin({ role }: PlatformAccount): boolean {
   return role === "owner" || role === "admin";
 }
 
-function pathOf({ account_id: id }: PlatformAccount): string {
+function accountPath({ account_id: id }: PlatformAccount): string {
   return `/accounts/${encodeURIComponent(id)}`;
 }
 
@@ -94,6 +102,6 @@ function roleOf({ role }: Readonly<Record<string, unknown>>): string {
   return role === "admin" ? "admin" : "member";
 }
 
-function rejected(error: unknown): never {
+function throwBadRequest(error: unknown): never {
   throw new HttpError(reasonOf(error));
 }

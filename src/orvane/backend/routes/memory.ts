@@ -20,7 +20,7 @@ const NOT_SEEN = "This computer did not see the file just before this change, so
 
 const writeSchema = z.object({ path: optionalText, text: z.string().catch(""), expectedHash: optionalText });
 
-/** Routes for a bot's memory files and for this device's journal of their changes. */
+/** Routes for a bot's memory files, and for the journal of changes that this device keeps. */
 export function registerMemoryRoutes(): void {
   registerGet("/api/bots/:id/memory", async ({ params }) =>
     jsonResponse(await memoryOverview(await loadBot(params.id))),

@@ -42,7 +42,7 @@ export function registerMessageRoutes(): void {
   registerPost("/api/bots/:id/interrupt", async ({ params, body }) => {
     const bot = requireBot(params.id);
     const { threadId = bot.activeThreadId } = z.object({ threadId: optionalText }).parse(await body());
-    if (threadId) await stop(bot, threadId);
+    if (threadId) await stopTurn(bot, threadId);
     return jsonResponse({ ok: true });
   });
 
@@ -64,14 +64,14 @@ async function acceptMessage(
   attempt: Attempt,
 ) {
   await loadBotAgent(bot).catch(ignored("without an agent name, the platform uses the bot's default agent"));
-  const threadId = await threadFor(bot, askedThread, attempt);
+  const threadId = await resolveThread(bot, askedThread, attempt);
   if (!isStopRequest(text)) {
     const message = await attempt.once("message", async () => postUserMessage(bot, threadId, text, options));
     await saveBootCache(); // Persist first: the composer drops its copy on success, and the page may close before delivery.
     return { message, threadId };
   }
   const message = await attempt.once("message", async () => postStopMessage(bot, threadId, text, options.sendId));
-  await stop(bot, threadId);
+  await stopTurn(bot, threadId);
   return { message, threadId, stopped: true };
 }
 
@@ -79,7 +79,7 @@ async function acceptMessage(
 const creations = new WeakMap<BotRecord, Promise<string>>();
 
 /** The requested thread, or the bot's active one if none was requested. Creates a thread if that one does not exist. */
-async function threadFor(bot: BotRecord, requestedId: string | undefined, attempt: Attempt): Promise<string> {
+async function resolveThread(bot: BotRecord, requestedId: string | undefined, attempt: Attempt): Promise<string> {
   const threadId = requestedId || bot.activeThreadId;
   if (threadId && findSession(bot, threadId)) {
     if (!bot.messages.has(threadId)) await openThread(bot, threadId);
@@ -96,7 +96,7 @@ async function createThread(bot: BotRecord, attempt: Attempt): Promise<string> {
   return threadId;
 }
 
-async function stop(bot: BotRecord, threadId: string): Promise<void> {
+async function stopTurn(bot: BotRecord, threadId: string): Promise<void> {
   try {
     await interruptThread(bot, threadId);
   } catch (error) {

@@ -26,7 +26,10 @@ export function registerModelRoutes(): void {
   });
 }
 
-/** Null if unknown. Only a thread with an open stream is checked, so that listing models never wakes a computer. */
+/**
+ * Whether the thread's computer is signed in to Claude; null if unknown. Checks only a thread with an open stream, so
+ * that listing models never wakes a computer.
+ */
 async function isEngineLoginReady(threadId: string): Promise<boolean | null> {
   const live = getLiveRecord(threadId);
   if (!live?.stream) return null;

@@ -27,7 +27,10 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-/** Both `endpoint` and the keys of `responses` are "METHOD /path", relative to the bot or its project. */
+/**
+ * Sends a request to a route with fake platform responses. `endpoint` and the keys of `responses` are "METHOD /path",
+ * relative to the bot or its project.
+ */
 async function call(endpoint: string, body?: object, responses: Record<string, unknown> = {}) {
   const entries = Object.entries(responses).map(([key, value]) => [key.replace(" ", " /projects/b"), value]);
   const platform = startFakePlatform(Object.fromEntries(entries));

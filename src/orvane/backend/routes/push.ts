@@ -1,6 +1,6 @@
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../platform/cloud-api";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 
@@ -15,7 +15,7 @@ export function registerPushRoutes(): void {
   });
 
   registerDelete("/api/push/devices/:token", async ({ params }) => {
-    await unlessNotFound(cloudApi.delete(`/push/devices/${encodeURIComponent(params.token)}`));
+    await undefinedIfNotFound(cloudApi.delete(`/push/devices/${encodeURIComponent(params.token)}`));
     return jsonResponse({ ok: true });
   });
 }

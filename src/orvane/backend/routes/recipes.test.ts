@@ -63,7 +63,7 @@ test("refuses what it cannot import before it creates anything", async () => {
 test.each([
   { window: ["09:00", "17:00"], cron: "*/30 9-16 * * *" },
   { window: ["09:30", "17:45"], cron: "*/30 10-16 * * *" },
-  { window: ["09:15", "09:45"], cron: "15 9 * * *" }, // no whole hour
+  { window: ["09:15", "09:45"], cron: "15 9 * * *" }, // the window contains no whole hour
   { window: ["22:00", "00:00"], cron: "*/30 22-23 * * *" },
   { window: ["23:30", "06:00"], cron: "*/30 0-5 * * *" },
   { window: ["22:00", "02:30"], cron: "*/30 22,23,0,1 * * *" },

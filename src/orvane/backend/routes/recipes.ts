@@ -25,16 +25,16 @@ const catalogSchema = z.object({
   ),
 });
 
-const importer = () => import("../runtime/recipes/import-recipe");
-const exporter = () => import("../runtime/recipes/export-team");
-const fetcher = () => import("../runtime/recipes/fetch-recipe");
-const format = () => import("@shared/recipes/recipe");
+const loadRecipeImporter = () => import("../runtime/recipes/import-recipe");
+const loadRecipeExporter = () => import("../runtime/recipes/export-team");
+const loadRecipeFetcher = () => import("../runtime/recipes/fetch-recipe");
+const loadRecipeFormat = () => import("@shared/recipes/recipe");
 
 /** Routes for recipes: the web site's catalogue, import and sharing a team. Their code loads on first use. */
 export function registerRecipeRoutes(): void {
   registerGet("/api/team-library/catalog", async () => {
     try {
-      const { fetchRecipe } = await fetcher();
+      const { fetchRecipe } = await loadRecipeFetcher();
       const { recipes } = catalogSchema.parse(JSON.parse(await fetchRecipe(`${RECIPES_BASE_URL}/catalog.json`)));
       const teams = recipes.map(({ slug, tagline, bots, playbooks, apps, ...recipe }) => ({
         ...recipe,
@@ -57,12 +57,12 @@ export function registerRecipeRoutes(): void {
 
   registerGet("/api/team-library/teams/:slug", async ({ params: { slug } }) => {
     if (!/^[a-z0-9][a-z0-9-]*$/.test(slug)) throw new HttpError("No such recipe", 404);
-    const { fetchRecipe } = await fetcher();
+    const { fetchRecipe } = await loadRecipeFetcher();
     return jsonResponse(await fetchRecipe(`${RECIPES_BASE_URL}/${slug}/recipe.md`));
   });
 
   registerPost("/api/team-library/github", async ({ body }) => {
-    const { fetchRecipe, normalizeRecipeUrl } = await fetcher();
+    const { fetchRecipe, normalizeRecipeUrl } = await loadRecipeFetcher();
     const { url: link } = await body();
     const url = typeof link === "string" ? normalizeRecipeUrl(link, APP_CONFIG.webUrl) : null;
     if (!url) throw new HttpError("Paste an Orvane recipe link or a public GitHub .md file.");
@@ -74,7 +74,7 @@ export function registerRecipeRoutes(): void {
     const { section: wanted, madeBy } = await body();
     const section = text.parse(wanted).trim();
     if (!section) throw new HttpError("Pick a team to share");
-    const { exportTeam } = await exporter();
+    const { exportTeam } = await loadRecipeExporter();
     return jsonResponse(await exportTeam(section, text.parse(madeBy)));
   });
 
@@ -82,13 +82,13 @@ export function registerRecipeRoutes(): void {
     if ((url.searchParams.get("mode") ?? "add") !== "add") {
       throw new HttpError("Recipes are added alongside your existing bots.");
     }
-    const [{ parseRecipe }, { importRecipe }] = await Promise.all([format(), importer()]);
-    const recipe = await body().then(parseRecipe).catch(refuse);
+    const [{ parseRecipe }, { importRecipe }] = await Promise.all([loadRecipeFormat(), loadRecipeImporter()]);
+    const recipe = await body().then(parseRecipe).catch(throwBadRequest);
     return jsonResponse(await importRecipe(recipe), 201);
   });
 }
 
-function refuse(error: unknown): never {
+function throwBadRequest(error: unknown): never {
   throw new HttpError(reasonOf(error));
 }
 

@@ -96,7 +96,7 @@ test.each([
   { fields: { last_status: "failed", last_error: "Out of tea" }, status: "failed" },
   { fields: { last_status: "cancelled", last_error: "Stopped" }, status: "cancelled" },
   { fields: { last_status: "fired" }, transcript: { role: "user" }, status: "running" },
-  // An answer from before the run, in a thread that collects results.
+  // A reply from before the run, in a thread that collects the results of several runs.
   {
     fields: { last_status: "fired" },
     transcript: { role: "assistant", created: "2026-05-03T09:00:00Z", completed: "2026-05-03T09:00:01Z" },

@@ -1,8 +1,8 @@
 import { z } from "zod";
 import type { BotSecret } from "@/lib/records/bot-profile";
 import { cloudApi } from "../platform/cloud-api";
-import { listIn, optionalFlag, optionalText } from "../platform/lenient-fields";
-import { unlessNotFound } from "../platform/not-found";
+import { bareOrWrappedList, optionalFlag, optionalText } from "../platform/lenient-fields";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -40,7 +40,7 @@ export function registerSecretRoutes(): void {
     const bot = await loadBot(params.id);
     const name = params.name.toUpperCase();
     const scope = url.searchParams.get("personal") === "1" ? "/personal" : "";
-    await unlessNotFound(cloudApi.delete(`${secretsPath(bot)}/${encodeURIComponent(name)}${scope}`));
+    await undefinedIfNotFound(cloudApi.delete(`${secretsPath(bot)}/${encodeURIComponent(name)}${scope}`));
     console.info(`[orvane secrets] ${bot.project.name}: removed ${name}`);
     return jsonResponse({ ok: true });
   });
@@ -55,7 +55,7 @@ const newSecretSchema = z.object({
   name: z.string().trim().toUpperCase().catch(""),
   value: optionalText,
   personal: optionalFlag,
-  /** Whether the user agrees to replace an existing value. Without it, that is a 409. */
+  /** Whether the user has agreed to replace an existing value. Otherwise that responds with a 409. */
   replace: optionalFlag,
 });
 
@@ -82,7 +82,7 @@ function secretsPath(bot: BotRecord): string {
 }
 
 async function listSecrets(bot: BotRecord): Promise<readonly PlatformSecret[]> {
-  return listIn("items", secretSchema).parse(await cloudApi.get(secretsPath(bot)));
+  return bareOrWrappedList("items", secretSchema).parse(await cloudApi.get(secretsPath(bot)));
 }
 
 function hasValue({ configured, mine }: PlatformSecret, personal = false): boolean {

@@ -2,8 +2,8 @@ import { z } from "zod";
 import type { ThreadShare } from "@/lib/records/share";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../platform/cloud-api";
-import { listIn, optionalFlag, optionalText } from "../platform/lenient-fields";
-import { unlessNotFound } from "../platform/not-found";
+import { bareOrWrappedList, optionalFlag, optionalText } from "../platform/lenient-fields";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -36,7 +36,7 @@ export function registerShareRoutes(): void {
       return z.object({ share: shareSchema }).parse(response).share;
     };
     const created = await attempt.create("share", create, async () =>
-      // A share has no field for the attempt. One with the same content serves the user just as well.
+      // The platform cannot store an attempt id with a share. An existing share with the same content is just as good.
       (await listShares(bot, params.threadId)).find(
         (share) =>
           (share.label ?? defaultLabel(share.port)) === label &&
@@ -52,13 +52,15 @@ export function registerShareRoutes(): void {
 
   registerDelete("/api/bots/:id/threads/:threadId/shares/:shareId", async ({ params }) => {
     const bot = await loadBot(params.id);
-    await unlessNotFound(cloudApi.delete(`${sharesPath(bot, params.threadId)}/${encodeURIComponent(params.shareId)}`));
+    await undefinedIfNotFound(
+      cloudApi.delete(`${sharesPath(bot, params.threadId)}/${encodeURIComponent(params.shareId)}`),
+    );
     console.info(`[orvane shares] ${bot.project.name}/${params.threadId}: revoked ${params.shareId}`);
     return jsonResponse({ ok: true });
   });
 }
 
-/** Only the port can fail to parse. */
+/** The request body of a new share. Only an invalid port makes parsing fail. */
 const newShareSchema = z.object({
   port: z.coerce.number().int().min(1).max(65_535).nullish(),
   path: z.string().startsWith("/").catch("/"),
@@ -83,7 +85,7 @@ const shareSchema = z.object({
 type CloudShare = z.infer<typeof shareSchema>;
 
 async function listShares(bot: BotRecord, threadId: string): Promise<readonly CloudShare[]> {
-  const shares = listIn("shares", shareSchema).parse(await cloudApi.get(sharesPath(bot, threadId)));
+  const shares = bareOrWrappedList("shares", shareSchema).parse(await cloudApi.get(sharesPath(bot, threadId)));
   return shares.filter(({ revoked_at }) => !revoked_at);
 }
 

@@ -31,7 +31,7 @@ export function registerSidebarSectionRoutes(): void {
     const team = requireName(name);
     const ids = Array.isArray(botIds) ? botIds : [];
     storeTeams([team]);
-    moveAll(
+    moveBotsToTeam(
       ids.flatMap((id) => (typeof id === "string" && findBot(id)) || []),
       team,
     );
@@ -43,7 +43,7 @@ export function registerSidebarSectionRoutes(): void {
     const oldName = requireName(url.searchParams.get("section"));
     const newName = requireName((await body()).name);
     storeTeams([oldName]);
-    moveAll(botsOfTeam(oldName), newName);
+    moveBotsToTeam(botsOfTeam(oldName), newName);
     moveRoomsToTeam(oldName, newName);
     renameStoredTeam(oldName, newName);
     return teamsResponse();
@@ -53,7 +53,7 @@ export function registerSidebarSectionRoutes(): void {
     await ensureBotsLoaded();
     const team = url.searchParams.get("section")?.trim() ?? "";
     if (team) {
-      moveAll(botsOfTeam(team), undefined);
+      moveBotsToTeam(botsOfTeam(team), undefined);
       moveRoomsToTeam(team, undefined);
     }
     removeStoredTeam(team);
@@ -67,7 +67,7 @@ function requireName(name: unknown): string {
   return team;
 }
 
-function moveAll(bots: readonly BotRecord[], team: string | undefined): void {
+function moveBotsToTeam(bots: readonly BotRecord[], team: string | undefined): void {
   for (const bot of bots) {
     moveToTeam(bot, team);
     emitBotFrame(bot);

@@ -2,7 +2,7 @@ import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import { cloudApi } from "../platform/cloud-api";
 import { optionalText } from "../platform/lenient-fields";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { loadBot } from "../runtime/bots/load-bots";
@@ -53,7 +53,7 @@ export function registerSkillLibraryRoutes(): void {
     const { body: text, note } = await body();
     if (typeof text !== "string" || !text.trim()) throw new HttpError("The skill has no text");
     const path = skillLibraryPath(params.name);
-    const current = await unlessNotFound(readSkill(path));
+    const current = await undefinedIfNotFound(readSkill(path));
     const save = () =>
       cloudApi.post<unknown>(path, {
         body: text,
@@ -75,7 +75,7 @@ export function registerSkillLibraryRoutes(): void {
   });
 
   registerDelete("/api/skill-library/:name", async ({ params }) =>
-    jsonResponse(await unlessNotFound(cloudApi.delete(skillLibraryPath(params.name)))),
+    jsonResponse(await undefinedIfNotFound(cloudApi.delete(skillLibraryPath(params.name)))),
   );
 }
 

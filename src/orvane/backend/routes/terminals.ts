@@ -63,7 +63,9 @@ function terminalTarget(bot: BotRecord, wanted: unknown): string {
   throw new HttpError("Open a thread first — a terminal runs on that thread's computer", 409);
 }
 
-/** Undefined for a stopped computer: its shells ended with it. */
+/**
+ * Lists the terminals of a thread's computer. Undefined if the computer is stopped, because its shells ended with it.
+ */
 function runningTerminals(bot: BotRecord, wanted: unknown) {
   const threadId = terminalTarget(bot, wanted);
   if (threadComputerState(bot, threadId) === "stopped") return undefined;

@@ -17,7 +17,7 @@ vi.mock("../runtime/bots/load-bots", async () => {
 const bot = createBotRecord({ project_id: "b", name: "Ada" });
 bot.sessions = [{ session_id: "t", status: "running" }];
 let computer: FakeComputer;
-// The routes subscribe once, to the computer that they find first.
+// The routes subscribe only once, to the first fake computer, so all tests share it.
 vi.useFakeTimers();
 const first = startFakeComputer();
 registerThisPcRoutes();

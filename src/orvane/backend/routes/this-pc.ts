@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import { unlessNotFound } from "../platform/not-found";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import { registerGet, registerPost } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
@@ -57,7 +57,7 @@ export function registerThisPcRoutes(): void {
 
   registerGet("/api/bots/:id/computer-approvals", async ({ params }) => {
     const bot = await loadBot(params.id);
-    const policy = await unlessNotFound(readComputerAskPolicy(botIdOf(bot)));
+    const policy = await undefinedIfNotFound(readComputerAskPolicy(botIdOf(bot)));
     return jsonResponse(policy ?? { ask: true, projectRuleAsks: false });
   });
 

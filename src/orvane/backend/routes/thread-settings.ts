@@ -28,12 +28,12 @@ const modelSchema = z
   .optional()
   .catch(undefined);
 
-/** Updates a thread's settings in sequence. If one is rejected, the earlier ones stay saved. */
+/** Updates a thread's settings one after another. If one is rejected, the earlier ones stay saved. */
 export async function changeThread({ params, body }: RouteContext<"id" | "threadId">): Promise<Response> {
   const bot = await loadBot(params.id);
   const { threadId } = params;
   const fields = await body();
-  if (typeof fields.title === "string") await rename(bot, threadId, fields.title);
+  if (typeof fields.title === "string") await renameThread(bot, threadId, fields.title);
   saveListState(bot, threadId, fields);
   const error = await saveModel(bot, threadId, fields);
   try {
@@ -47,7 +47,7 @@ export async function changeThread({ params, body }: RouteContext<"id" | "thread
   return error ? errorResponse(error, 502) : response;
 }
 
-async function rename(bot: BotRecord, threadId: string, title: string): Promise<void> {
+async function renameThread(bot: BotRecord, threadId: string, title: string): Promise<void> {
   try {
     await renameThreadSession(bot, threadId, title);
   } catch (error) {

@@ -15,7 +15,7 @@ const answerSchema = z.object({
   answer: nonEmptyText,
   text: nonEmptyText,
   message: nonEmptyText,
-  /** The answers to each of several questions. */
+  /** The answers to each question, if there are several. */
   answers: z.array(z.array(z.string())).optional().catch(undefined),
   decline: optionalFlag,
   dismissed: optionalFlag,
@@ -67,7 +67,7 @@ export function registerTurnControlRoutes(): void {
     const decision = isRefused
       ? ({ kind: "refused" } as const)
       : ({ kind: "answered", text: answer ?? text ?? message ?? "", answers } as const);
-    // Right after a start, the page shows requests from its cache before the bots are known here.
+    // Right after start-up, the page shows cached requests before this backend has loaded the bots.
     await ensureBotsLoaded();
     const isAccepted = await answerPendingAsk(params.threadId, requestId, decision);
     if (!isAccepted) throw new HttpError("That request is no longer waiting", 404);

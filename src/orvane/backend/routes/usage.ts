@@ -48,8 +48,8 @@ export function registerUsageRoutes(): void {
       from,
       to,
       groupBy,
-      groups: groups.toSorted((one, other) => other.costUsd - one.costUsd).map(describe),
-      total: describe({ key: "total", label: "Total", ...totalOf(summary) }),
+      groups: groups.toSorted((one, other) => other.costUsd - one.costUsd).map(serializeUsageGroup),
+      total: serializeUsageGroup({ key: "total", label: "Total", ...usageTotalsOf(summary) }),
       budget: null,
       billing: { currency: "USD" },
     });
@@ -63,7 +63,7 @@ export function registerUsageRoutes(): void {
   });
 }
 
-/** Groups the summary's costs. Undefined for a grouping that the summary cannot provide (by bot). */
+/** Groups the costs in a summary. Undefined for a grouping that the summary does not support (by bot). */
 function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] | undefined {
   switch (groupBy) {
     case "model":
@@ -83,7 +83,7 @@ function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] 
         costUsd,
       }));
     case "user":
-      return [{ key: "owner", label: "You", ...totalOf(summary) }];
+      return [{ key: "owner", label: "You", ...usageTotalsOf(summary) }];
     default:
       return undefined;
   }
@@ -109,12 +109,12 @@ async function groupsByBot(range: string): Promise<readonly UsageGroup[]> {
   }));
 }
 
-function totalOf({ totals }: CostSummary): Pick<UsageGroup, "turns" | "costUsd"> {
+function usageTotalsOf({ totals }: CostSummary): Pick<UsageGroup, "turns" | "costUsd"> {
   return { turns: totals.request_count, costUsd: totals.total_cost };
 }
 
-/** The token counts are 0 because the platform reports only costs. */
-function describe({ key, label, turns, costUsd }: UsageGroup): object {
+/** Converts a group to the API's format. Token counts are 0, because the platform reports only costs. */
+function serializeUsageGroup({ key, label, turns, costUsd }: UsageGroup): object {
   return { key, label, turns, input: 0, output: 0, cachedInput: 0, costUsd, unpriced: 0, billableUsd: costUsd };
 }
 

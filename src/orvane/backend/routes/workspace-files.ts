@@ -11,14 +11,14 @@ import { noteComputerStatus } from "../runtime/turns/computer/show-starting";
 
 /** Routes for the files on a thread's computer. They wake a sleeping computer unless the query has `wake=0`. */
 export function registerWorkspaceRoutes(): void {
-  // Nobody can hold a cloud computer's screen.
+  // The user cannot take control of a cloud computer's screen.
   const notHeld = () => jsonResponse({ held: false, helpReason: null });
   registerGet("/api/bots/:id/computer/control", notHeld);
   registerPost("/api/bots/:id/computer/control", notHeld);
   registerPost("/api/bots/:id/computer/viewer-close", () => jsonResponse({ ok: true }));
 
   registerGet("/api/bots/:id/workspace", async (context) => {
-    const { bot, threadId, query, withFiles } = await workspaceOf(context);
+    const { bot, threadId, query, withFiles } = await requestedWorkspace(context);
     const path = normalizeSandboxPath(query.get("path") ?? "");
     const wasAsleep = threadComputerState(bot, threadId) !== "running";
     const listed = await withFiles((files) => files.list(path));
@@ -35,7 +35,7 @@ export function registerWorkspaceRoutes(): void {
   });
 
   registerGet("/api/bots/:id/workspace/file", async (context) => {
-    const { query, withFiles } = await workspaceOf(context);
+    const { query, withFiles } = await requestedWorkspace(context);
     const wanted = query.get("path");
     if (!wanted) throw new HttpError("path is required");
     const path = normalizeSandboxPath(wanted);
@@ -43,7 +43,7 @@ export function registerWorkspaceRoutes(): void {
   });
 
   registerPost("/api/bots/:id/workspace/upload", async (context) => {
-    const { query, withFiles } = await workspaceOf(context);
+    const { query, withFiles } = await requestedWorkspace(context);
     const folder = normalizeSandboxPath(query.get("dir") ?? "");
     const name = safeFileName(query.get("name") ?? "");
     const file = await readUpload(context.request);
@@ -56,13 +56,13 @@ export function registerWorkspaceRoutes(): void {
   });
 
   registerGet("/api/bots/:id/workspace/status", async (context) => {
-    const { bot, threadId, query } = await workspaceOf(context);
+    const { bot, threadId, query } = await requestedWorkspace(context);
     if (query.get("fresh") === "1") await refreshComputerStatuses(bot);
     return jsonResponse({ threadId, status: threadComputerState(bot, threadId) });
   });
 }
 
-async function workspaceOf({ params, url }: RouteContext<"id">) {
+async function requestedWorkspace({ params, url }: RouteContext<"id">) {
   const query = url.searchParams;
   const bot = await loadBot(params.id);
   const threadId = threadForBot(bot, query.get("threadId"));

@@ -1,5 +1,5 @@
 import { isRecord } from "@shared/values/is-record";
-import { takePreferencesLoss } from "../runtime/preferences/bot-preferences";
+import { consumePreferencesLossFlag } from "../runtime/preferences/bot-preferences";
 import { applySyncedBotPrefs, isSyncedField, readSyncedPreferences } from "../runtime/preferences/synced-preferences";
 import { mergeMaps } from "./merge-maps";
 import type { SyncedStore, Versions } from "./synced-store";
@@ -9,7 +9,7 @@ export const botPreferencesStore: SyncedStore = {
   key: "bot-prefs",
   collection: "bots",
   read: readSyncedPreferences,
-  takeLoss: takePreferencesLoss,
+  takeLoss: consumePreferencesLossFlag,
   apply: applySyncedBotPrefs,
   knows: (entryKey) => entryKey.lastIndexOf("/") > 0 && isSyncedField(fieldOf(entryKey)),
   mergeValues(entryKey, versions) {
@@ -24,7 +24,7 @@ export const botPreferencesStore: SyncedStore = {
 
 const STRICTEST_FIRST = ["block", "ask", "allow"];
 
-/** Merges per kind of action. Devices that have never shared their rules agree on the stricter ones. */
+/** Merges approval rules by category. Between devices that have never synced their rules, the stricter rule wins. */
 function mergeApprovalRules(versions: Versions): unknown {
   const { newer, older, base } = versions;
   const merged = mergeMaps(versions);

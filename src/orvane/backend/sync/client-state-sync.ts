@@ -2,7 +2,7 @@ import { statusOf } from "@shared/errors/status";
 import { isSameValue } from "@shared/values/same-value";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
-import { claimBrowser } from "@/lib/storage/browser-owner";
+import { claimBrowserForUser } from "@/lib/storage/browser-owner";
 import { cloudApi } from "../platform/cloud-api";
 import { mergeDocuments } from "./merge-documents";
 import { readDocument, type SharedDocument, type TimedEntries, writeDocument } from "./shared-document";
@@ -62,8 +62,8 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (!isOn || !userId) return false;
     if (userId === owner) return true;
     owner = userId;
-    if (claimBrowser(userId)) {
-      for (const store of stores) stamp(store);
+    if (claimBrowserForUser(userId)) {
+      for (const store of stores) stampLocalChanges(store);
     } else {
       turnOff("could not store which user owns the local settings");
     }
@@ -109,7 +109,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
 
   function merge(store: SyncedStore, item: z.infer<typeof itemSchema> | undefined): void {
     const cloud = readDocument(item?.value, store.collection);
-    const local = stamp(store);
+    const local = stampLocalChanges(store);
     if (!local) return;
     const merged = mergeDocuments(cloud, local, store.mergeValues, Date.now());
     const [known, unknown] = splitEntries(merged.entries, store);
@@ -148,7 +148,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (!isReady()) return;
     const backoffLeftMs = backoff.endsAt - Date.now();
     if (backoffLeftMs > 0) return scheduleClientStateSave(store, backoffLeftMs);
-    const local = stamp(store);
+    const local = stampLocalChanges(store);
     if (!local) return scheduleClientStateSave(store, UNREADABLE_RETRY_MS);
     try {
       const { version } = await write(store, local);
@@ -211,7 +211,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     },
     markSyncedStoreChanged(store) {
       if (!isReady()) return;
-      stamp(store); // Timestamp it now: another device may make a newer change before this one is saved.
+      stampLocalChanges(store); // Timestamp it now: another device may make a newer change before this one is saved.
       scheduleClientStateSave(store, SAVE_AFTER_MS);
     },
     flush,
@@ -226,7 +226,7 @@ interface LocalDocument extends SharedDocument {
 }
 
 /** Timestamps the store's local changes and returns its document; undefined while the store is unreadable. */
-function stamp(store: SyncedStore): LocalDocument | undefined {
+function stampLocalChanges(store: SyncedStore): LocalDocument | undefined {
   const values = store.read();
   if (!values) return undefined;
   const state = readStoreState(store.key);
@@ -239,7 +239,7 @@ function stamp(store: SyncedStore): LocalDocument | undefined {
   return { entries: { ...unknown, ...entries }, stamps, deleted, values };
 }
 
-/** The stamps without those of missing entries, which would count as deleted. */
+/** Removes the stamps of missing entries, which would otherwise count as deleted. */
 function stampsOf(stamps: Stamps, values: Entries): Stamps {
   return Object.fromEntries(Object.entries(stamps).filter(([key]) => Object.hasOwn(values, key)));
 }

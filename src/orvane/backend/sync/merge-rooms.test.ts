@@ -29,7 +29,7 @@ test.each([false, true])("a withdrawn message does not come back (withdrawn by t
 
 test.each([
   { deletedThreads: { a: 1 }, left: ["b"], open: "b" },
-  { deletedThreads: { a: 1, b: 1 }, left: ["a"], open: "a" }, // a room always keeps one thread
+  { deletedThreads: { a: 1, b: 1 }, left: ["a"], open: "a" }, // one thread must always remain
 ])("deleting $deletedThreads leaves the threads $left", ({ deletedThreads, left, open }) => {
   const newer = { threadId: "a", threads: [thread("a", 1)] };
   const older = { threadId: "b", threads: [thread("b", 2)], deletedThreads };

@@ -13,17 +13,17 @@ export interface SyncedRoom {
 export interface SyncedRoomThread {
   readonly threadId: string;
   readonly createdAt: number;
-  /** The session of each member, by bot id. */
+  /** The session id of each member's seat, by bot id. */
   readonly seats: Readonly<Record<string, string>>;
   readonly userMessages: readonly { readonly id: string; readonly at?: number }[];
   /** By bot id, the time up to which the thread's messages have been relayed to that member. */
   readonly relayedUpTo: Times;
   readonly retiredSeats?: readonly { readonly botId: string; readonly sessionId: string }[];
-  /** Messages that must not come back from the other copy. */
+  /** The ids of removed messages, which the other copy must not restore. */
   readonly withdrawnIds?: readonly string[];
 }
 
-/** Messages per thread in a document that devices exchange. */
+/** The number of messages per thread in the synced document. */
 const MAX_SYNCED_MESSAGES = 200;
 
 /**
@@ -95,13 +95,16 @@ export function mergeEditedRoom<Thread extends SyncedRoomThread, Room extends Sy
   const threads = newer.threads.map((thread) => {
     const isSame = ({ threadId }: Thread) => threadId === thread.threadId;
     const [other, old] = [older.threads.find(isSame), base.threads.find(isSame)];
-    return other && old ? withEditsOf(other, thread, old) : thread;
+    return other && old ? withOlderEdits(other, thread, old) : thread;
   });
-  return mergeRoomState({ ...withEditsOf(older, newer, base), threads }, older, now, maxMessages);
+  return mergeRoomState({ ...withOlderEdits(older, newer, base), threads }, older, now, maxMessages);
 }
 
-/** A field that the newer copy has removed is undefined in the result, which also removes it from the older copy. */
-function withEditsOf<Copy extends object>(older: Copy, newer: Copy, base: Copy): Copy {
+/**
+ * Returns the newer copy with the fields that only the older one has edited. A field that the newer copy has removed is
+ * undefined in the result, which also removes it when spread over the older copy.
+ */
+function withOlderEdits<Copy extends object>(older: Copy, newer: Copy, base: Copy): Copy {
   const names = new Set([...Object.keys(older), ...Object.keys(base)]);
   const fields = [...names].map((name) => {
     const value = Reflect.get(newer, name);
@@ -110,7 +113,7 @@ function withEditsOf<Copy extends object>(older: Copy, newer: Copy, base: Copy):
   return { ...newer, ...Object.fromEntries(fields) };
 }
 
-/** Deduplicates by id; the last item wins. */
+/** Removes items with duplicate ids; the last one wins. */
 function newestById<Item>(items: readonly Item[], idOf: (item: Item) => string): readonly Item[] {
   return [...new Map(items.map((item) => [idOf(item), item])).values()];
 }

@@ -1,4 +1,4 @@
-import { takeRoomsLoss } from "../runtime/group-chats/room-list";
+import { consumeRoomsLossFlag } from "../runtime/group-chats/room-list";
 import { roomSchema } from "../runtime/group-chats/room-records";
 import { applySyncedRooms, readSyncedRooms } from "../runtime/group-chats/synced-rooms";
 import { mergeEditedRoom } from "./merge-rooms";
@@ -9,7 +9,7 @@ export const roomsStore: SyncedStore = {
   key: "rooms",
   collection: "rooms",
   read: readSyncedRooms,
-  takeLoss: takeRoomsLoss,
+  takeLoss: consumeRoomsLossFlag,
   apply: applySyncedRooms,
   knows: (_, value) => roomSchema.safeParse(value).success,
   mergeValues(_, { newer, older, base }) {

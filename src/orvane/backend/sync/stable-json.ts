@@ -7,7 +7,7 @@ export function stableJson(value: unknown): string {
   return JSON.stringify(value, (_, member: unknown) => (isRecord(member) ? sorted(member) : member)) ?? "null";
 }
 
-/** Like `stableJson`, for records that never change: each is serialized once. */
+/** Like `stableJson`, but cached. Use it only for immutable records. */
 export function stableJsonOf(record: unknown): string {
   if (!isRecord(record)) return stableJson(record);
   const json = known.get(record) ?? stableJson(record);

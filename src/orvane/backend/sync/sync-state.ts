@@ -36,13 +36,13 @@ const stateSchema: z.ZodType<Readonly<Record<string, StoreState>>> = z.record(
 /** In-memory fallback after a failed write to storage; lasts until the page reloads. */
 let unsaved: z.infer<typeof stateSchema> | undefined;
 
-/** The state as last parsed. It holds every synced value as text, and each change reads it several times. */
+/** The last parsed state, cached because it is large and each change reads it several times. */
 let parsed: { readonly text: string | undefined; readonly state: z.infer<typeof stateSchema> } = {
   text: undefined,
   state: {},
 };
 
-/** Undefined if this device has never synced the store. */
+/** Reads the sync metadata of a store. Undefined if this device has never synced it. */
 export function readStoreState(key: string): StoreState | undefined {
   return readState()[key];
 }

@@ -21,7 +21,7 @@ const DAY = 24 * 60 * 60 * SECOND;
 const cloud = {
   documents: new Map<string, { value: unknown; version: number }>(),
   writes: 0,
-  /** The status to reject every request with; 0 simulates a network error. */
+  /** The status with which the fake platform rejects every request; 0 simulates a network error. */
   refusal: undefined as number | undefined,
   beforeWrite: () => {},
 };

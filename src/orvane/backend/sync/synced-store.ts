@@ -1,4 +1,4 @@
-/** Independently synced values, by a key that is the same on all devices. */
+/** Values that are synced independently, by a key that is the same on all devices. */
 export type Entries = Readonly<Record<string, unknown>>;
 
 /** A set of user data that is synced across devices. */
@@ -8,13 +8,13 @@ export interface SyncedStore {
   /** The property of the platform's document that holds the entries. */
   readonly collection: string;
   /**
-   * Returns undefined while the store is unreadable. A value must not be changed later, and must stay the same object while
-   * it is unchanged: it is then serialized only once.
+   * Returns the store's entries, or undefined while it is unreadable. Values must be immutable and keep their object
+   * identity while unchanged, because each is serialised only once.
    */
   read(): Entries | undefined;
   /**
-   * Whether the last `read` may lack entries because their record was missing or unreadable. They are then restored from
-   * the platform instead of deleted there. True once for each time that the record was loaded so.
+   * Returns whether the last `read` may lack entries because their record was missing or unreadable, and clears this
+   * flag. Such entries are then restored from the platform instead of being deleted there.
    */
   takeLoss(): boolean;
   /** Replaces the store's contents with the merged entries. A known entry that is missing from them is deleted. */

@@ -13,7 +13,7 @@ export interface EventBatches {
 }
 
 export function eventBatches(timers: HubTimers, deliver: (events: readonly AgentEvent[]) => void): EventBatches {
-  /** An entry becomes undefined when a later event supersedes it. */
+  /** The buffered events. An entry becomes undefined when a later event replaces it. */
   let waiting: (AgentEvent | undefined)[] = [];
   const slots = new Map<string, number>();
   let deliveredAt = Number.NEGATIVE_INFINITY;
@@ -30,7 +30,7 @@ export function eventBatches(timers: HubTimers, deliver: (events: readonly Agent
     waiting = [];
     slots.clear();
     deliver(batch);
-    // Measured after delivery, so that slow subscribers cannot starve the rest of the page.
+    // Measure the time after delivery, so that slow subscribers cannot starve the rest of the page.
     deliveredAt = timers.now();
   };
   return {
@@ -50,7 +50,7 @@ export function eventBatches(timers: HubTimers, deliver: (events: readonly Agent
   };
 }
 
-/** Of buffered events with the same key, only the latest is delivered. Undefined means never coalesce. */
+/** Events with the same key replace each other in the buffer. Undefined means that the event is never replaced. */
 function coalesceKey(event: AgentEvent): string | undefined {
   if (event.type === "session.status") return `session.status:${event.properties.sessionID}`;
   return event.type === "lsp.updated" ? "lsp.updated" : undefined;

@@ -8,11 +8,11 @@ import { defaultHubTimers, type HubTimers, startWatchdog } from "./hub-timers";
 
 export interface RuntimeSubscriber {
   readonly onEvent?: ((event: AgentEvent) => void) | undefined;
-  /** The stream has ended or could not be opened. The hub reconnects unless the subscription is closed. */
+  /** Called when the stream has ended or could not be opened. The hub reconnects unless the subscription is closed. */
   readonly onDisconnect?: (() => void) | undefined;
-  /** Events of the last `gapMs` milliseconds may have been missed; the subscriber should reload its state. */
+  /** Called if events of the last `gapMs` milliseconds may have been missed. The subscriber should reload its state. */
   readonly onGapRehydrate?: ((gapMs: number) => void) | undefined;
-  /** The hub has stopped retrying. Close the subscription; a new one starts a new hub. */
+  /** Called when the hub has stopped retrying. Close the subscription; a new one starts a new hub. */
   readonly onParked?: ((parked: ParkedStream) => void) | undefined;
 }
 
@@ -26,7 +26,7 @@ export interface HubOptions {
   readonly connectTimeoutMs?: number | undefined;
   /** How long an open stream may be silent before the hub reconnects. */
   readonly heartbeatTimeoutMs?: number | undefined;
-  /** The hub parks after this many rejected connections in a row. */
+  /** The number of consecutive rejected connections after which the hub stops retrying. */
   readonly maxConsecutiveHardFailures?: number | undefined;
 }
 
@@ -142,7 +142,7 @@ export function runtimeEventHub(
       };
       await abortable(readAll(stream, signal, onItem), signal);
     } catch (error) {
-      // Aborting an open stream ourselves is a normal end, not a failure.
+      // An abort by the hub itself is a normal end of the stream, not a failure.
       const isCut = signal.aborted && (isReading || lifetime.signal.aborted);
       if (!isCut) failure = error;
     }
@@ -163,7 +163,8 @@ export function runtimeEventHub(
       batches.add(event);
       if (timers.now() - yieldedAt < HUB_YIELD_INTERVAL_MS) continue;
       await pause(0, undefined, timers.start);
-      // Measured after the pause: in a hidden page a pause can take a second, and must not happen for every event.
+      // Measure the time after the pause: in a hidden page a pause can take a second, and must not happen for every
+      // event.
       yieldedAt = timers.now();
     }
   }
@@ -235,6 +236,6 @@ function hubLog(level: LogLevel, message: string, extra?: Readonly<Record<string
   try {
     void currentRuntimeClient().log({ service: "frontend", level, message, ...(extra && { extra }) });
   } catch {
-    // no runtime yet
+    // there is no runtime to log to yet
   }
 }

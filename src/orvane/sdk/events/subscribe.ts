@@ -7,11 +7,11 @@ export interface RuntimeSubscription {
 
 export interface SubscribeOptions extends RuntimeSubscriber, HubOptions {
   readonly client: RuntimeClient;
-  /** Aborting it closes the subscription. */
+  /** Closes the subscription when it aborts. */
   readonly signal?: AbortSignal | undefined;
 }
 
-/** One hub, and so one connection, per runtime, regardless of the number of subscribers. */
+/** The event hub of each runtime. All subscribers of a runtime share one hub, and so one connection. */
 const runtimeHubRegistry = new WeakMap<RuntimeClient, RuntimeHub>();
 
 /** Subscribes to the future events of all sessions in a runtime. Only the first subscriber's hub options apply. */

@@ -8,7 +8,7 @@ export interface ResourceGrant {
   readonly expiresAt?: string | null;
 }
 
-/** Access control for a project. A null expiry means never; an omitted one uses the platform's default. */
+/** The access control of a project. An expiry of null means never; if it is omitted, the platform's default applies. */
 export function projectAccess(project: string) {
   const path = `/projects/${project}`;
   return {

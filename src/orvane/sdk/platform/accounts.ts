@@ -24,7 +24,7 @@ export interface NewAccessToken {
   readonly accountId?: string;
   readonly expiresAt?: string;
   readonly projectId?: string;
-  /** Creates a token with the product's short prefix, "orv_pat". */
+  /** Whether the token starts with the product's short prefix, "orv_pat". */
   readonly orvanePrefix?: boolean;
 }
 
@@ -81,7 +81,7 @@ export const accountInvites = {
 export type TokenCheck =
   { readonly valid: true; readonly identity: unknown } | { readonly valid: false; readonly error: unknown };
 
-/** Returns the identity behind the current token. Never rejects. */
+/** Checks the current token and returns the identity behind it. Never rejects. */
 export async function validateToken(): Promise<TokenCheck> {
   try {
     return { valid: true, identity: await sdkRest.get("/accounts/me", QUIET) };

@@ -4,7 +4,7 @@ import { sha256Hex } from "@/lib/text/utf8";
 import { sdkRest } from "../rest/rest";
 
 export interface ArchiveUpload {
-  /** Defaults to gzip. */
+  /** The archive's MIME type; gzip by default. */
   readonly mediaType?: string;
   readonly onProgress?: (sentBytes: number, totalBytes: number) => void;
   readonly signal?: AbortSignal;
@@ -70,7 +70,7 @@ interface Artifacts {
   finalize(artifact: string, content: object): Promise<unknown>;
 }
 
-/** Uploads to the storage service that the platform names, which gets no token of ours. */
+/** Uploads an archive to the URL that the platform provides. That storage service must not receive the user's token. */
 async function uploadArchive(
   { register, finalize }: Artifacts,
   source: Uint8Array<ArrayBuffer> | ArrayBuffer | Blob,

@@ -16,7 +16,7 @@ export interface TransactionFilter {
 export interface UsageFilter {
   readonly start?: string;
   readonly end?: string;
-  /** Other values than "model", "provider" and "day" are ignored. */
+  /** Groups the costs by "model", "provider" or "day". Other values are ignored. */
   readonly groupBy?: string;
   readonly accountId?: string;
 }
@@ -57,9 +57,12 @@ export interface AutoTopup {
   readonly amount?: number;
 }
 
-/** What the work on the platform costs, and how an account pays for it. */
+/** The costs of using the platform, and how an account pays for them. */
 export const billing = {
-  /** Without billing, or when signed out, this is the state of an account that has no plan. */
+  /**
+   * The account's plan and balance. If billing is disabled or the user is signed out, returns the state of an account
+   * without a plan.
+   */
   accountState: (options?: AccountStateOptions) => readAccountState("/billing/account-state", options),
   accountStateMinimal: (options?: AccountStateOptions) => readAccountState("/billing/account-state/minimal", options),
   transactions: ({ accountId, limit, offset, typeFilter }: TransactionFilter = {}) =>

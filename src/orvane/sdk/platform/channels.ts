@@ -21,22 +21,23 @@ export interface SlackFile {
   readonly threadTs?: string;
 }
 
-/** The message channels of a project's bot: Slack, email, and its name in meetings. */
+/** The message channels of a project's bot: Slack, email and meetings. */
 export function projectChannels(project: string) {
   const path = `/projects/${encodeURIComponent(project)}/channels`;
   return {
     slack: {
-      /** Null if Slack is not installed, or if that cannot be read. */
-      installation: () => orElse(sdkRest.get(`${path}/slack/installation`, QUIET), null),
+      /** The Slack installation; null if there is none or it cannot be read. */
+      installation: () => fallbackIfUnreadable(sdkRest.get(`${path}/slack/installation`, QUIET), null),
       connect: (settings: object) =>
         sdkRest.post(`${path}/slack/connect`, settings, { ...QUIET, failure: "Failed to connect" }),
-      mode: () => orElse(sdkRest.get(`${path}/slack/mode`, QUIET), { oauth_available: false, install_url: null }),
+      mode: () =>
+        fallbackIfUnreadable(sdkRest.get(`${path}/slack/mode`, QUIET), { oauth_available: false, install_url: null }),
       manifest: () =>
         sdkRest.get(`/webhooks/slack/${encodeURIComponent(project)}/manifest`, {
           ...QUIET,
           failure: "Failed to load Slack manifest",
         }),
-      disconnect: () => disconnect(`${path}/slack/installation`, "Failed to disconnect"),
+      disconnect: () => deleteConnection(`${path}/slack/installation`, "Failed to disconnect"),
       getFile: (url: string) =>
         sdkRest.get(`${path}/slack/file`, { ...QUIET, query: { url }, failure: "Failed to download Slack file" }),
       uploadFile: ({ channel, filename, contentBase64, comment, threadTs }: SlackFile) =>
@@ -47,13 +48,20 @@ export function projectChannels(project: string) {
         ),
     },
     email: {
-      /** Null if email is not installed, or if that cannot be read. */
+      /** The email installation; null if there is none or it cannot be read. */
       installation: async (slug?: string): Promise<EmailInstallation | null> => {
         const query = { connector_slug: slug };
-        const response = await orElse(sdkRest.get(`${path}/email/installation`, { ...QUIET, query }), null);
+        const response = await fallbackIfUnreadable(
+          sdkRest.get(`${path}/email/installation`, { ...QUIET, query }),
+          null,
+        );
         return response === null ? null : emailInstallation(response);
       },
-      mode: () => orElse(sdkRest.get(`${path}/email/mode`, QUIET), { provider: "agentmail", managed_available: false }),
+      mode: () =>
+        fallbackIfUnreadable(sdkRest.get(`${path}/email/mode`, QUIET), {
+          provider: "agentmail",
+          managed_available: false,
+        }),
       connect: async (settings: object) =>
         emailInstallation(
           await sdkRest.post(`${path}/email/connect`, settings, { ...QUIET, failure: "Failed to connect email" }),
@@ -67,7 +75,7 @@ export function projectChannels(project: string) {
         return { inboxes: listOf(inboxes), domains: listOf(domains) };
       },
       disconnect: (slug?: string) =>
-        disconnect(`${path}/email/installation`, "Failed to disconnect email", { connector_slug: slug }),
+        deleteConnection(`${path}/email/installation`, "Failed to disconnect email", { connector_slug: slug }),
       updatePolicy: async (slug: string | undefined, policy: object) =>
         emailInstallation(
           await sdkRest.patch(
@@ -84,11 +92,15 @@ export function projectChannels(project: string) {
   };
 }
 
-function orElse<Fallback>(request: Promise<unknown>, fallback: Fallback): Promise<unknown> {
+function fallbackIfUnreadable<Fallback>(request: Promise<unknown>, fallback: Fallback): Promise<unknown> {
   return request.catch(ignored("a channel that cannot be read counts as not connected", fallback));
 }
 
-async function disconnect(path: string, failure: string, query: Readonly<Record<string, string | undefined>> = {}) {
+async function deleteConnection(
+  path: string,
+  failure: string,
+  query: Readonly<Record<string, string | undefined>> = {},
+) {
   try {
     await sdkRest.delete(path, { ...QUIET, query });
   } catch (error) {
@@ -96,7 +108,7 @@ async function disconnect(path: string, failure: string, query: Readonly<Record<
   }
 }
 
-/** Accepts the older names of the fields, and fills in what is missing. */
+/** Normalises an email installation: accepts the fields' older names and adds defaults for missing ones. */
 function emailInstallation(response: unknown): EmailInstallation {
   const fields = fieldsOf(response);
   const policy = fieldsOf(fields.senderPolicy ?? fields.sender_policy);

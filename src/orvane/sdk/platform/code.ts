@@ -8,13 +8,13 @@ export interface RepositoryPath {
   readonly path?: string;
 }
 
-/** The files in a project's repository, not those on a sandbox's disk. */
+/** The files in a project's repository, as opposed to those on a sandbox's disk. */
 export function projectFiles(project: string) {
   const path = `/projects/${project}/files`;
   return {
     list: ({ ref, path: folder }: RepositoryPath = {}) => sdkRest.get(path, { ...QUIET, query: { ref, path: folder } }),
     read: (file: string, ref?: string) => sdkRest.get(`${path}/content`, { ...QUIET, query: { path: file, ref } }),
-    /** With `content`, the text of the files is searched too. */
+    /** Searches file names and, with `content`, also the text of the files. */
     search: (q: string, { content, ref, limit }: { content?: boolean; ref?: string; limit?: number } = {}) =>
       sdkRest.get(`${path}/search`, {
         query: { q, content: content ? "1" : undefined, ref, limit: limit || undefined },
@@ -56,7 +56,10 @@ export function projectChangeRequests(project: string) {
   };
 }
 
-/** Downloads without a time limit and without the configured `fetch`: an archive can be large. */
+/**
+ * Downloads an archive of a repository folder. It bypasses the request timeout and the configured `fetch`, because an
+ * archive can be large.
+ */
 async function downloadArchive(path: string, { ref, path: folder }: RepositoryPath): Promise<Blob> {
   const token = await readToken();
   const query = new URLSearchParams({ ...(ref && { ref }), ...(folder && { path: folder }) });

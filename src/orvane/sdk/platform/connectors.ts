@@ -7,7 +7,7 @@ import { sandboxFetch } from "../runtime/sandbox-fetch";
 
 /** One action of a connector, as a tool for an agent. */
 export interface ConnectorTool {
-  /** The connector's slug, a point and the action's path. */
+  /** The tool's name: the connector's slug, a dot and the action's path. */
   readonly tool: string;
   readonly connector: string;
   readonly action: string;
@@ -19,7 +19,7 @@ export interface ConnectorTool {
 export interface AttachmentInfo {
   readonly filename: string;
   readonly contentType: string;
-  /** Defaults to "attachment". */
+  /** The Content-Disposition of the uploaded file; "attachment" by default. */
   readonly contentDisposition?: string;
   readonly contentId?: string;
 }
@@ -29,7 +29,7 @@ const UPLOAD_TIMEOUT_MS = 60_000;
 
 export const connectStatus = () => sdkRest.get("/connectors/connect-status");
 
-/** The catalogue of connectors and their tools: a project's, or else the user's. */
+/** The catalogue of connectors and their tools, for a project or, without one, for the user. */
 export function connectorTools(project?: string) {
   const path = project === undefined ? "/connectors" : projectPath(project);
   const catalog = async (): Promise<unknown[]> => listIn(await sdkRest.get(`${path}/catalog`), "connectors");
@@ -37,7 +37,10 @@ export function connectorTools(project?: string) {
   return {
     catalog,
     tools,
-    /** Tools that contain the whole query come first, then those that contain each of its words. */
+    /**
+     * Searches the tools. Those that contain the whole query come first, followed by those that contain each of its
+     * words.
+     */
     async search(query = "", { limit = SEARCH_LIMIT }: { readonly limit?: number } = {}): Promise<ConnectorTool[]> {
       const wanted = query.trim().toLowerCase();
       const words = wanted.split(/\s+/);
@@ -130,7 +133,7 @@ interface AppQuery {
   readonly limit?: number;
 }
 
-/** The rules for all of a project's connectors. */
+/** The approval policies that apply to all of a project's connectors. */
 export function projectPolicies(project: string) {
   const path = `${projectPath(project)}/policies`;
   return {

@@ -1,4 +1,4 @@
-/** Sessions that this page created or claimed. The platform may briefly return 404 for them. */
+/** The ids of sessions that this page created or claimed. The platform may briefly return 404 for them. */
 const freshSessions = new Set<string>();
 
 export function noteFreshSession(session: string | undefined): void {

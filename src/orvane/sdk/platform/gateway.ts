@@ -9,7 +9,7 @@ export interface GatewayLogFilter {
   readonly ok?: boolean;
 }
 
-/** How a project's model requests are routed, limited and logged. */
+/** The settings for routing, limiting and logging a project's model requests. */
 export function projectGateway(project: string) {
   const path = `/projects/${project}/gateway`;
   const get = (what: string, query?: RestOptions["query"]) =>

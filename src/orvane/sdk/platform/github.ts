@@ -2,7 +2,7 @@ import { QUIET, sdkRest } from "../rest/rest";
 
 const PATH = "/projects/github";
 
-/** Links between projects and repositories of a code host. */
+/** Links between projects and GitHub repositories. */
 export const github = {
   linkRepository: (link: object) => sdkRest.post("/projects/link-repository", link, QUIET),
   getInstallation: (account: string) =>

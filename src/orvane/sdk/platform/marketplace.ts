@@ -8,7 +8,7 @@ export interface MarketplaceQuery {
   readonly offset?: number;
 }
 
-/** Items that users share, and the sources that list them. */
+/** The marketplace: items that users share, and the sources that list them. */
 export const marketplace = {
   items: ({ query, type, source, limit, offset }: MarketplaceQuery = {}) =>
     sdkRest.get("/marketplace/items", { query: { query, type, source, limit, offset } }),

@@ -13,7 +13,7 @@ import { projectRooms } from "./rooms";
 import { projectSecrets } from "./secrets";
 import { claimWarm, createSession, ensureWarm, listSessions } from "./sessions";
 
-/** The operations on one project. Holds no state except the project's id. */
+/** The operations on one project. The object has no state except the project's id. */
 export function projectFacade(project: string) {
   const path = `/projects/${project}`;
   return {
@@ -138,7 +138,7 @@ export interface SecretRequest {
   readonly expiresInMinutes?: number;
 }
 
-/** Rejects with status 403 when the user may not change the project. */
+/** Enables or disables a feature of a project. Rejects with status 403 if the user may not change the project. */
 export function setProjectFeature(project: string, feature: string, enabled: boolean): Promise<unknown> {
   return sdkRest.patch(`/projects/${project}/features`, { feature, enabled });
 }

@@ -10,13 +10,13 @@ export interface RoomMessagesOptions {
   readonly after?: number | undefined;
   readonly before?: number | undefined;
   readonly limit?: number | undefined;
-  /** Only messages that are not replies. */
+  /** Returns only top-level messages, without replies. */
   readonly top?: boolean | undefined;
-  /** Only this message and its replies. */
+  /** Returns only the message with this number and its replies. */
   readonly thread?: number | undefined;
 }
 
-/** The rooms in which the user is a member, of all projects. */
+/** Lists the rooms of all projects in which the user is a member. */
 export function listMyRooms(): Promise<unknown> {
   return sdkRest.get("/me/rooms");
 }
@@ -37,7 +37,7 @@ export function projectRooms(project: string) {
     messages: (room: string, { after, before, limit, top, thread }: RoomMessagesOptions = {}) =>
       sdkRest.get(`${path}/${room}/messages`, { query: { after, before, limit, top: top || undefined, thread } }),
     post: (room: string, message: object) => sdkRest.post(`${path}/${room}/messages`, message),
-    /** Without a number, everything is marked as read. */
+    /** Marks messages up to `seq` as read; without a number, all messages. */
     markRead: (room: string, seq?: number) => sdkRest.post(`${path}/${room}/read`, { seq }),
     addSession: (room: string, session: string, options: object = {}) =>
       sdkRest.put(sessionPath(room, session), options),
@@ -46,7 +46,7 @@ export function projectRooms(project: string) {
     removeSession: (room: string, session: string) => sdkRest.delete(sessionPath(room, session)),
     addPerson: (room: string, person: string, options: object = {}) => sdkRest.put(personPath(room, person), options),
     removePerson: (room: string, person: string) => sdkRest.delete(personPath(room, person)),
-    /** The people who may join. */
+    /** Lists the people who may join a room. */
     people: (query?: string) => sdkRest.get(`${path}/people`, { query: { q: query } }),
   };
 }

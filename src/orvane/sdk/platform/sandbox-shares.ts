@@ -9,7 +9,7 @@ export interface NewSandboxShare {
   readonly label?: string;
 }
 
-/** Public links to a port of a sandbox. */
+/** Public links to ports of a sandbox. */
 export const sandboxShares = {
   async list(sandbox: string): Promise<unknown> {
     const response = await sdkRest.get("/p/share", {

@@ -1,6 +1,6 @@
 import { QUIET, sdkRest } from "../rest/rest";
 
-/** A project's secrets, and its sign-ins to model providers. */
+/** A project's secrets, and its accounts with model providers. */
 export function projectSecrets(project: string) {
   const path = `/projects/${project}`;
   const secretPath = (name: string) => `${path}/secrets/${encodeURIComponent(name)}`;

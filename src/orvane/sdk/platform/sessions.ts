@@ -15,7 +15,7 @@ export async function createSession(project: string, session: object = {}): Prom
   return response;
 }
 
-/** Requests a warm session: one that is started before it is needed. */
+/** Requests a warm session, whose computer is started before a thread needs it. */
 export async function ensureWarm(project: string): Promise<unknown> {
   const response = await sdkRest.post(`/projects/${project}/sessions/warm`, {}, QUIET);
   const warm = warmSchema.safeParse(response).data;

@@ -2,12 +2,15 @@ import { ignored } from "@shared/errors/ignored";
 import { lineSplitter } from "@shared/values/line-splitter";
 
 export interface ServerSentEvent {
-  /** "message" if the server gave none. */
+  /** The event's name; "message" if the server gave none. */
   readonly name: string;
   readonly data: string;
 }
 
-/** Yields each server-sent event that has data. Cancels the stream when the consumer stops iterating. */
+/**
+ * Parses a stream of server-sent events and yields each one that has data. Cancels the stream when the consumer stops
+ * iterating.
+ */
 export async function* serverSentEvents(
   body: ReadableStream<Uint8Array>,
 ): AsyncGenerator<ServerSentEvent, void, undefined> {
@@ -39,7 +42,7 @@ export async function* eventRecords(body: ReadableStream<Uint8Array>): AsyncGene
   for await (const { data } of serverSentEvents(body)) yield data;
 }
 
-/** The values of a field's lines, joined; undefined if the event has none. */
+/** Joins the values of a field that occurs on several lines. Undefined if the event does not have the field. */
 function fieldOf(lines: readonly string[], field: string): string | undefined {
   const prefix = `${field}:`;
   const values = lines.filter((line) => line.startsWith(prefix)).map((line) => line.slice(prefix.length));

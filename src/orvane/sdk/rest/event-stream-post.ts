@@ -2,7 +2,7 @@ import { addClientHeader, backendUrl, readToken } from "../configuration";
 import { impersonationHeaders } from "./impersonation";
 
 export interface EventStreamOptions {
-  /** Milliseconds to wait for the response headers. The stream itself has no timeout. */
+  /** How long to wait for the response headers, in milliseconds. The stream itself has no timeout. */
   readonly timeout?: number;
   readonly fetch?: typeof fetch;
 }

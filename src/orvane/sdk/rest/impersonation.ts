@@ -6,8 +6,8 @@ const STORAGE_KEY = "zendrel.impersonation";
 const ADMIN_PATH = /(^|\/)admin\/(api|analytics)(\/|$)/;
 
 /**
- * A time-limited grant that lets platform staff act as another account in this tab. Another page of the platform writes
- * it.
+ * Validates an impersonation grant, which lets platform staff act as another account in this tab for a limited time.
+ * Another page of the platform writes it to storage.
  */
 const grantSchema = z.object({
   grantId: z.string().min(1),
@@ -15,7 +15,9 @@ const grantSchema = z.object({
   expiresAt: z.string(),
 });
 
-/** Undefined until first read from storage; null when there is no grant or it has expired. */
+/**
+ * The current impersonation grant. Undefined until first read from storage; null if there is none or it has expired.
+ */
 let grant: z.infer<typeof grantSchema> | null | undefined;
 
 /** Adds the impersonation header while a grant is valid. */
@@ -44,6 +46,6 @@ function dropGrant(): void {
   try {
     sessionStorage.removeItem(STORAGE_KEY);
   } catch {
-    // storage is disabled, so there is nothing to remove
+    // storage is disabled, so there is no grant to remove
   }
 }

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { abortable, pause } from "../abortable";
-import { addClientHeader, backendUrl, configuration, readToken, send } from "../configuration";
+import { addClientHeader, backendUrl, configuration, configuredFetch, readToken } from "../configuration";
 import { AuthError, SdkApiError } from "../errors";
 import { impersonationHeaders } from "./impersonation";
 import { readResponseError } from "./response-error";
@@ -15,11 +15,11 @@ export interface SdkRequest {
   readonly body?: BodyInit | undefined;
   readonly credentials?: RequestCredentials | undefined;
   readonly signal?: AbortSignal | undefined;
-  /** Milliseconds per attempt. Defaults to 30 seconds. */
+  /** The timeout per attempt in milliseconds; 30 seconds by default. */
   readonly timeout?: number | undefined;
-  /** Whether failures are reported to the configured `onError`. Defaults to true. */
+  /** Whether to report failures to the configured `onError`; true by default. */
   readonly showErrors?: boolean | undefined;
-  /** Passed to `onError` with the error. */
+  /** Additional data that is passed to `onError` with the error. */
   readonly errorContext?: unknown;
 }
 
@@ -39,7 +39,8 @@ export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<S
     const token = await abortable(readToken(), timeoutSignal);
     if (!token) return { success: false, error: new AuthError() };
     const headers = headersOf(url, request, token);
-    const attempt = () => send(url, requestInit({ ...request, method }, headers, timeoutSignal)).catch(networkFailure);
+    const attempt = () =>
+      configuredFetch(url, requestInit({ ...request, method }, headers, timeoutSignal)).catch(networkFailure);
     let outcome = await attempt();
     for (const delay of isRead(method) ? RETRY_DELAYS_MS : []) {
       if (!(await isRetryable(outcome))) break;

@@ -4,7 +4,7 @@ import { BillingError, RequestTooLargeError, SdkApiError } from "../errors";
 
 const text = z.string().optional().catch(undefined);
 
-/** The fields in which the platform's various error bodies give their reason. */
+/** Validates an error response. The platform's services put the reason into different fields. */
 const errorBodySchema = z.looseObject({
   message: text,
   error: text,
@@ -21,12 +21,12 @@ type ErrorBody = z.infer<typeof errorBodySchema>;
 
 const DEADLINE = /^Request exceeded the \d+s server processing deadline$/;
 
-/** Errors that callers expect and handle by their code, as "status code". */
+/** Errors that callers handle by their code, in the format "status code". */
 const EXPECTED = new Set(["501 feature_not_supported", "409 model_not_servable", "409 provision_in_flight"]);
 
 export interface ResponseError {
   readonly error: Error;
-  /** The caller handles this error, so it is not reported to `onError`. */
+  /** Whether the caller is expected to handle this error, which is then not reported to `onError`. */
   readonly isExpected: boolean;
 }
 

@@ -5,11 +5,11 @@ export interface RestOptions
   extends Pick<SdkRequest, "timeout" | "showErrors" | "errorContext" | "signal" | "headers"> {
   /** Query parameters. Null, undefined and empty values are omitted. */
   readonly query?: Readonly<Record<string, string | number | boolean | null | undefined>>;
-  /** The error message for a successful response without data. */
+  /** The error message if a successful response contains no data. */
   readonly failure?: string | undefined;
 }
 
-/** Options for calls that handle their own errors, which are then not reported to `onError`. */
+/** Suppresses reports to `onError`. Use it for calls that handle their own errors. */
 export const QUIET = { showErrors: false } as const;
 
 /**

@@ -9,7 +9,7 @@ export interface BackgroundShell {
   readonly command: string;
   readonly running: boolean;
   readonly exit: number | undefined;
-  /** The runtime session that started it, if the runtime reports one. */
+  /** The id of the runtime session that started the command, if the runtime reports one. */
   readonly sessionId: string | undefined;
   readonly createdAt: number | undefined;
   readonly endedAt: number | undefined;
@@ -17,7 +17,7 @@ export interface BackgroundShell {
 
 export interface ShellOutput {
   readonly text: string;
-  /** Whether the start of the output was cut off. */
+  /** Whether the beginning of the output was cut off. */
   readonly truncated: boolean;
 }
 
@@ -85,7 +85,7 @@ const number = z.number().optional().catch(undefined);
 const text = z.string().optional().catch(undefined);
 const positionSchema = z.object({ cursor: number, size: number }).catch({ cursor: undefined, size: undefined });
 
-/** Accepts the different field names that runtimes use for the same values. */
+/** Validates a shell record. Runtimes use different field names for the same values. */
 const shellSchema = z.object({
   id: text,
   shellID: text,

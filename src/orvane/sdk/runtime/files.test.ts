@@ -60,7 +60,7 @@ test("write replaces or creates a file and leaves no temporary files", async () 
   expect(await files.write("a.md", "newer")).toEqual({ path: "/workspace/a.md", bytes: 5 });
   await files.create("/b.txt");
   expect(disk).toEqual({ "/workspace/a.md": "newer", "/workspace/b.txt": "" });
-  // A browser would log the failed rename of a missing file as an error.
+  // There must be no attempt to rename the missing file, because browsers would log its failure as an error.
   expect(requests.map(({ body }) => body)).not.toContainEqual(expect.objectContaining({ from: "/workspace/b.txt" }));
 });
 

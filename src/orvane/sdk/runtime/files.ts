@@ -21,7 +21,7 @@ const fileEntries = z.array(
     .transform((entry) => ({ ...entry, path: entry.absolute || `/workspace/${entry.path}` })),
 );
 
-/** Long enough for large files. */
+/** The timeout for uploads and downloads, which suits large files. */
 const TRANSFER_TIMEOUT_MS = 10 * 60_000;
 
 const LEFTOVER = ignored("a leftover file does no harm, and the outcome is already known");
@@ -30,10 +30,10 @@ const LEFTOVER = ignored("a leftover file does no harm, and the outcome is alrea
 export type FileEntry = z.infer<typeof fileEntries>[number];
 
 const fileContent = z.looseObject({
-  /** "text" for text files. */
+  /** The kind of content; "text" for text files. */
   type: z.string().optional().catch(undefined),
   content: z.string().catch(""),
-  /** "base64" for bytes. */
+  /** The encoding of `content`: "base64" for binary files. */
   encoding: z.string().optional().catch(undefined),
   mimeType: z.string().optional().catch(undefined),
 });
@@ -82,7 +82,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
     async open(path: string, signal: AbortSignal | null = null): Promise<Response> {
       const address = `/file/raw${query({ path: runtimePath(path) })}`;
       try {
-        return await checkRaw(await fetchRuntime(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
+        return await requireRawFile(await fetchRuntime(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
       } catch {
         signal?.throwIfAborted();
         return new Response(blobOf(await files.read(path)));
@@ -136,7 +136,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
         await files.remove(fresh).catch(LEFTOVER);
         throw new SdkApiError(`${target} is a folder`, { code: "INVALID_PATH" });
       }
-      // A rename of a missing file would only fail, and browsers log each 404 as an error.
+      // Rename the old file only if there is one: browsers would log the 404 as an error.
       if (present === "none") await place(target, fresh);
       else await replace(target, fresh, `${target}.zendrel-write-backup-${id}`);
       return { path: target, bytes: stored.size ?? bytes.size };
@@ -164,7 +164,10 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
   };
   return files;
 
-  /** Guards `write`: replacing a folder as if it were a file would delete all its contents. */
+  /**
+   * The type of an existing entry, or "none". `write` checks it, because replacing a folder as if it were a file would
+   * delete its contents.
+   */
   async function typeOfEntry(folder: string, path: string): Promise<FileEntry["type"] | "none" | "unknown"> {
     const entries = await files.list(folder).catch(ignored("the caller then keeps a backup"));
     if (!entries) return "unknown";
@@ -203,7 +206,7 @@ function query(values: Readonly<Record<string, string | number | undefined>>): s
   return `?${new URLSearchParams(given)}`;
 }
 
-async function checkRaw(response: Response): Promise<Response> {
+async function requireRawFile(response: Response): Promise<Response> {
   const { status } = response;
   if (!response.ok) throw new SdkApiError(await responseErrorText(response), { status, response });
   if (response.headers.get("content-type")?.includes("text/html")) {

@@ -45,9 +45,9 @@ interface OfRequest {
 
 /** The session protocol of one thread's agent runtime. */
 export interface RuntimeClient {
-  /** Resolves once the message is stored. The turn's progress arrives as events. */
+  /** Sends a prompt. Resolves once the message is stored; the turn's progress arrives as events. */
   prompt(request: InSession & PromptRequest): Promise<RuntimeResult<unknown>>;
-  /** The newest messages, oldest first. */
+  /** Fetches the newest messages, ordered oldest first. */
   messages(request: InSession & { readonly limit?: number }): Promise<RuntimeResult<readonly RuntimeMessage[]>>;
   abort(request: InSession): Promise<RuntimeResult<unknown>>;
   revert(request: InSession & RevertRequest): Promise<RuntimeResult<unknown>>;
@@ -69,10 +69,10 @@ const DEFAULT_LIMIT = 200;
 
 const MIN_TIMEOUT_MS = 30_000;
 const MAX_TIMEOUT_MS = 900_000;
-/** The slowest line over which a prompt with pictures must still arrive, about 256 kbit/s. */
+/** The minimum upload speed that a prompt's timeout allows for, about 256 kbit/s. Prompts with images are large. */
 const BYTES_PER_MS = 32;
 
-/** One client per URL, so that all users of a runtime share its event stream. */
+/** The clients by runtime URL. All users of a runtime share one client and its event stream. */
 const clients = new Map<string, RuntimeClient>();
 
 export function getClientForUrl(runtimeUrl: string): RuntimeClient {
@@ -144,8 +144,9 @@ async function callRuntime<Data>(
 }
 
 /**
- * Browsers allow six HTTP/1.1 connections per host and each event stream holds one, so six open threads would block all
- * other requests. A loopback platform therefore serves each sandbox's events under a separate host name.
+ * The base URL of a runtime's event stream. Browsers allow six HTTP/1.1 connections per host and each event stream uses
+ * one, so six open threads would block all other requests. A platform on the loopback interface therefore serves each
+ * sandbox's events under a separate host name.
  */
 export function eventStreamBaseUrl(runtimeUrl: string): string {
   const [, origin, path, sandboxId] = /^(http:\/\/127\.0\.0\.1)(.*\/p\/([^/]+)\/.*)$/.exec(runtimeUrl) ?? [];

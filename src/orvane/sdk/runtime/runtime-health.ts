@@ -4,7 +4,7 @@ import { z } from "zod";
 import { sandboxFetch } from "./sandbox-fetch";
 
 export interface RuntimeHealth {
-  /** 0 when no runtime is known. */
+  /** The HTTP status of the health check; 0 if no runtime is known. */
   readonly status: number;
   readonly ok: boolean;
   readonly health: unknown;

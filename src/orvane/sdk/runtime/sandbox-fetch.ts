@@ -1,9 +1,9 @@
-import { addClientHeader, readToken, send } from "../configuration";
+import { addClientHeader, configuredFetch, readToken } from "../configuration";
 
 export interface SandboxFetchOptions {
-  /** After a 401, retries once if the token has been refreshed in the meantime. Defaults to true. */
+  /** Whether to retry once after a 401 if the token has been refreshed in the meantime; true by default. */
   readonly retryOnAuthError?: boolean;
-  /** Defaults to 30 seconds. Does not apply to the event stream. */
+  /** The timeout in milliseconds; 30 seconds by default. It does not apply to the event stream. */
   readonly timeoutMs?: number;
 }
 
@@ -17,7 +17,7 @@ export async function sandboxFetch(
   if (!token) return Response.json({ error: "Not authenticated" }, { status: 401 });
   const signal = url.includes("/global/event") ? request.signal : withTimeout(timeoutMs, request.signal);
   const sendWith = (bearer: string) =>
-    send(url, { ...request, headers: headersOf(request, bearer), signal: signal ?? null });
+    configuredFetch(url, { ...request, headers: headersOf(request, bearer), signal: signal ?? null });
   const response = await sendWith(token);
   if (response.status !== 401 || !retryOnAuthError) return response;
   const renewed = await readToken(2, 200);

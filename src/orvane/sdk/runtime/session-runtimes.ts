@@ -5,7 +5,7 @@ import { SANDBOX_PORTS } from "../previews";
 export interface SessionRuntime {
   /** The runtime's id for the conversation, which differs from the platform's session id. */
   readonly opencodeSessionId: string;
-  /** Without a trailing slash. */
+  /** The runtime's base URL without a trailing slash. */
   readonly runtimeUrl: string;
   readonly sandboxId: string;
 }
@@ -18,7 +18,7 @@ const cache = new Map<string, SessionRuntime>();
 /** The runtime of the session that became ready most recently, used by calls that do not specify one. */
 let current: SessionRuntime | undefined;
 
-/** Runtimes are always reached through the platform's proxy. */
+/** The URL of a sandbox's runtime. Runtimes are always reached through the platform's proxy. */
 function sandboxRuntimeUrl(sandboxId: string): string {
   return `${backendUrl().replace(/\/+$/, "")}/p/${sandboxId}/${SANDBOX_PORTS.ZENDREL_MASTER}`;
 }

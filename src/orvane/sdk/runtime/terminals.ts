@@ -25,7 +25,7 @@ export interface TerminalChange {
 
 const PLATFORM_TERMINALS = "/zendrel/pty";
 
-/** The fallback for runtimes that lack the platform's terminal routes. */
+/** The terminal path of runtimes that lack the platform's terminal routes. */
 const PLAIN_TERMINALS = "/pty";
 
 export async function createSandboxTerminal(runtimeUrl: string, options: NewTerminal = {}): Promise<SandboxTerminal> {

@@ -9,7 +9,7 @@ const storedFiles = z.array(z.looseObject({ path: z.string(), size: z.number().o
 
 export type StoredFile = z.infer<typeof storedFiles>[number];
 
-/** Sends a request to one runtime; `path` is relative to the runtime's URL. */
+/** Sends a request to one runtime. `path` is relative to the runtime's URL. */
 export type RuntimeFetch = (path: string, request?: RequestInit, options?: SandboxFetchOptions) => Promise<Response>;
 
 const MIN_TIMEOUT_MS = 30_000;
@@ -38,7 +38,7 @@ export async function uploadWithRetry(
   }
 }
 
-/** 30 seconds, plus time in proportion to the size in bytes, up to 15 minutes. */
+/** The timeout for an upload: 30 seconds, plus time in proportion to the size in bytes, up to 15 minutes. */
 export function uploadTimeoutMs(size: number): number {
   if (!Number.isFinite(size) || size <= 0) return MIN_TIMEOUT_MS;
   return Math.min(MAX_TIMEOUT_MS, Math.round(MIN_TIMEOUT_MS + size / BYTES_PER_MS));

@@ -12,7 +12,7 @@ const READY_TIMEOUT_MS = 180_000;
 const START_STEP_MS = 30_000;
 const START_PAUSE_MS = 1000;
 
-/** Starts in progress, so that concurrent callers share one start per session. */
+/** The session starts in progress, by session, so that concurrent callers share one. */
 const pending = new Map<string, Promise<SessionRuntime>>();
 
 /** Returns a session's runtime, starting the session first unless the runtime is cached. */
@@ -26,12 +26,12 @@ export function readySession(
   const key = `${project}\n${session}`;
   const joined = pending.get(key);
   if (joined) return joined;
-  const started = driveStart(project, session, Date.now() + readyTimeoutMs).finally(() => pending.delete(key));
+  const started = startUntilReady(project, session, Date.now() + readyTimeoutMs).finally(() => pending.delete(key));
   pending.set(key, started);
   return started;
 }
 
-async function driveStart(project: string, session: string, deadline: number): Promise<SessionRuntime> {
+async function startUntilReady(project: string, session: string, deadline: number): Promise<SessionRuntime> {
   const timeLeft = () => Math.max(0, deadline - Date.now());
   const step = () => startSession(project, session, Math.min(START_STEP_MS, timeLeft()));
   let start = await step();

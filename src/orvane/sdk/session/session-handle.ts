@@ -61,7 +61,9 @@ export function sessionFacade(project: string, session: string) {
     if (!runtime) throw new SessionNotReadyError(member);
     return runtime;
   };
-  /** Wraps operations that may change the runtime's address: drops the cached runtime so that it is resolved again. */
+  /**
+   * Runs an operation that may change the runtime's URL, then drops the cached runtime so that it is resolved again.
+   */
   const invalidating = <Result>(work: () => Promise<Result>) => {
     resolved = undefined;
     evictSessionRuntime(project, session);
@@ -156,7 +158,7 @@ export function sessionFacade(project: string, session: string) {
       runtimeUrl,
       () => void startSession(project, session).catch(ignored("the file request reports its own failure")),
     ),
-    /** Like `files`, but a rejected request does not start the sandbox. */
+    /** Like `files`, but a request that fails because the sandbox is asleep does not start it. */
     filesWithoutWaking: sandboxFiles(runtimeUrl, () => {}),
     shells: backgroundShells(() => ensureReady()),
     terminals: {

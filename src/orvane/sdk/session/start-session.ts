@@ -7,7 +7,7 @@ import { getClientForUrl } from "../runtime/runtime-client";
 import { cacheSessionRuntime } from "../runtime/session-runtimes";
 
 const startSchema = z.looseObject({
-  /** "provisioning" and "starting" lead to "ready"; any other stage is final. */
+  /** The start's progress. "provisioning" and "starting" lead to "ready"; any other stage is final. */
   stage: z.string().catch("unknown"),
   retriable: z.boolean().catch(false),
   sandbox: z
@@ -17,7 +17,7 @@ const startSchema = z.looseObject({
   opencode_session_id: z.string().min(1).optional().catch(undefined),
 });
 
-/** The progress of starting a session's sandbox and agent. */
+/** The progress of starting a session's sandbox and its agent. */
 export type SessionStart = z.infer<typeof startSchema>;
 
 /**

@@ -27,7 +27,7 @@ export function ModelPricesCard() {
   const stored = useAppStore(({ config }) => config?.billing);
   const saveConfig = useSaveConfig();
   const saving = useAction({ title: translate("usage.prices.title") });
-  // The store keeps the record as long as its content is the same.
+  // Depends on the stored record, which the store replaces only if its content has changed.
   const saved = useMemo(() => draftOf(stored), [stored]);
   const { value: draft, change: setDraft, end } = useKeptInput("model prices", saved, draftShape);
   const [newId, setNewId] = useState<number>();
@@ -36,7 +36,7 @@ export function ModelPricesCard() {
 
   const change = (id: number, changes: Partial<PriceRow>) =>
     setDraft({ ...draft, rows: draft.rows.map((row) => (row.id === id ? { ...row, ...changes } : row)) });
-  function add() {
+  function addRow() {
     const id = Math.max(0, ...draft.rows.map((row) => row.id)) + 1;
     setNewId(id);
     setDraft({ ...draft, rows: [...draft.rows, { ...EMPTY_PRICE_ROW, id }] });
@@ -91,7 +91,7 @@ export function ModelPricesCard() {
         </div>
         <div>
           <div className="flex flex-wrap gap-2">
-            <Button ref={addButton} size="large" icon={<Plus />} disabled={saving.isRunning} onClick={add}>
+            <Button ref={addButton} size="large" icon={<Plus />} disabled={saving.isRunning} onClick={addRow}>
               {translate("usage.prices.add")}
             </Button>
             <Button type="submit" size="large" busy={saving.isRunning}>

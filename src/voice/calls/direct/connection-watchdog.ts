@@ -26,7 +26,7 @@ export function createConnectionWatchdog({
     isOver = true;
     clearTimeout(timer);
   }
-  function wait(): void {
+  function restartGracePeriod(): void {
     clearTimeout(timer);
     timer = setTimeout(reportDropped, GRACE_MS);
   }
@@ -38,7 +38,7 @@ export function createConnectionWatchdog({
     hasRestarted = true;
     try {
       restartIce();
-      wait();
+      restartGracePeriod();
     } catch {
       reportDropped();
     }
@@ -49,7 +49,7 @@ export function createConnectionWatchdog({
       if (isOver) return;
       if (state === "failed") restart();
       else if (state === "disconnected") {
-        if (timer === undefined) wait();
+        if (timer === undefined) restartGracePeriod();
       } else if (state === "connected" || state === "closed") {
         clearTimeout(timer);
         timer = undefined;

@@ -76,13 +76,13 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
       const created: RealtimeSession = event.session ?? {};
       session = created;
       const transcription = transcriptionSessionUpdate(created);
-      if (transcription) send(transcription);
+      if (transcription) sendEvent(transcription);
       applyTurnTaking();
     }
     updateState(reduceRealtimeEvent(state, event));
   }
 
-  function send(event: object): boolean {
+  function sendEvent(event: object): boolean {
     if (channel.readyState !== "open") return false;
     try {
       channel.send(JSON.stringify(event));
@@ -92,7 +92,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     }
   }
 
-  async function start(): Promise<void> {
+  async function startSession(): Promise<void> {
     const stream = await navigator.mediaDevices.getUserMedia({
       audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
     });
@@ -117,7 +117,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
   /** Called for both the session and the settings, because they arrive in either order. */
   function applyTurnTaking(): void {
     if (!session || settings === undefined) return;
-    send(turnTakingUpdate(session, settings));
+    sendEvent(turnTakingUpdate(session, settings));
     const pushToTalk = settings?.input_mode === "ptt";
     if (pushToTalk) openMicrophone(false);
     if (pushToTalk !== state.pushToTalk) updateState({ ...state, pushToTalk });
@@ -131,8 +131,8 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
   }
 
   function interrupt(): void {
-    send({ type: "response.cancel" });
-    send({ type: "output_audio_buffer.clear" });
+    sendEvent({ type: "response.cancel" });
+    sendEvent({ type: "output_audio_buffer.clear" });
   }
 
   function release(): void {
@@ -147,7 +147,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
   }
 
   return {
-    started: start().catch((error) => {
+    started: startSession().catch((error) => {
       if (isEnded) return; // the call ended while it was starting
       release();
       throw error;
@@ -160,7 +160,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     async talk(down) {
       if (!state.pushToTalk) return;
       if (down) {
-        send({ type: "input_audio_buffer.clear" });
+        sendEvent({ type: "input_audio_buffer.clear" });
         if (state.agentTalking) interrupt();
         openMicrophone(!isMuted);
         updateState({ ...state, personTalking: true });
@@ -168,11 +168,11 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
       }
       openMicrophone(false);
       updateState({ ...state, personTalking: false });
-      const isSent = send({ type: "input_audio_buffer.commit" }) && send({ type: "response.create" });
+      const isSent = sendEvent({ type: "input_audio_buffer.commit" }) && sendEvent({ type: "response.create" });
       if (!isSent) throw new Error(NOT_OPEN);
     },
     async updateInstructions(text) {
-      if (!isEnded && session) send(instructionsUpdate(session, text));
+      if (!isEnded && session) sendEvent(instructionsUpdate(session, text));
     },
     interrupt,
     async end() {

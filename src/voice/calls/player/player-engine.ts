@@ -57,12 +57,12 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   let ending: Promise<readonly CallTurn[]> | undefined;
 
   ready.promise.catch(ignored("each command that waits for it reports the failure"));
-  frame.addEventListener("load", () => post("hello"));
+  frame.addEventListener("load", () => postToPlayer("hello"));
   addEventListener("message", receive);
   (mount ?? document.body).append(frame);
   const readyTimer = setTimeout(() => close(new SonvikPlayerUnavailableError()), READY_TIMEOUT_MS);
 
-  function post(type: string, fields: object = {}): boolean {
+  function postToPlayer(type: string, fields: object = {}): boolean {
     if (isClosed || !frame.contentWindow) return false;
     frame.contentWindow.postMessage({ ...fields, type: `sonvik:${type}` }, origin);
     return true;
@@ -80,7 +80,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
       () => result.reject(new Error(`Sonvik did not answer sonvik:${type}.`)),
       COMMAND_TIMEOUT_MS,
     );
-    if (!post(type, { ...fields, id })) result.reject(new Error(NOT_LOADED));
+    if (!postToPlayer(type, { ...fields, id })) result.reject(new Error(NOT_LOADED));
     try {
       await result.promise;
     } finally {
@@ -92,7 +92,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   const configure = (text: string) =>
     sendCommand("configure", { settings: { instructions: text } }).catch(ignored("the call works without them"));
 
-  async function start(): Promise<void> {
+  async function startSession(): Promise<void> {
     await ready.promise;
     await configure(instructions);
     await sendCommand("start");
@@ -129,7 +129,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
 
   function close(reason = new Error(CLOSED)): void {
     if (isClosed) return;
-    post("stop");
+    postToPlayer("stop");
     isClosed = true;
     clearTimeout(readyTimer);
     removeEventListener("message", receive);
@@ -150,7 +150,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   }
 
   return {
-    started: start().catch((error) => {
+    started: startSession().catch((error) => {
       close();
       throw error;
     }),

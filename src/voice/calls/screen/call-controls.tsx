@@ -93,7 +93,7 @@ export function HoldToTalkButton({ call, view, isLarge }: ControlProps) {
     };
   }, [call]);
 
-  function press({ currentTarget, pointerId }: PointerEvent<HTMLElement>) {
+  function handlePointerDown({ currentTarget, pointerId }: PointerEvent<HTMLElement>) {
     currentTarget.setPointerCapture(pointerId);
     haptic();
     call.press();
@@ -117,7 +117,7 @@ export function HoldToTalkButton({ call, view, isLarge }: ControlProps) {
         isTalking && isLarge && "scale-108",
       )}
       aria-label={translate("faceToFace.holdToTalk")}
-      onPointerDown={press}
+      onPointerDown={handlePointerDown}
       onPointerUp={call.release}
       onPointerCancel={call.release}
       onLostPointerCapture={call.release}

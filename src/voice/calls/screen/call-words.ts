@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import type { LiveCallState } from "../call-engine";
 import type { LiveCallView } from "../live-call";
 
-/** The last thing that each side said, as far as the call screen shows it. */
+/** The latest words of each side, as the call screen shows them. */
 export interface LastWords {
   /** What the bot says, or said since the user last spoke. */
   readonly bot: string;

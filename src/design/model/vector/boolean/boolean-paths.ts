@@ -1,5 +1,7 @@
-/* Boolean operations on polygons. All edges are split where they intersect. The pieces that have the result on exactly
-   one side are kept and joined to rings. The area of outer rings is positive, and that of holes negative. */
+/*
+ * Boolean operations on polygons. All edges are split where they intersect. The pieces that have the result on exactly
+ * one side are kept and joined to rings. The area of outer rings is positive, and that of holes negative.
+ */
 import { type Point, vectorBetween } from "../../geometry";
 import { pointBetween } from "../curves";
 import { indexShapes, type OwnedRing } from "./containment";
@@ -107,11 +109,11 @@ function chainRings(edges: readonly Edge[]): Ring[] {
 /** Returns the candidate that turns most sharply: the one with the smallest clockwise angle from the reversed edge. */
 function sharpestTurn([from, to]: Edge, candidates: readonly Edge[]): Edge | undefined {
   const back = Math.atan2(from.y - to.y, from.x - to.x);
-  const angleOf = ([, end]: Edge) => {
+  const clockwiseAngleOf = ([, end]: Edge) => {
     const angle = Math.atan2(end.y - to.y, end.x - to.x) - back;
     return angle > 0 ? angle : angle + 2 * Math.PI;
   };
-  return candidates.toSorted((a, b) => angleOf(a) - angleOf(b))[0];
+  return candidates.toSorted((a, b) => clockwiseAngleOf(a) - clockwiseAngleOf(b))[0];
 }
 
 function dropCollinearPoints(ring: Ring): Ring {

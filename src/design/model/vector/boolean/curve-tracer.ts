@@ -1,5 +1,7 @@
-/* Converts the polygons that result from boolean operations back to the curves from which they were flattened. The
-   outline is then as smooth as before and has no unnecessary anchors. */
+/*
+ * Converts the polygons that result from boolean operations back to the curves from which they were flattened. The
+ * outline is then as smooth as before and has no unnecessary anchors.
+ */
 import { type Point, vectorBetween } from "../../geometry";
 import { type Cubic, type FlattenedCurve, splitCubic } from "../path-bounds";
 import type { PathCommand } from "../path-commands";

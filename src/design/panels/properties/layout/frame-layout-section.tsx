@@ -14,7 +14,7 @@ import { FlexLayoutSection } from "./flex-fields";
 import { GridTracksSection } from "./grid-fields";
 import { PaddingSection } from "./padding-fields";
 
-/** How a frame lays out its children. */
+/** The controls for the layout of a frame's children. */
 export function FrameLayoutSection(props: BoardSectionProps) {
   const { node, onStyle } = props;
   const { id, style } = node;
@@ -41,7 +41,10 @@ export function FrameLayoutSection(props: BoardSectionProps) {
   );
 }
 
-/** Each kind of layout encodes Fill and Fit differently, so a change rewrites the children too. */
+/**
+ * Buttons to choose a frame's layout. Each layout stores the size modes "Fill" and "Fit" differently, so a change also
+ * updates the children.
+ */
 function LayoutKindButtons({ tree, node, onNode }: BoardSectionProps) {
   const session = useDesignSession();
   const relayout = (kind: "flex" | "grid", patch: StylePatch) =>

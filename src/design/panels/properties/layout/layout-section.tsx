@@ -15,7 +15,7 @@ import { GridSpanFields } from "./grid-fields";
 import { ConstraintsSection, PositionFields } from "./position-fields";
 import { MinMaxFields, SizeModeField } from "./size-fields";
 
-/** Where a layer sits in its parent, and how large it is. */
+/** The controls for a layer's position in its parent and for its size. */
 export function LayoutSection(props: LayerSectionProps) {
   const { board, node, parent } = props;
   const session = useDesignSession();

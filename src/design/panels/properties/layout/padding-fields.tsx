@@ -8,7 +8,7 @@ import { NumberField } from "../../controls/number-fields";
 import { FieldPairs, Note } from "../section";
 import type { StyleSectionProps } from "../section-props";
 
-/** Each field shows its first side and writes all of them. */
+/** A field for the padding of one or more sides. It shows the first side's value and changes all of them. */
 type PaddingField = readonly [label: string, shown: Side, ...others: Side[]];
 const AXIS_FIELDS: readonly PaddingField[] = [
   ["↔", "left", "right"],
@@ -46,7 +46,7 @@ function PixelPaddingFields({ node, onStyle }: StyleSectionProps) {
   }
 
   function setSides(sides: readonly Side[], value: string | null) {
-    // Keep the fields in place when a drag passes through equal sides.
+    // Keep the fields in place while a drag passes values at which the sides are equal.
     setPrefersSides(showsSides);
     change(Object.fromEntries(sides.map((side) => [side, pxNumber(value ?? "") ?? 0])));
   }
@@ -78,7 +78,7 @@ function PixelPaddingFields({ node, onStyle }: StyleSectionProps) {
   );
 }
 
-/** For padding in other units, which stays as it is written. */
+/** A text field for padding with units other than pixels, which is kept as written. */
 function PaddingTextField({ node: { id, style }, onStyle }: StyleSectionProps) {
   const sides = SIDES.map((side) => style[`padding-${side}`] ?? "0");
   function commit(text: string | null) {

@@ -73,7 +73,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
   );
 }
 
-/** The set size, unless the parent's layout or a limit gives the layer another one. */
+/** Returns the size as set in the style, or the measured one if the parent's layout or a limit overrides it. */
 function shownSize({ node, axis, measured }: SizeModeFieldProps): string | null {
   const size = node.style[axis];
   if (!measured) return size ?? null;
@@ -82,7 +82,9 @@ function shownSize({ node, axis, measured }: SizeModeFieldProps): string | null 
   return isSetLength(size) && isAsSet ? size : String(Math.round(measured[axis]));
 }
 
-/** A layer that is pinned on both sides has no size of its own: its end offset moves instead. */
+/**
+ * Returns the patch for a new size. For a layer that is pinned on both sides, the offset at its end changes instead.
+ */
 function sizePatch({ node, parent, axis: dimension, measured }: SizeModeFieldProps, value: string | null): StylePatch {
   const axis = dimension === "width" ? "x" : "y";
   const typed = pxNumber(value ?? "");

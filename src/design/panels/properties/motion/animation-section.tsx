@@ -15,10 +15,10 @@ import { FieldPairs, Note, Section } from "../section";
 import type { BoardSectionProps } from "../section-props";
 
 export function AnimationSection({ board, node: { id, style }, onStyle }: BoardSectionProps) {
-  const write = (choice: AnimationChoice, step: string) =>
+  const writeAnimation = (choice: AnimationChoice, step: string) =>
     onStyle({ animation: animationCss(choice) }, `anim:${step}:${id}`);
   if (!style.animation) {
-    const add = () => write(defaultAnimation("fade-in"), "add");
+    const add = () => writeAnimation(defaultAnimation("fade-in"), "add");
     return (
       <Section title="Animation" action={<IconToggle label="Add an animation" icon={<Plus />} onClick={add} />}>
         <Note>Make this layer move. Video export records it.</Note>
@@ -44,7 +44,7 @@ export function AnimationSection({ board, node: { id, style }, onStyle }: BoardS
   return (
     <Section title="Animation" action={actions}>
       {choice ? (
-        <PresetControls choice={choice} onChange={write} />
+        <PresetControls choice={choice} onChange={writeAnimation} />
       ) : (
         <code className="wrap-anywhere font-mono text-xs">{style.animation}</code>
       )}

@@ -19,7 +19,7 @@ const MAX_COLORS = 4;
 
 interface ShaderControlProps {
   readonly shader: DesignShader;
-  /** `control` names the control in the commit key. */
+  /** Receives the changed shader. `control` is the name of the control in the commit key. */
   readonly onChange: (shader: DesignShader, control: string) => void;
 }
 

@@ -17,12 +17,12 @@ const STYLE_OPTIONS = STROKE_STYLES.map((value) => ({ value, label: optionLabel(
 
 export function BordersSection({ node, onStyle }: StyleSectionProps) {
   const strokes = strokesOf(node.style);
-  const write = (next: readonly StrokeLayer[]) => onStyle(strokesToCss(next, node.style), `border:${node.id}`);
+  const writeStrokes = (next: readonly StrokeLayer[]) => onStyle(strokesToCss(next, node.style), `border:${node.id}`);
   const add = (
     <IconToggle
       label={strokes.length === 0 ? "Add border" : "Add another border"}
       icon={<Plus />}
-      onClick={() => write([...strokes, strokes.length === 0 ? FIRST_STROKE : FURTHER_STROKE])}
+      onClick={() => writeStrokes([...strokes, strokes.length === 0 ? FIRST_STROKE : FURTHER_STROKE])}
     />
   );
 
@@ -30,7 +30,7 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
     <Section title="Border" action={add}>
       {node.style.border === MIXED && <Note>{MIXED}</Note>}
       {[...strokes.entries()].map(([index, stroke]) => {
-        const change = (fields: Partial<StrokeLayer>) => write(strokes.with(index, { ...stroke, ...fields }));
+        const change = (fields: Partial<StrokeLayer>) => writeStrokes(strokes.with(index, { ...stroke, ...fields }));
         return (
           <fieldset key={index} aria-label={`Border ${index + 1}`} className="flex min-w-0 flex-col gap-2">
             <div className="grid grid-cols-2 items-center gap-2">
@@ -61,8 +61,8 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
                 what="border"
                 index={index}
                 count={strokes.length}
-                onMove={(to) => write(moveItem(strokes, index, to))}
-                onRemove={() => write(strokes.toSpliced(index, 1))}
+                onMove={(to) => writeStrokes(moveItem(strokes, index, to))}
+                onRemove={() => writeStrokes(strokes.toSpliced(index, 1))}
               />
             </div>
           </fieldset>

@@ -41,7 +41,7 @@ const BLURS = [
   { label: "Backdrop", property: "backdrop-filter", keyName: "bblur" },
 ];
 
-/** The sections that every type of layer ends with. */
+/** The last sections of the panel, which all layer types have. */
 export function EffectsSection(props: StyleSectionProps) {
   return (
     <>
@@ -99,20 +99,23 @@ function opacityCss(text: string | null): string | null {
 
 function ShadowSection({ node: { id, style }, onStyle }: StyleSectionProps) {
   const shadow = firstShadowOf(style["box-shadow"]);
-  const write = (next: Shadow | null) =>
+  const writeShadow = (next: Shadow | null) =>
     onStyle({ "box-shadow": withFirstShadow(style["box-shadow"], next) }, `shadow:${id}`);
   if (!shadow) {
     return (
       <Section
         title="Shadow"
-        action={<IconToggle label="Add shadow" icon={<Plus />} onClick={() => write(NEW_SHADOW)} />}
+        action={<IconToggle label="Add shadow" icon={<Plus />} onClick={() => writeShadow(NEW_SHADOW)} />}
       >
         {style["box-shadow"] === MIXED && <Note>{MIXED}</Note>}
       </Section>
     );
   }
   return (
-    <Section title="Shadow" action={<IconToggle label="Remove shadow" icon={<Minus />} onClick={() => write(null)} />}>
+    <Section
+      title="Shadow"
+      action={<IconToggle label="Remove shadow" icon={<Minus />} onClick={() => writeShadow(null)} />}
+    >
       <div className="grid grid-cols-2 gap-2">
         {SHADOW_LENGTHS.map(({ part, label }) => (
           <NumberField
@@ -122,7 +125,7 @@ function ShadowSection({ node: { id, style }, onStyle }: StyleSectionProps) {
             label={label}
             value={shadow[part]}
             onCommit={(length) =>
-              write({ ...shadow, [part]: shadowLength(part === "blur" ? nonNegative(length) : length) })
+              writeShadow({ ...shadow, [part]: shadowLength(part === "blur" ? nonNegative(length) : length) })
             }
           />
         ))}
@@ -130,7 +133,7 @@ function ShadowSection({ node: { id, style }, onStyle }: StyleSectionProps) {
       <ColorField
         label="Color"
         value={shadow.color}
-        onCommit={(color) => write({ ...shadow, color: color ?? NEW_SHADOW.color })}
+        onCommit={(color) => writeShadow({ ...shadow, color: color ?? NEW_SHADOW.color })}
       />
     </Section>
   );

@@ -17,7 +17,10 @@ const KINDS = [
   { value: "image", label: "Image" },
 ] as const;
 
-/** Keep it short: all fills of a layer share one CSS value, whose length the format limits. */
+/**
+ * A sample image for a new image fill. Keep it short: all fills of a layer share one CSS value, and the format limits
+ * its length.
+ */
 const DRAWN_SAMPLE =
   '<svg xmlns="http://www.w3.org/2000/svg" width="1200" viewBox="0 0 12 8"><path d="M0 0h12v8H0" fill="#fdb"/>' +
   '<circle cx="8" cy="3" r="1" fill="#f85"/><path d="M0 6l4-3 4 3 4-2v4H0" fill="#68a"/>' +
@@ -77,7 +80,7 @@ function convertFill(fill: FillLayer, kind: FillLayer["kind"]): FillLayer {
   if (kind !== "gradient") return { kind: "solid", color };
   const stops = [
     { color: toHexColor(color) ?? color, at: 0 },
-    // Two stops of one colour would read back as a solid fill.
+    // Two stops with the same colour would be parsed as a solid fill.
     { color: toHexColor(color) === "#e8407f" ? "#ffffff" : "#e8407f", at: 100 },
   ];
   return { kind, type: "linear", angle: 180, stops };

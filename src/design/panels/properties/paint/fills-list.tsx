@@ -12,7 +12,7 @@ import type { StyleSectionProps } from "../section-props";
 import { FillEditor } from "./fill-editor";
 import { RowActions } from "./row-actions";
 
-/** Stands in while the layer has no fill, so that a colour can be typed at once. */
+/** Shown while the layer has no fill, so that the user can type a colour at once. */
 const BLANK_FILL: FillLayer = { kind: "solid", color: "" };
 
 export function FillsList({ node, onStyle }: StyleSectionProps) {
@@ -20,30 +20,30 @@ export function FillsList({ node, onStyle }: StyleSectionProps) {
   const [chosenIndex, setChosenIndex] = useState(0);
   const openIndex = Math.max(0, Math.min(chosenIndex, fills.length - 1));
 
-  function write(next: readonly FillLayer[], key = newGestureKey("fill")) {
+  function writeFills(next: readonly FillLayer[], key = newGestureKey("fill")) {
     const known = next.filter((fill) => fill.kind !== "solid" || fill.color !== MIXED);
     onStyle(fillsToCss(known, node.style), key);
   }
   const replace = (index: number, fill: FillLayer | null, key?: string) =>
-    write(fills.toSpliced(index, 1, ...(fill ? [fill] : [])), key);
+    writeFills(fills.toSpliced(index, 1, ...(fill ? [fill] : [])), key);
 
   function add() {
-    write([{ kind: "solid", color: fills.length === 0 ? "#ffffff" : "rgba(0, 0, 0, 0.2)" }, ...fills]);
+    writeFills([{ kind: "solid", color: fills.length === 0 ? "#ffffff" : "rgba(0, 0, 0, 0.2)" }, ...fills]);
     setChosenIndex(0);
   }
 
   function move(from: number, to: number) {
-    write(moveItem(fills, from, to));
+    writeFills(moveItem(fills, from, to));
     setChosenIndex(to);
   }
 
   const actions = (
     <>
-      {fills.length === 1 && <IconToggle label="Remove fill" icon={<Minus />} onClick={() => write([])} />}
+      {fills.length === 1 && <IconToggle label="Remove fill" icon={<Minus />} onClick={() => writeFills([])} />}
       <IconToggle label="Add a fill" icon={<Plus />} onClick={add} />
     </>
   );
-  // A hidden fill needs its row even when it is the only one left, or it could not be shown again.
+  // A hidden fill always needs a row, even if it is the only one. Otherwise the user could not show it again.
   const hasRows = fills.length > 1 || fills[0]?.hidden;
 
   return (

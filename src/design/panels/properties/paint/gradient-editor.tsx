@@ -29,15 +29,15 @@ export function GradientEditor({ fill, id, onChange }: FillEditorProps<GradientF
   const current = Math.min(chosenIndex, stops.length - 1);
   const setStops = (next: readonly GradientStop[], key: string) => onChange({ ...fill, stops: next }, key);
 
-  /** Sorts the stop in among the others, and makes it the current one. */
-  function place(stop: GradientStop, list: readonly GradientStop[], key: string) {
+  /** Inserts a stop at its sorted position and selects it. */
+  function placeStop(stop: GradientStop, list: readonly GradientStop[], key: string) {
     const sorted = sortStops(list);
     setStops(sorted, key);
     setChosenIndex(sorted.indexOf(stop));
   }
 
-  const add = (stop: GradientStop) => place(stop, [...stops, stop], newGestureKey("stop"));
-  const replace = (index: number, stop: GradientStop, key: string) => place(stop, stops.with(index, stop), key);
+  const add = (stop: GradientStop) => placeStop(stop, [...stops, stop], newGestureKey("stop"));
+  const replace = (index: number, stop: GradientStop, key: string) => placeStop(stop, stops.with(index, stop), key);
 
   function addBesideCurrent() {
     const [stop, neighbour] = [stops[current], stops[current + 1] ?? stops[current - 1]];

@@ -17,7 +17,7 @@ export function isHttpsAddress(text: string): boolean {
   return /^https:\/\//i.test(text);
 }
 
-/** Shows and accepts only an https address. */
+/** A field for an image's https URL. Other sources are not shown and not accepted. */
 export function ImageUrlField({ src, onCommit }: { readonly src: string; readonly onCommit: (src: string) => void }) {
   return (
     <LabeledTextField
@@ -33,7 +33,7 @@ interface BackgroundPositionGridProps extends Point {
   readonly onChange: (position: Point) => void;
 }
 
-/** Where a picture sits in its box, in percent. */
+/** A grid to choose an image's position in its box. `x` and `y` are in percent. */
 export function BackgroundPositionGrid({ x, y, onChange }: BackgroundPositionGridProps) {
   const percentOf = (text: string | null) => roundTo(clamp(leadingNumber(text) ?? 50, 0, 100));
   return (

@@ -18,7 +18,7 @@ const FITS = [
 export function ImageFillEditor({ fill, id, index, onChange }: FillEditorProps<ImageFill>) {
   const canUpload = useDesignSession().bridge.uploadImage !== undefined;
   const setSource = (src: string) => onChange({ ...fill, src }, `bgimg:${id}`);
-  // Each change of position is an undo step of its own, except within the drag of a label.
+  // Each change of the position is an undo step of its own, except during the drag of a label.
   const positionKey = () => (isGestureActive() ? `bgpos:${id}` : newGestureKey("bgpos"));
   return (
     <>

@@ -8,7 +8,7 @@ interface RowActionsProps {
   readonly count: number;
   readonly onMove: (to: number) => void;
   readonly onRemove: () => void;
-  /** Further buttons, shown before the remove button. */
+  /** Additional buttons, which are shown before the remove button. */
   readonly children?: ReactNode;
 }
 

@@ -13,12 +13,12 @@ interface StopBarProps {
   readonly current: number;
   readonly onSelect: (index: number) => void;
   readonly onAdd: (stop: GradientStop) => void;
-  /** Must keep the order of the stops, so that the dragged handle stays under the pointer. */
+  /** Receives a dragged stop. The order of the stops must not change, so that the handle stays under the pointer. */
   readonly onDrag: (index: number, stop: GradientStop, key: string) => void;
   readonly onDrop: (index: number, stop: GradientStop, key: string) => void;
 }
 
-/** A gradient from left to right, with one handle per stop. */
+/** A preview of the gradient from left to right, with a handle for each stop. */
 export function StopBar(props: StopBarProps) {
   const { stops, onAdd } = props;
   const bar = useRef<HTMLDivElement>(null);
@@ -53,7 +53,7 @@ interface StopHandleProps extends StopBarProps {
 }
 
 function StopHandle({ stops, stop, index, current, percentAt, onSelect, onDrag, onDrop }: StopHandleProps) {
-  /** One key per press, so that the moves and the final sorting are one undo step. */
+  /** The commit key of a drag. All moves and the final sorting share it, so that they are one undo step. */
   const dragKey = useRef("");
   const drag = useControlDrag({
     onStart() {
@@ -69,7 +69,7 @@ function StopHandle({ stops, stop, index, current, percentAt, onSelect, onDrag, 
     drag.onLostPointerCapture();
   }
 
-  /** The keys stop at a neighbour, so that focus stays on the same stop. */
+  /** Moves a stop with the arrow keys. It cannot pass its neighbours, so that the focus stays on the same stop. */
   function stepWithArrows(event: KeyboardEvent) {
     const step = ARROW_STEPS[event.key];
     if (!step) return;

@@ -12,23 +12,23 @@ import { useTextDraft } from "../../controls/use-text-draft";
 import { type FontRow, fontRows, rowForText } from "./font-rows";
 
 interface FontPickerProps {
-  /** A family name; empty for none. */
+  /** The name of the current font family; empty for none. */
   readonly value: string;
   readonly onCommit: (name: string) => void;
 }
 
 const ARROW_STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
 
-/** A font from the lists, or any typed name. */
+/** A field for a font family. The user can choose one from the lists or type any name. */
 export function FontPicker({ onCommit, ...props }: FontPickerProps) {
   const { value, placeholder } = withMixedPlaceholder({ ...props, placeholder: "Inherited" });
   const id = useId();
   const box = useRef<HTMLLabelElement>(null);
-  /** The index of the highlighted row, which Enter takes; null while the list is closed, and -1 for none. */
+  /** The index of the highlighted row, which Enter selects; null while the list is closed, -1 if none is highlighted. */
   const [highlight, setHighlight] = useState<number | null>(null);
   const isPicking = useRef(false);
   const commit = (name: string) => name !== value && onCommit(name);
-  const draft = useTextDraft(value, (text) => isPicking.current || commit(meantFont(text, value)));
+  const draft = useTextDraft(value, (text) => isPicking.current || commit(resolveTypedFont(text, value)));
   const rows = highlight === null ? [] : fontRows(draft.value, value);
   const highlighted = rows[highlight ?? -1];
 
@@ -97,7 +97,7 @@ export function FontPicker({ onCommit, ...props }: FontPickerProps) {
   );
 }
 
-function meantFont(text: string, current: string): string {
+function resolveTypedFont(text: string, current: string): string {
   const rows = fontRows(text, current);
   return text === "" ? "" : (rows[rowForText(rows, text)]?.name ?? text);
 }

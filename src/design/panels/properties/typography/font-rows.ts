@@ -2,11 +2,14 @@ import { type FontChoice, GOOGLE_FONTS, PLATFORM_FONTS } from "@shared/design/fo
 
 export interface FontRow {
   readonly name: string;
-  /** Undefined for the row that uses the typed text as it is. */
+  /** The heading above the row; undefined for the row that uses the typed text unchanged. */
   readonly group?: string;
 }
 
-/** The font picker's rows for the text in its input. While that is still the current font, all fonts are listed. */
+/**
+ * Returns the rows of the font picker for the text in its input. If that is the name of the current font, all fonts are
+ * listed.
+ */
 export function fontRows(text: string, current: string): FontRow[] {
   const typed = text.trim() === current ? "" : text.trim();
   const query = typed.toLowerCase();
@@ -18,7 +21,10 @@ export function fontRows(text: string, current: string): FontRow[] {
   return isUnlisted ? [{ name: typed }, ...rows] : rows;
 }
 
-/** The row that a typed text means: the font of that name, else the first one found, else the text as it is. */
+/**
+ * Returns the index of the row for a typed text: the font with exactly that name, else the first match, else the row
+ * that uses the text unchanged.
+ */
 export function rowForText(rows: readonly FontRow[], text: string): number {
   const name = text.trim().toLowerCase();
   const exact = rows.findIndex((row) => row.group !== undefined && row.name.toLowerCase() === name);
@@ -30,7 +36,7 @@ export function rowForText(rows: readonly FontRow[], text: string): number {
       );
 }
 
-/** Names that start with the query come first. */
+/** Returns the fonts that match a query. Names that start with the query come first. */
 function matchFontNames(fonts: readonly FontChoice[], query: string): string[] {
   const names = fonts.map(({ name }) => name);
   return [

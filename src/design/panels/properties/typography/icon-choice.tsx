@@ -6,7 +6,7 @@ interface IconChoiceProps<Value extends string> {
   readonly label: string;
   readonly choices: readonly (readonly [value: Value, title: string, icon: LucideIcon])[];
   readonly value: Value;
-  /** No choice is marked: the selected layers differ. */
+  /** Whether the value differs between the selected layers, so that no choice is marked. */
   readonly isMixed?: boolean;
   readonly onChange: (value: Value) => void;
 }

@@ -41,9 +41,9 @@ import type { LayerSectionProps } from "../section-props";
 import { IconChoice } from "./icon-choice";
 
 export interface TextControlProps {
-  /** The layer's style, under the look of its selected words. */
+  /** The layer's style, overridden by the formatting of its selected text. */
   readonly style: DesignStyle;
-  /** `name` is the undo key without the layer's id. */
+  /** Changes the style. `name` is the commit key without the layer's id. */
   readonly setStyle: (patch: StylePatch, name: string) => void;
 }
 
@@ -80,7 +80,7 @@ const LISTS = [
 export function TextOptionsSection({ boardId, node, parent, multi, style, setStyle, onNode }: TextOptionsProps) {
   const lines = lineClampOf(style);
   const measure = () => measureLayer(boardId, node.id);
-  const clampTo = (count: number | null) => setStyle(lineClampCss(style, count), "truncate");
+  const setLineClamp = (count: number | null) => setStyle(lineClampCss(style, count), "truncate");
 
   function setSizing(sizing: TextSizing) {
     const measured = measure();
@@ -129,14 +129,14 @@ export function TextOptionsSection({ boardId, node, parent, multi, style, setSty
         label="Truncate with …"
         detail={style["-webkit-line-clamp"] === MIXED ? MIXED : undefined}
         checked={lines !== null}
-        onChange={(isOn) => clampTo(isOn ? linesThatFit(style, measure()) : null)}
+        onChange={(isOn) => setLineClamp(isOn ? linesThatFit(style, measure()) : null)}
       />
       {lines !== null && (
         <NumberField
           label="Lines"
           placeholder="1"
           value={String(lines)}
-          onCommit={(value) => clampTo(Number.parseInt(value ?? "", 10) || 1)}
+          onCommit={(value) => setLineClamp(Number.parseInt(value ?? "", 10) || 1)}
         />
       )}
       <FontFeatures style={style} setStyle={setStyle} />

@@ -50,7 +50,10 @@ export function MultiTypographySection(props: MultiSectionProps) {
   return <TypographySection {...props} parent={undefined} />;
 }
 
-/** While words of the layer are selected on the canvas, it shows their look and sends word properties to them. */
+/**
+ * The typography controls. While part of the layer's text is selected on the canvas, they show its formatting, and
+ * changes apply to that part where possible.
+ */
 export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiSectionProps, "nodes">>) {
   const { board, node, nodes = [node], parent, onStyle, onNode } = props;
   const multi = nodes.length > 1;
@@ -70,7 +73,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   const style = { ...node.style, ...range?.look };
   const controls = { style: { ...style, ...detachedTextStyle(style, tokens) }, setStyle };
   return (
-    // Focusable, so that a press between the controls keeps the focus within the zone.
+    // This must be focusable, so that a press between the controls keeps the focus inside the zone.
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
@@ -123,7 +126,7 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
 function FontControls({ style, setStyle }: TextControlProps) {
   const weight = style["font-weight"] ?? "400";
   const align = style["text-align"] === "end" ? "right" : style["text-align"];
-  const bind = (property: string, name: string) => ({
+  const bindingProps = (property: string, name: string) => ({
     value: style[property],
     onCommit: (value: string | null) => setStyle({ [property]: value }, name),
   });
@@ -140,9 +143,9 @@ function FontControls({ style, setStyle }: TextControlProps) {
           options={WEIGHT_OPTIONS}
           onChange={(value) => setStyle({ "font-weight": value }, "fw")}
         />
-        <NumberField bindable label="Size" placeholder="16" px {...bind("font-size", "fs")} />
-        <NumberField bindable label="Line" placeholder="Auto" {...bind("line-height", "lh")} />
-        <NumberField bindable label="Track" placeholder="0" px {...bind("letter-spacing", "ls")} />
+        <NumberField bindable label="Size" placeholder="16" px {...bindingProps("font-size", "fs")} />
+        <NumberField bindable label="Line" placeholder="Auto" {...bindingProps("line-height", "lh")} />
+        <NumberField bindable label="Track" placeholder="0" px {...bindingProps("letter-spacing", "ls")} />
         <IconChoice
           label="Text alignment"
           choices={ALIGNMENTS}
@@ -158,7 +161,7 @@ function FontControls({ style, setStyle }: TextControlProps) {
           onChange={(value) => setStyle(verticalTextAlignCss(value), "va")}
         />
       </FieldPairs>
-      <ColorField label="Color" {...bind("color", "color")} />
+      <ColorField label="Color" {...bindingProps("color", "color")} />
     </>
   );
 }

@@ -4,7 +4,7 @@ import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import { type AppSummary, type BotApps, type DeployedApp, flattenBotApps } from "@/lib/deployments/deployed-app";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn, optionalText } from "../../platform/lenient-fields";
+import { bareOrWrappedList, optionalText } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { withWorkers } from "../with-workers";
@@ -23,7 +23,7 @@ export type CloudDeployment = z.infer<typeof deploymentSchema>;
 
 const appSchema = z.object({ slug: z.string(), name: z.string().catch(""), latest_deployment: deploymentSchema });
 
-/** What the platform answers when a deployment has ended or was stopped. */
+/** The platform's response when a deployment has ended or was stopped. */
 export const deploymentResponse = z
   .object({ deployment: deploymentSchema, status: optionalText })
   .catch({ deployment: {} });
@@ -38,7 +38,7 @@ export function appsPath(bot: BotRecord): string {
   return `/projects/${botIdOf(bot)}/apps`;
 }
 
-/** The platform's path of an app. Throws for a name that could change the path. */
+/** The platform's API path of an app. Throws for a slug that could change the path. */
 export function appPath(bot: BotRecord, slug: string): string {
   return `${appsPath(bot)}/${requireAppSlug(slug)}`;
 }
@@ -49,7 +49,7 @@ export function requireAppSlug(slug: string): string {
 }
 
 export async function readBotApps(bot: BotRecord): Promise<readonly AppSummary[]> {
-  const apps = listIn("apps", appSchema).parse(await cloudApi.get(appsPath(bot)));
+  const apps = bareOrWrappedList("apps", appSchema).parse(await cloudApi.get(appsPath(bot)));
   return apps.map(({ slug, name, latest_deployment }) => summarizeApp(slug, name, latest_deployment));
 }
 

@@ -5,8 +5,8 @@ import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import { type AppSummary, isDeployInProgress } from "@/lib/deployments/deployed-app";
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
-import { isUnanswered } from "../../router/attempts";
+import { undefinedIfNotFound } from "../../platform/not-found";
+import { mayHaveTakenEffect } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import type { BotRecord } from "../bots/bot-record";
 import { appPath, appsPath, deploymentResponse, readBotApps, requireAppSlug, summarizeApp } from "./bot-apps";
@@ -21,15 +21,15 @@ const archiveSchema = z.object({ source_ref: z.string() });
 
 export interface FolderToDeploy {
   readonly threadId: string;
-  /** Absolute or relative to the workspace; "" is the whole workspace. */
+  /** The folder's path, absolute or relative to the workspace; "" for the whole workspace. */
   readonly path: string;
   readonly slug: string;
   readonly name: string;
 }
 
 /**
- * Publishes a folder of a thread's workspace as an app, new or known. The returned app is still being deployed if the
- * platform did not answer in time.
+ * Publishes a folder of a thread's workspace as a new or existing app. If the platform does not respond in time, the
+ * returned app is still being deployed.
  */
 export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }: FolderToDeploy): Promise<AppSummary> {
   const botName = bot.project.name;
@@ -41,13 +41,13 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
   const archive = await cloudApi.post(`${appsPath(bot)}/archives/from-session`, request, ARCHIVE_TIMEOUT);
   const source = { type: "tar", url: archiveSchema.parse(archive).source_ref };
 
-  const known = (await unlessNotFound(readBotApps(bot)))?.find((app) => app.slug === slug);
+  const known = (await undefinedIfNotFound(readBotApps(bot)))?.find((app) => app.slug === slug);
   if (known) await cloudApi.patch(appPath(bot, slug), { source, enabled: true });
   else await cloudApi.post(appsPath(bot), { slug, name, source, enabled: true });
 
   const app = await startDeployment(bot, { slug, name }).catch(async (error: unknown) => {
     console.warn(`[orvane deploy] ${slug}: ${reasonOf(error)}`);
-    const started = isUnanswered(error) && (await findStarted(bot, { slug, name }, known?.deployedAt));
+    const started = mayHaveTakenEffect(error) && (await findStarted(bot, { slug, name }, known?.deployedAt));
     if (started) return started;
     throw new HttpError(`Deploy failed: ${reasonOf(error)}`, 502);
   });
@@ -69,8 +69,8 @@ async function startDeployment(bot: BotRecord, { slug, name }: AppName): Promise
 }
 
 /**
- * Looks for a deployment whose response was lost. Undefined if none has started since `lastDeployedAt`, or if it has
- * failed. If the platform cannot say, the deployment counts as running.
+ * Looks for a deployment whose response was lost. Returns undefined if none has started since `lastDeployedAt`, or if
+ * it has failed. If the platform cannot be reached, the deployment counts as running.
  */
 async function findStarted(
   bot: BotRecord,

@@ -16,7 +16,7 @@ const detailSchema = z.object({
   metadata: z.object({ default_agent: text }).catch({ default_agent: "" }),
 });
 
-/** A grant that is neither "all" nor a list, such as "none", grants nothing. */
+/** Parses a grant. Any value other than "all" or a list, such as "none", grants nothing. */
 const grant = z.union([z.literal("all"), z.array(z.coerce.string())]);
 
 const configSchema = z.object({
@@ -28,7 +28,7 @@ const configSchema = z.object({
   }),
 });
 
-/** Everything of a kind, or the listed names. */
+/** The resources of one kind that an agent may use: all of them, or those with the listed names. */
 export type Grant = "all" | readonly string[];
 
 export interface AgentConfig {
@@ -98,7 +98,7 @@ export function withAgentConfig<Result>(
   return result;
 }
 
-/** Call it inside `withAgentConfig`. */
+/** Saves the skills that an agent may use. Call it inside `withAgentConfig`. */
 export async function writeSkillGrant(bot: BotRecord, agentName: string, skills: Grant): Promise<void> {
   await cloudApi.put(configPath(botIdOf(bot), agentName), { skills });
 }

@@ -159,7 +159,7 @@ test("a message whose echo was cached before it was matched is not pending after
     { id: "echo:m9:text", role: "user", kind: "text", text: "Now", at: 9 },
     rows,
   );
-  // As another window knows the thread.
+  // Simulates another window that has loaded the thread.
   bot.messages.set("echo", [...rows, { id: "echo:m10:text", role: "user", kind: "text", text: "Now", at: 10 }]);
   setBots([bot]);
   await saveBootCache();
@@ -170,7 +170,7 @@ test("a message whose echo was cached before it was matched is not pending after
   const next = liveRecordFor(requireBot("b"), "echo");
   expect(next.conversation.sent).toHaveLength(1);
   mergeHistory(next, history);
-  projectLiveMessages(next); // matches echoes
+  projectLiveMessages(next); // matches sent messages with their echoes
   expect(next.conversation.sent).toEqual([]);
 });
 
@@ -194,7 +194,7 @@ test("a new thread is the active one after a reload", async () => {
 });
 
 test("a tab keeps what another tab has sent and the runtime has not echoed, until that tab has seen the echo", async () => {
-  /** A page of its own, with modules of its own. */
+  /** Simulates a browser tab with its own copy of the modules. */
   async function openTab() {
     vi.resetModules();
     const { saveBootCache: save, restoreBootCache: restore } = await import("./boot-cache");
@@ -219,7 +219,7 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   await other.save();
   expect(await sentAfterRestart()).toEqual(["Tea?"]);
 
-  closed.conversation.settleSent("tabs:m5:text", "u");
+  closed.conversation.matchSentWithEcho("tabs:m5:text", "u");
   await closed.save();
   await other.save();
   expect(await sentAfterRestart()).toEqual([]);

@@ -10,20 +10,23 @@ import { projectSchema, sessionSchema } from "./platform-records";
 import { hasBotRecords, listBots, setBots } from "./registry";
 
 /**
- * The boot cache: an IndexedDB snapshot of the user's bots, so that start-up does not have to wait for the platform.
- * While a bot works it is saved every few seconds, so the rows of each thread are a record of their own, which is
- * written only if they changed.
+ * The IndexedDB database of the boot cache: a snapshot of the user's bots, so that start-up does not have to wait for
+ * the platform. While a bot works, the cache is saved every few seconds. Each thread's rows are therefore a separate
+ * record, which is written only if they changed.
  */
 const DATABASE = "orvanebot.registry";
 const STORE = "snapshot";
 const KEY = "v1";
 const THREAD_PREFIX = "thread/";
 const allThreads = () => IDBKeyRange.bound(THREAD_PREFIX, `${THREAD_PREFIX}\uffff`);
-/** Messages without an echo from the runtime yet. All tabs share them, while the newest snapshot replaces the others. */
+/**
+ * The record with sent messages that the runtime has not echoed yet. All tabs add to it, whereas each snapshot replaces
+ * the previous one.
+ */
 const SENT_KEY = "sent";
 
 const MAX_CACHED_ROWS = 200;
-/** In addition to the open thread of each bot. */
+/** The maximum number of cached threads besides each bot's open one. */
 const MAX_CACHED_THREADS = 100;
 const OUTPUT_LIMIT = 100_000;
 const SAVE_DELAY_MS = 1500;
@@ -49,12 +52,12 @@ const snapshotSchema = z.object({
       project: projectSchema,
       sessions: z.array(sessionSchema),
       activeThreadId: z.string().nullable(),
-      /** In snapshots from before each thread had a record of its own. */
+      /** Message rows by thread id, in snapshots of older versions that had no separate thread records. */
       messages: z.record(z.string(), z.array(rowSchema)).catch({}),
-      /** In the same snapshots. */
+      /** The threads' `updated_at` when their rows were loaded, in the same old snapshots. */
       readAt: z.record(z.string(), z.string()).catch({}),
       keptRows: z.record(z.string(), z.array(cachedRowSchema)).catch({}),
-      /** In snapshots from before `SENT_KEY`. */
+      /** Sent messages by thread id, in snapshots from before `SENT_KEY`. */
       sent: z.record(z.string(), z.array(sentRowSchema)).catch({}),
     }),
   ),
@@ -75,8 +78,9 @@ const sentSchema = z
       threadId: z.string(),
       row: sentRowSchema,
       /**
-       * The message numbers in the thread at send time. The cached rows cannot stand for them: they may already hold the
-       * message's echo, which would then count as an older message, and the message would be sent again.
+       * The numbers of the messages that the thread contained when this one was sent. They must be stored: the cached
+       * rows may already include the message's echo, which would then count as an older message, and the message would
+       * be sent again.
        */
       seen: z.array(z.number()).optional(),
     }),
@@ -84,12 +88,12 @@ const sentSchema = z
   .catch([]);
 type SentMessages = z.infer<typeof sentSchema>;
 
-/** The sent messages that this page has saved or restored. It deletes no others from the cache. */
+/** The ids of sent messages that this page has saved or restored. It deletes only these from the cache. */
 const knownSends = new Set<string>();
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
-/** The state of each thread when this page last wrote it: its rows before `cachedRow`, and its `readAt`. */
+/** What this page last wrote for each thread: its rows before `cachedRow`, and its `readAt`. */
 const written = new Map<string, { readonly rows: readonly ChatMessage[]; readonly readAt?: string }>();
 
 let isSaveDue = false;
@@ -104,20 +108,20 @@ export function scheduleBootCacheSave(): void {
   }, SAVE_DELAY_MS);
 }
 
-/** Never throws: without a cache, the next start-up just waits for the platform. */
+/** Saves the boot cache. Never throws: without a cache, the next start-up just waits for the platform. */
 export async function saveBootCache(): Promise<void> {
   const userId = currentIdentity()?.userId;
   if (!userId) return;
   const bots = listBots();
   const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
-  const sent = bots.flatMap(sentTo);
+  const sent = bots.flatMap(pendingMessagesOf);
   for (const { row } of sent) knownSends.add(row.id);
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     store.put(snapshot, KEY);
-    const ofOtherTabs = (await readSent(store)).filter(({ row }) => !knownSends.has(row.id));
+    const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !knownSends.has(row.id));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
     await writeThreads(store, bots);
-  }).catch(() => written.clear()); // Without a cache, the next start-up waits for the platform.
+  }).catch(() => written.clear()); // without a cache, the next start-up waits for the platform
 }
 
 /** Fills an empty registry from the signed-in user's snapshot. Returns whether it did. */
@@ -127,7 +131,7 @@ export async function restoreBootCache(): Promise<boolean> {
     (await withStore(DATABASE, STORE, "readonly", (store) =>
       Promise.all([
         requestResult<unknown>(store.get(KEY)),
-        readSent(store),
+        readPendingMessages(store),
         requestResult<unknown[]>(store.getAll(allThreads())),
       ]),
     ).catch(ignored("the bots then load from the platform"))) ?? [];
@@ -161,7 +165,7 @@ function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
   };
 }
 
-/** Writes the threads that changed since this page last did, and deletes those that no longer belong to the cache. */
+/** Writes the threads that changed since this page last wrote them, and deletes those that are no longer cached. */
 async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): Promise<void> {
   const threads = threadsToCache(bots);
   const stored = new Set(await requestResult(store.getAllKeys(allThreads())));
@@ -177,7 +181,7 @@ async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): 
   }
 }
 
-/** The loaded threads by their keys: the open one of each bot, and the others that changed last. */
+/** The threads to cache, by record key: the open one of each bot, and the most recently changed others. */
 function threadsToCache(bots: readonly BotRecord[]) {
   const loaded = bots.flatMap((bot) => {
     return [...bot.messages.keys()].map((threadId) => ({
@@ -192,7 +196,7 @@ function threadsToCache(bots: readonly BotRecord[]) {
   return new Map(kept.map((thread) => [THREAD_PREFIX + thread.threadId, thread]));
 }
 
-function sentTo(bot: BotRecord): SentMessages {
+function pendingMessagesOf(bot: BotRecord): SentMessages {
   return [...bot.messages.keys()].flatMap(
     (threadId) =>
       getLiveRecord(threadId)?.conversation.sent.map(({ row, seen }) => {
@@ -201,7 +205,7 @@ function sentTo(bot: BotRecord): SentMessages {
   );
 }
 
-async function readSent(store: IDBObjectStore): Promise<SentMessages> {
+async function readPendingMessages(store: IDBObjectStore): Promise<SentMessages> {
   return sentSchema.parse(await requestResult(store.get(SENT_KEY)));
 }
 

@@ -16,24 +16,24 @@ const sessionsListeners = new Set<BotListener>();
 
 /** Emits the current state of the bot and its threads to the UI, and schedules a boot cache save. */
 export function emitBotFrame(bot: BotRecord): void {
-  if (!findBot(botIdOf(bot))) return; // Async work may finish after the bot was removed and must not bring it back.
+  if (!findBot(botIdOf(bot))) return; // async work may finish after the bot was removed, and must not bring it back
   emitFrame({ kind: "bot", bot: serializeBot(bot) });
   scheduleBootCacheSave();
 }
 
 /** Sets whether a turn is running in the thread. */
 export function setThreadBusy(bot: BotRecord, threadId: string, isBusy: boolean): void {
-  setMark(bot.busy, bot, threadId, isBusy);
+  setThreadFlag(bot.busy, bot, threadId, isBusy);
 }
 
 /** Sets whether the thread is waiting for the user to respond to a request. */
 export function setThreadWaiting(bot: BotRecord, threadId: string, isWaiting: boolean): void {
   if (bot.waiting.has(threadId) === isWaiting) return;
-  setMark(bot.waiting, bot, threadId, isWaiting);
-  notifyAll(waitingListeners, "thread-waiting", (listener) => listener(bot, threadId));
+  setThreadFlag(bot.waiting, bot, threadId, isWaiting);
+  callListeners(waitingListeners, "thread-waiting", (listener) => listener(bot, threadId));
 }
 
-/** Subscribes to threads that begin or stop waiting for the user. */
+/** Subscribes to changes of whether a thread is waiting for the user. */
 export function onThreadWaitingChange(listener: ThreadListener): () => void {
   waitingListeners.add(listener);
   return () => waitingListeners.delete(listener);
@@ -53,7 +53,7 @@ export function onThreadChange(listener: ThreadListener): () => void {
 }
 
 export function notifyThreadChange(bot: BotRecord, threadId: string): void {
-  notifyAll(threadListeners, "thread", (listener) => listener(bot, threadId));
+  callListeners(threadListeners, "thread", (listener) => listener(bot, threadId));
 }
 
 /** Subscribes to thread deletions, so that listeners can release what they hold for the thread. */
@@ -69,7 +69,7 @@ export function notifyBotRemoved(bot: BotRecord): void {
 }
 
 export function notifyThreadRemoved(bot: BotRecord, threadId: string): void {
-  notifyAll(removalListeners, "thread-removed", (listener) => listener(bot, threadId));
+  callListeners(removalListeners, "thread-removed", (listener) => listener(bot, threadId));
 }
 
 /** Subscribes to every successful load of a bot's sessions from the platform. */
@@ -79,10 +79,10 @@ export function onSessionsLoaded(listener: BotListener): () => void {
 }
 
 export function notifySessionsLoaded(bot: BotRecord): void {
-  notifyAll(sessionsListeners, "sessions-loaded", (listener) => listener(bot));
+  callListeners(sessionsListeners, "sessions-loaded", (listener) => listener(bot));
 }
 
-function setMark(marks: Set<string>, bot: BotRecord, threadId: string, isSet: boolean): void {
+function setThreadFlag(marks: Set<string>, bot: BotRecord, threadId: string, isSet: boolean): void {
   if (marks.has(threadId) === isSet) return;
   if (isSet) marks.add(threadId);
   else marks.delete(threadId);
@@ -90,7 +90,7 @@ function setMark(marks: Set<string>, bot: BotRecord, threadId: string, isSet: bo
   notifyThreadChange(bot, threadId);
 }
 
-function notifyAll<Listener>(
+function callListeners<Listener>(
   listeners: ReadonlySet<Listener>,
   name: string,
   invoke: (listener: Listener) => void,

@@ -10,21 +10,21 @@ import { SharedList } from "./shared-list";
  */
 export interface BotRecord {
   project: CloudProject;
-  /** Newest first. Includes room seat sessions; excludes hidden (system) sessions. */
+  /** The bot's sessions, newest first. Includes those for rooms, but not hidden (system) ones. */
   sessions: readonly CloudSession[];
   readonly sessionList: SharedList<CloudSession>;
   activeThreadId: string | null;
-  /** Null until loaded. */
+  /** The agent's configuration; null until loaded. */
   agent: BotAgent | null;
   /** The rows of each thread whose history is loaded. An empty list means that the thread has no messages. */
   readonly messages: Map<string, readonly ChatMessage[]>;
   /** Local rows saved from an earlier page load or live record, held until the thread's history is loaded. */
   readonly keptRows: Map<string, readonly SavedLocalRow[]>;
-  /** Threads whose rows are maintained by the live turn engine. History loading skips them. */
+  /** The ids of threads whose rows the live turn engine maintains. History loading skips them. */
   readonly live: Set<string>;
-  /** Threads with a running turn. */
+  /** The ids of threads with a running turn. */
   readonly busy: Set<string>;
-  /** Threads waiting for the user to respond to a request. */
+  /** The ids of threads that wait for the user to respond to a request. */
   readonly waiting: Set<string>;
   readonly usage: Map<string, ThreadUsage>;
   /** Each session's `updated_at` at the time its rows were loaded, used to detect stale rows. */

@@ -217,7 +217,7 @@ test("a prompt that somebody else has changed is not overwritten, one's own earl
   platform.responses[`GET ${configPath}`] = () => ({ block: { opencode: { ...stored } } });
   platform.responses[`PUT ${configPath}`] = ({ opencode }: { opencode: object }) => Object.assign(stored, opencode);
   await updateAgentConfig(bot, { prompt: "Be b" }, "Be kind.");
-  await updateAgentConfig(bot, { prompt: "Be brief." }, "Be kind."); // typed on during the first save
+  await updateAgentConfig(bot, { prompt: "Be brief." }, "Be kind."); // the user has continued typing during the first save
   stored.prompt = "Be bold.";
   await expect(updateAgentConfig(bot, { prompt: "Be brief!" }, "Be kind.")).rejects.toThrow("somebody has changed");
   expect([stored.prompt, bot.agent?.prompt]).toEqual(["Be bold.", "Be bold."]);

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "./bot-record";
 
 /** The messaging channels through which people can reach a bot. */
@@ -72,8 +72,8 @@ export async function listChannels(bot: BotRecord): Promise<{ channels: Channel[
   return { channels, manageUrl };
 }
 
-/** Undefined if the channel is not installed, for which the platform may respond with a 404. */
+/** Reads how a channel is installed. Undefined if it is not, in which case the platform may respond with a 404. */
 export async function readInstallation(bot: BotRecord, channel: ChannelId): Promise<Installation | undefined> {
-  const response = await unlessNotFound(cloudApi.get(`${channelPath(bot, channel)}/installation`));
+  const response = await undefinedIfNotFound(cloudApi.get(`${channelPath(bot, channel)}/installation`));
   return installationSchema.safeParse(response).data;
 }

@@ -7,9 +7,9 @@ interface ModelOption {
   readonly id: string;
   readonly label: string;
   readonly provider: string;
-  /** The supported reasoning effort levels. */
+  /** The reasoning effort levels that the model supports. */
   readonly effort?: readonly string[];
-  /** US dollars per million output tokens; 0 if the user's own subscription pays. */
+  /** The price in US dollars per million output tokens; 0 if the user's own subscription pays. */
   readonly outputPerM?: number;
 }
 

@@ -62,7 +62,7 @@ export function isAutomated({ origin, metadata }: CloudSession): boolean {
   return origin === "trigger" || origin === "schedule" || typeof metadata?.trigger_source === "string";
 }
 
-/** The first of the timestamps that parses, in milliseconds since the epoch. */
+/** The first timestamp that can be parsed, in milliseconds since the epoch. */
 export function timeOf(...times: readonly (string | undefined)[]): number | undefined {
   return times.map((time) => Date.parse(time ?? "")).find((time) => !Number.isNaN(time));
 }

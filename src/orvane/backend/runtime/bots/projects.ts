@@ -1,5 +1,5 @@
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { sdkClient } from "../../platform/platform-sdk";
 import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
@@ -56,7 +56,7 @@ export async function provisionBot(
     if (!created) throw new HttpError("Orvane answered without the new bot", 502);
     return created;
   };
-  const project = attempt ? await provisionOnce(attempt, wanted, create) : await create();
+  const project = attempt ? await createProjectOnce(attempt, wanted, create) : await create();
   const { project_id: id } = project;
   projectList.noteEdit((projects) =>
     projects.some((other) => other.project_id === id) ? projects : [project, ...projects],
@@ -73,10 +73,10 @@ export async function provisionBot(
 }
 
 /**
- * A project has no field for the attempt. After a lost response, the one that the attempt has created is recognised by
- * its name, its age, and being new to this page.
+ * Creates the project of a new bot. The platform cannot store the attempt id with it. So if the response is lost, the
+ * project is recognised by its name, its age, and being unknown to this page.
  */
-async function provisionOnce(
+async function createProjectOnce(
   attempt: Attempt,
   { name, source_item_id }: { readonly name: string; readonly source_item_id?: string },
   create: () => Promise<CloudProject>,
@@ -94,18 +94,18 @@ async function provisionOnce(
 
 export async function renameBot(bot: BotRecord, name: string): Promise<void> {
   await cloudApi.patch(`/projects/${botIdOf(bot)}`, { name });
-  changeProject(bot, { name });
+  updateProjectLocally(bot, { name });
 }
 
-/** Takes the feature flags from a response that describes the bot's project. */
+/** Copies the feature flags from a response that contains the bot's project. */
 export function copyExperimentalFlags(bot: BotRecord, response: unknown): void {
   const { experimental } = projectSchema.pick({ experimental: true }).safeParse(response).data ?? {};
   if (!experimental) return;
-  changeProject(bot, { experimental });
-  void saveBootCache(); // the next start reads them before the platform has answered
+  updateProjectLocally(bot, { experimental });
+  void saveBootCache(); // the next start-up reads the flags before the platform has responded
 }
 
-function changeProject(bot: BotRecord, changes: Partial<CloudProject>): void {
+function updateProjectLocally(bot: BotRecord, changes: Partial<CloudProject>): void {
   bot.project = { ...bot.project, ...changes };
   projectList.noteEdit((projects) =>
     projects.map((project) => (project.project_id === botIdOf(bot) ? { ...project, ...changes } : project)),
@@ -115,9 +115,9 @@ function changeProject(bot: BotRecord, changes: Partial<CloudProject>): void {
 /** Archives the bot's project, then removes the bot locally. A 404 counts as success. */
 export async function archiveBot(bot: BotRecord): Promise<void> {
   const botId = botIdOf(bot);
-  await unlessNotFound(sdkClient().project(botId).archive());
+  await undefinedIfNotFound(sdkClient().project(botId).archive());
   projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
   notifyBotRemoved(bot);
-  await saveBootCache(); // Otherwise the next start-up would show the bot again.
+  await saveBootCache(); // otherwise the next start-up would show the bot again
 }

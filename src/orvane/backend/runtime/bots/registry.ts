@@ -2,14 +2,14 @@ import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
 import { type CloudProject, type CloudSession, isAutomated } from "./platform-records";
 
-/** The metadata entry of a bot's thread in a cloud room, with the room's id. */
+/** The key in a session's metadata for the id of the cloud room that the thread belongs to. */
 export const CLOUD_ROOM_KEY = "cloud_room";
 
 /** The user's bots by id; `order` holds their display order. */
 const bots = new Map<string, BotRecord>();
 let order: readonly string[] = [];
 
-/** Records that a load has created but not listed yet. */
+/** Records by bot id that were created during a load and are not in the registry's list yet. */
 const unlisted = new Map<string, BotRecord>();
 
 /** Ids of the sessions in which a bot works for a room. They are not shown as threads. */
@@ -24,8 +24,8 @@ export function findBot(botId: string): BotRecord | undefined {
 }
 
 /**
- * Returns the project's record, creating an unlisted one if needed. A bot must never have two: a live thread keeps the
- * record that it was opened with, and that can happen before the bot is listed.
+ * Returns the project's record, creating an unlisted one if needed. Each bot must have only one record: a live thread
+ * keeps the record that it was opened with, which can happen before the bot is listed.
  */
 export function recordFor(project: CloudProject): BotRecord {
   const { project_id: id } = project;
@@ -77,8 +77,8 @@ export function isRoomSeat(sessionId: string): boolean {
 }
 
 /**
- * The newest thread that is neither for a room nor automated: a bot whose routines run, but with which nobody has talked
- * yet, opens on a fresh thread.
+ * The id of the newest thread that neither belongs to a room nor was started by an automation. A bot that has only such
+ * threads opens with a new thread.
  */
 export function newestThreadId(bot: BotRecord): string | null {
   const isForRoom = ({ session_id: id, metadata }: CloudSession) =>

@@ -5,8 +5,8 @@ import { readActiveProjects, withLocalChanges } from "./projects";
 import { reloadBotSessions } from "./thread-sessions";
 
 /**
- * Call when a thread's agent is unreachable: removes the thread, or its bot, if it was deleted on another device.
- * Throws if the platform is unreachable too.
+ * Removes a thread or its bot locally if it was deleted on another device. Call it when a thread's agent is
+ * unreachable. Throws if the platform is unreachable too.
  */
 export async function removeIfDeleted(bot: BotRecord, threadId: string): Promise<void> {
   const projects = withLocalChanges(await readActiveProjects());

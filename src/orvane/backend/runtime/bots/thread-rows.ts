@@ -37,7 +37,10 @@ function commonPrefixLength(before: readonly ChatMessage[], rows: readonly ChatM
   return length;
 }
 
-/** Emits the new active leaf. Skipped for a new user message, for which the UI moves the leaf itself. */
+/**
+ * Emits a `thread` frame with the new active leaf. Skipped for a new user message, for which the UI moves the leaf
+ * itself.
+ */
 function emitActiveLeaf(
   threadId: string,
   before: ChatMessage | undefined,

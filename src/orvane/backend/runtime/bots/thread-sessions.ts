@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { saveBootCache } from "./boot-cache";
@@ -9,16 +9,16 @@ import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
 import { CLOUD_ROOM_KEY, isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
-import { withFoundTitles } from "./thread-titles";
+import { withAgentTitles } from "./thread-titles";
 import { claimWarmSession } from "./warm-sessions";
 
-/** Long, because creating a session may have to wait for a computer. */
+/** The timeout for creating a session, which may have to wait for a computer. */
 const CREATION_TIMEOUT = { timeoutMs: 120_000 };
 
-/** Marks a session as a seat: the metadata entry holds the id of its room thread. */
+/** The metadata key that marks a session as a room seat. Its value is the id of the room thread. */
 const ROOM_THREAD_KEY = "room_thread";
 
-/** The metadata entry with the id of the attempt that created a session, by which a retry recognises it. */
+/** The metadata key for the id of the attempt that created a session. A retry finds the session by it. */
 const ATTEMPT_KEY = "attempt";
 
 /** Reloads the bot's sessions from the platform. On failure it throws and keeps the known sessions. */
@@ -27,7 +27,7 @@ export async function reloadBotSessions(bot: BotRecord): Promise<void> {
   if (!listed) return;
   const ids = new Set(listed.map(({ session_id: id }) => id));
   const deletedElsewhere = bot.sessions.filter(({ session_id: id }) => !ids.has(id));
-  setSessions(bot, withFoundTitles(listed));
+  setSessions(bot, withAgentTitles(listed));
   for (const { session_id: id } of deletedElsewhere) clearThreadState(bot, id);
   notifySessionsLoaded(bot);
 }
@@ -49,12 +49,12 @@ export function roomThreadOf({ metadata }: CloudSession): string | undefined {
 
 /** Bumps the thread's `updated_at` locally, which moves it to the top of the list. */
 export function touchThreadSession(bot: BotRecord, threadId: string): void {
-  noteSession(bot, threadId, { updated_at: new Date().toISOString() });
+  updateSessionLocally(bot, threadId, { updated_at: new Date().toISOString() });
 }
 
-/** Patches a thread's session locally. The next session reload overwrites the patch. */
-export function noteSession(bot: BotRecord, threadId: string, patch: Partial<CloudSession>): void {
-  setSessions(bot, changed(bot.sessions, threadId, patch));
+/** Changes a thread's session locally. The next reload of the sessions overwrites the change. */
+export function updateSessionLocally(bot: BotRecord, threadId: string, patch: Partial<CloudSession>): void {
+  setSessions(bot, withSessionChanges(bot.sessions, threadId, patch));
 }
 
 /**
@@ -65,26 +65,32 @@ export async function createThreadSession(bot: BotRecord, title = "", attempt?: 
   const name = title.trim();
   const create = async () => {
     const prepared = name ? null : await claimWarmSession(bot, bot.agent?.name);
-    return prepared ?? createNamedSession(bot, name, attempt && attemptMark(attempt));
+    return prepared ?? createNamedSession(bot, name, attempt && attemptMetadata(attempt));
   };
   return attempt ? createSessionOnce(bot, attempt, create) : create();
 }
 
-/** Creates the thread in which a bot takes part in a cloud room. It is listed, but only the user opens it. */
+/**
+ * Creates the thread in which a bot takes part in a cloud room. It is listed, but does not become the bot's active
+ * thread.
+ */
 export function createCloudRoomThread(
   bot: BotRecord,
   name: string,
   roomId: string,
   attempt: Attempt,
 ): Promise<CloudSession> {
-  const metadata = { ...attemptMark(attempt), [CLOUD_ROOM_KEY]: roomId };
+  const metadata = { ...attemptMetadata(attempt), [CLOUD_ROOM_KEY]: roomId };
   return createSessionOnce(bot, attempt, async () => ({
     ...(await createNamedSession(bot, name, metadata)),
     metadata,
   }));
 }
 
-/** Runs a step that creates a session with the metadata of `attemptMark`, unless an earlier request has created it. */
+/**
+ * Runs `create`, which must create a session with the metadata of `attemptMetadata`. If an earlier request of the attempt
+ * has created it, returns that session.
+ */
 export function createSessionOnce(
   bot: BotRecord,
   attempt: Attempt,
@@ -97,7 +103,7 @@ export function createSessionOnce(
   });
 }
 
-export function attemptMark({ id }: Attempt): Readonly<Record<string, string>> {
+export function attemptMetadata({ id }: Attempt): Readonly<Record<string, string>> {
   return { [ATTEMPT_KEY]: id };
 }
 
@@ -116,7 +122,7 @@ async function createNamedSession(bot: BotRecord, name: string, metadata?: objec
   }
 }
 
-/** Creates the session in which a bot works for a room thread. It is not listed among the bot's threads. */
+/** Creates the session in which a bot works for a room thread. It is hidden from the bot's thread list. */
 export async function createRoomSeat(bot: BotRecord, name: string, roomThreadId: string): Promise<CloudSession> {
   const session = await createNamedSession(bot, name, { [ROOM_THREAD_KEY]: roomThreadId });
   const { session_id: id } = session;
@@ -132,11 +138,11 @@ export async function createActiveThread(bot: BotRecord, title?: string, attempt
   const session = await createThreadSession(bot, title, attempt);
   listThreadSession(bot, session);
   bot.activeThreadId = session.session_id;
-  await saveBootCache(); // Otherwise the next start-up would open another thread and hide this one's draft.
+  await saveBootCache(); // otherwise the next start-up would open another thread and hide this one's draft
   return session;
 }
 
-/** Lists a session from `createThreadSession` among the bot's threads. */
+/** Adds a session from `createThreadSession` to the bot's thread list. */
 export function listThreadSession(bot: BotRecord, session: CloudSession): void {
   const { session_id: id } = session;
   editSessions(bot, (sessions) =>
@@ -148,10 +154,13 @@ export function listThreadSession(bot: BotRecord, session: CloudSession): void {
 
 export async function renameThreadSession(bot: BotRecord, threadId: string, name: string): Promise<void> {
   await cloudApi.patch(sessionPath(bot, threadId), { name });
-  editSessions(bot, (sessions) => changed(sessions, threadId, { custom_name: name }));
+  editSessions(bot, (sessions) => withSessionChanges(sessions, threadId, { custom_name: name }));
 }
 
-/** Deletes a room seat. If the platform refuses, it is only removed locally, because nothing shows it anyway. */
+/**
+ * Deletes the session of a room seat. If the platform rejects that, the session is only removed locally, because
+ * nothing shows it.
+ */
 export async function deleteRoomSeat(bot: BotRecord, sessionId: string): Promise<void> {
   await cloudApi.delete(sessionPath(bot, sessionId)).catch(ignored("nothing shows the session any more"));
   editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== sessionId));
@@ -160,10 +169,10 @@ export async function deleteRoomSeat(bot: BotRecord, sessionId: string): Promise
 
 /** Deletes a thread on the platform, then locally. A 404 counts as success. */
 export async function deleteThreadSession(bot: BotRecord, threadId: string): Promise<void> {
-  await unlessNotFound(cloudApi.delete(sessionPath(bot, threadId)));
+  await undefinedIfNotFound(cloudApi.delete(sessionPath(bot, threadId)));
   editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== threadId));
   clearThreadState(bot, threadId);
-  await saveBootCache(); // Otherwise the next start-up would show the thread again.
+  await saveBootCache(); // otherwise the next start-up would show the thread again
 }
 
 function clearThreadState(bot: BotRecord, threadId: string): void {
@@ -180,7 +189,7 @@ async function postSession(bot: BotRecord, body: object): Promise<CloudSession> 
   return session;
 }
 
-function changed(
+function withSessionChanges(
   sessions: readonly CloudSession[],
   threadId: string,
   changes: Partial<CloudSession>,
@@ -188,7 +197,7 @@ function changed(
   return sessions.map((session) => (session.session_id === threadId ? { ...session, ...changes } : session));
 }
 
-/** Applies an edit that the platform has accepted, and records it so that stale lists do not undo it. */
+/** Applies an edit that the platform has accepted, and remembers it so that stale lists do not undo it. */
 function editSessions(bot: BotRecord, edit: (sessions: readonly CloudSession[]) => readonly CloudSession[]): void {
   bot.sessionList.noteEdit(edit);
   setSessions(bot, edit(bot.sessions));

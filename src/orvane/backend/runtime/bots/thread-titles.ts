@@ -13,12 +13,12 @@ export function rememberCloudTitle(bot: BotRecord, threadId: string, title: stri
   if (!found || NO_TITLE.test(found)) return false;
   foundTitles.set(threadId, found);
   const before = bot.sessions;
-  bot.sessions = withFoundTitles(before);
+  bot.sessions = withAgentTitles(before);
   return bot.sessions.some((session, index) => session !== before[index]);
 }
 
 /** Applies the agents' titles to the sessions, except to those that the user has renamed. */
-export function withFoundTitles(sessions: readonly CloudSession[]): readonly CloudSession[] {
+export function withAgentTitles(sessions: readonly CloudSession[]): readonly CloudSession[] {
   return sessions.map((session) => {
     const found = foundTitles.get(session.session_id);
     return found && !session.custom_name && session.name !== found ? { ...session, name: found } : session;

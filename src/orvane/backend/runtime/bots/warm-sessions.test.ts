@@ -7,7 +7,7 @@ vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
 const MINUTE = 60_000;
 
 let bots = 0;
-/** The requests made to the platform, in order, as [path, body]. */
+/** The requests that the platform received, in order, as [path, body]. */
 let asked: [string, unknown][];
 let warmTakesMs: number;
 let warm: object;

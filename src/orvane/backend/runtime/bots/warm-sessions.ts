@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
-import { isUnanswered } from "../../router/attempts";
+import { mayHaveTakenEffect } from "../../router/attempts";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions } from "./platform-records";
 
@@ -18,9 +18,9 @@ const KEEP_WARM_MS = 60 * 60_000;
 const ready = new Map<string, CloudSession>();
 const requested = new Map<string, Promise<void>>();
 const lastUses = new Map<string, number>();
-/** Ids of the sessions already claimed in this page, so that a late response cannot offer them again. */
+/** Ids of the sessions that this page has already claimed, so that a late response cannot offer them again. */
 const claimed = new Set<string>();
-/** Ids of the sessions that the platform may have handed over although its response was lost. */
+/** Ids of the sessions that the platform may have assigned to a thread although its response was lost. */
 const uncertain = new Set<string>();
 
 /** Requests a warm session unless the bot has one. Never throws: without one, a new thread gets a regular session. */
@@ -30,7 +30,7 @@ function warmSessionForBot(bot: BotRecord, platform: PlatformApi = cloudApi, exc
   const inFlight = requested.get(id);
   if (inFlight) return inFlight;
   const before = ready.get(id);
-  if (before && !runsOnBoats(bot)) return Promise.resolve();
+  if (before && !usesBoatSandbox(bot)) return Promise.resolve();
 
   const request = requestWarmSession(id, platform, exclude)
     .then((session) => {
@@ -44,9 +44,9 @@ function warmSessionForBot(bot: BotRecord, platform: PlatformApi = cloudApi, exc
 }
 
 /**
- * Claims the bot's warm session for a new thread; null if none is ready within `waitMs` or the platform refuses. Throws
- * if the platform may have handed it over: a regular session would then be a second one. A session is never handed out
- * twice.
+ * Claims the bot's warm session for a new thread. Returns null if none is ready within `waitMs` or if the platform
+ * rejects the claim. Throws if the platform may have assigned it: creating a regular session would then make two. A
+ * session is never claimed twice.
  */
 export async function claimWarmSession(
   bot: BotRecord,
@@ -64,7 +64,7 @@ export async function claimWarmSession(
 
   const isForAnother = agentName && session.agent_name && session.agent_name !== agentName;
   try {
-    const taken = isForAnother ? null : await claim(id, session, agentName, platform);
+    const taken = isForAnother ? null : await postClaim(id, session, agentName, platform);
     warmSessionForBot(bot, platform, session.session_id);
     return taken;
   } catch (error) {
@@ -79,20 +79,21 @@ export function noteBotUse(bot: BotRecord, platform: PlatformApi = cloudApi, now
   const id = botIdOf(bot);
   const lastUse = lastUses.get(id);
   lastUses.set(id, now);
-  if (lastUse === undefined || (runsOnBoats(bot) && now - lastUse > RENEW_AFTER_MS)) warmSessionForBot(bot, platform);
+  if (lastUse === undefined || (usesBoatSandbox(bot) && now - lastUse > RENEW_AFTER_MS))
+    warmSessionForBot(bot, platform);
 }
 
 /** Periodically renews the warm sessions that expire, for recently used bots. Returns a function that stops it. */
 export function startWarmSessionKeeper(bots: () => readonly BotRecord[], platform: PlatformApi = cloudApi): () => void {
   const timer = setInterval(() => {
     const isInUse = (bot: BotRecord) => Date.now() - (lastUses.get(botIdOf(bot)) ?? 0) <= KEEP_WARM_MS;
-    for (const bot of bots()) if (runsOnBoats(bot) && isInUse(bot)) warmSessionForBot(bot, platform);
+    for (const bot of bots()) if (usesBoatSandbox(bot) && isInUse(bot)) warmSessionForBot(bot, platform);
   }, RENEW_AFTER_MS);
   return () => clearInterval(timer);
 }
 
 /** Whether the bot uses the experimental "boat" sandbox, whose warm sessions expire. */
-function runsOnBoats(bot: BotRecord): boolean {
+function usesBoatSandbox(bot: BotRecord): boolean {
   return bot.project.experimental?.boat_sandbox === true;
 }
 
@@ -106,7 +107,7 @@ async function requestWarmSession(
   return readSession(response?.session);
 }
 
-async function claim(
+async function postClaim(
   projectId: string,
   { session_id }: CloudSession,
   agentName: string | undefined,
@@ -115,7 +116,7 @@ async function claim(
   const body = { session_id, ...(agentName && { agent_name: agentName }) };
   const path = `/projects/${projectId}/sessions`;
   const session = await platform.post(`${path}/warm/claim`, body).then(readSession, async (error: unknown) => {
-    if (isUnanswered(error)) uncertain.add(session_id);
+    if (mayHaveTakenEffect(error)) uncertain.add(session_id);
     if (!uncertain.has(session_id)) return undefined;
     const listed = readSessions(await platform.get(path)); // a warm session is not listed until it is claimed
     return listed.find((other) => other.session_id === session_id);

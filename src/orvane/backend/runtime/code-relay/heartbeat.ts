@@ -4,9 +4,9 @@ import { STATE_FILE } from "@shared/code-remote/remote-folder";
 import { readIdeRecord } from "./remote-files";
 
 interface Heartbeat {
-  /** The `at` of the computer's last known state. */
+  /** The timestamp in the computer's last known state, from the computer's clock. */
   readonly at: string;
-  /** When the phone first saw `at` change to this value, by the phone's clock. */
+  /** When the phone first saw this timestamp, by the phone's clock. Undefined until it has changed once. */
   readonly changedAt: number | undefined;
   readonly checkedAt: number;
 }
@@ -25,8 +25,8 @@ export function forgetHeartbeat(): void {
 }
 
 /**
- * How long ago the computer last wrote its state; null if that is unknown. Once the state has changed, this does not
- * depend on the computer's clock.
+ * The time since the computer last wrote its state, in milliseconds; null if unknown. Once the state has changed, the
+ * result does not depend on the computer's clock.
  */
 export async function ideHeartbeatAge(pairing: IdePairing): Promise<number | null> {
   if (!heartbeat || Date.now() - heartbeat.checkedAt >= IDE_STATE_RECHECK_MS) {

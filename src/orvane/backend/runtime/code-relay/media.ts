@@ -8,16 +8,16 @@ import { readIdeRecord, readSealedIdeFile } from "./remote-files";
 interface Media {
   readonly mime: string;
   readonly name: string;
-  /** As base64. */
+  /** The file's content in base64. */
   readonly data: string;
 }
 
 const IDE_MEDIA_CACHE_MAX = 40;
 
-/** By media id, oldest first. A media file never changes. */
+/** Media files by id, oldest first. A media file never changes. */
 const cache = new Map<string, Media>();
 
-/** Resolves to undefined if the file is too large for the phone. */
+/** Loads a media file from the paired computer. Resolves to undefined if it is too large for the phone. */
 export async function loadMedia(pairing: IdePairing, id: string): Promise<Media | undefined> {
   const known = cache.get(id);
   if (known) return known;

@@ -29,7 +29,7 @@ const storedSchema = z.object({
   pairedAt: z.string(),
 });
 
-/** Read from the secret store once. */
+/** The stored pairing. It is read from the secret store only once. */
 let stored: Promise<StoredPairing | undefined> | undefined;
 
 export async function requireIdePairing(): Promise<IdePairing> {
@@ -39,10 +39,10 @@ export async function requireIdePairing(): Promise<IdePairing> {
 }
 
 export async function readPairing(): Promise<Response> {
-  return jsonResponse(describe(await storedPairing()));
+  return jsonResponse(serializePairing(await storedPairing()));
 }
 
-export async function pair(link: unknown): Promise<Response> {
+export async function pairWithComputer(link: unknown): Promise<Response> {
   const pairing = typeof link === "string" ? parseIdePairingLink(link) : undefined;
   if (!pairing) {
     const advice = "Copy it again from Orvane Code's Settings → Phone access.";
@@ -64,14 +64,14 @@ export async function pair(link: unknown): Promise<Response> {
   }
   stored = Promise.resolve(record);
   forgetHeartbeat();
-  return jsonResponse({ ...describe(record), online: isLive });
+  return jsonResponse({ ...serializePairing(record), online: isLive });
 }
 
-export async function unpair(): Promise<Response> {
+export async function unpairComputer(): Promise<Response> {
   await forgetPairedComputer();
   stored = Promise.resolve(undefined);
   forgetHeartbeat();
-  return jsonResponse(describe(undefined));
+  return jsonResponse(serializePairing(undefined));
 }
 
 function storedPairing(): Promise<StoredPairing | undefined> {
@@ -82,7 +82,7 @@ function storedPairing(): Promise<StoredPairing | undefined> {
   return stored;
 }
 
-function describe(pairing: StoredPairing | undefined): object {
+function serializePairing(pairing: StoredPairing | undefined): object {
   if (!pairing) return { paired: false };
   const { name, pairedAt } = pairing;
   return { paired: true, name, pairedAt, sameAccount: isOwnPlatform(pairing) };

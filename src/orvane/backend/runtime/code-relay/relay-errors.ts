@@ -2,17 +2,17 @@ import { IdeRemoteError } from "@shared/code-remote/remote-error";
 import { reasonOf } from "@shared/errors/reason";
 import { HttpError, jsonResponse } from "../../router/responses";
 
-/** Why a phone can't read what a paired computer keeps for it. */
+/** A user-facing reason why the phone cannot read data from the paired computer. */
 export interface RelayFailure {
   readonly ok: false;
   readonly offline: boolean;
   readonly status: number;
   readonly message: string;
-  /** Set if only pairing again helps. */
+  /** Set if the problem can only be solved by pairing again. */
   readonly repair?: true;
 }
 
-/** Explains to a phone why a call to the paired computer failed. */
+/** Converts an error from the paired computer to a user-facing reason. */
 export function relayFailureOf(error: unknown): RelayFailure {
   const status = error instanceof HttpError ? error.status : 502;
   const reason = reasonOf(error);
@@ -38,7 +38,7 @@ export function relayFailureOf(error: unknown): RelayFailure {
   }
 }
 
-/** The response for a sealed file of the paired computer that could not be read or opened. */
+/** The response for an encrypted file of the paired computer that could not be read or decrypted. */
 export function sealedFileErrorReply(error: unknown): Response {
   if (error instanceof IdeRemoteError) {
     const repair = error.reason === "wrong-key";
@@ -53,7 +53,7 @@ export function sealedFileErrorReply(error: unknown): Response {
   return jsonResponse(relayFailureOf(error));
 }
 
-/** Whether the computer answered that it has no such file. */
+/** Whether the computer responded that the file does not exist. */
 export function isMissingFileError(error: unknown): boolean {
   if (!(error instanceof HttpError) || error.status !== 500) return false;
   return /^not found$/i.test(error.message.trim()) || /ENOENT|no such file/i.test(error.message);

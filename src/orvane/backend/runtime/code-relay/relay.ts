@@ -51,17 +51,17 @@ export async function readAgent(id: string, file: string): Promise<Response> {
 }
 
 /**
- * The computer runs a command once, whatever the number of its files, so a repeated attempt keeps the first id. That is
- * the attempt's own if it can be, so that it holds over a reload of the page.
+ * Sends a command to the paired computer. The computer runs each command id only once, so a repeated attempt uses the
+ * same id. If possible, that is the attempt's own id, which survives a page reload.
  */
 export async function sendCommand(body: Readonly<Record<string, unknown>>, attempt: Attempt): Promise<Response> {
   const pairing = await requireIdePairing();
   if (typeof body.agentId !== "string" || body.agentId === "") throw new HttpError("Choose an agent");
   const request = ideCommandRequestSchema.safeParse(body).data;
   if (!request) throw new HttpError("Unknown command");
-  const command = checked(() => buildIdeCommand(request));
+  const command = orBadRequest(() => buildIdeCommand(request));
   const id = TIME_ID_PATTERN.test(attempt.id) ? attempt.id : await attempt.once("command id", async () => command.id);
-  await write(pairing, commandFile(id), { ...command, id });
+  await writeSealedRecord(pairing, commandFile(id), { ...command, id });
   return jsonResponse({ id });
 }
 
@@ -72,13 +72,13 @@ export async function uploadPhoto({ mime, data }: Readonly<Record<string, unknow
   if ((data.replace(/=+$/, "").length * 3) / 4 > IDE_PHOTO_MAX_BYTES) {
     throw new HttpError("That photo is too large", 413);
   }
-  const photo = checked(() => decodeBase64(data), "Only photos can be attached");
+  const photo = orBadRequest(() => decodeBase64(data), "Only photos can be attached");
   const upload = timeOrderedId();
   const chunks = Math.max(1, Math.ceil(photo.length / IDE_UPLOAD_CHUNK_BYTES));
   for (let chunk = 0; chunk < chunks; chunk++) {
     const start = chunk * IDE_UPLOAD_CHUNK_BYTES;
     const piece = photo.subarray(start, start + IDE_UPLOAD_CHUNK_BYTES);
-    await write(pairing, uploadFile(upload, chunk), { data: encodeBase64(piece) });
+    await writeSealedRecord(pairing, uploadFile(upload, chunk), { data: encodeBase64(piece) });
   }
   return jsonResponse({ upload, chunks, mime: type });
 }
@@ -93,7 +93,7 @@ export async function readMedia(id: string): Promise<Response> {
   });
 }
 
-/** The result of a command: `done` is false until the computer has responded. */
+/** Reads the result of a command. `done` is false until the computer has responded. */
 export async function readResult(id: string): Promise<Response> {
   const pairing = await requireIdePairing();
   if (!TIME_ID_PATTERN.test(id)) throw new HttpError("Unknown command");
@@ -116,7 +116,7 @@ async function respondWith(read: () => Promise<object>): Promise<Response> {
   }
 }
 
-async function write(pairing: IdePairing, file: RemoteFile, record: object): Promise<void> {
+async function writeSealedRecord(pairing: IdePairing, file: RemoteFile, record: object): Promise<void> {
   try {
     await writeSealedIdeFile(pairing, file, record);
   } catch (error) {
@@ -125,8 +125,8 @@ async function write(pairing: IdePairing, file: RemoteFile, record: object): Pro
   }
 }
 
-/** Reports a refusal as the request's fault, in the given words or the error's own. */
-function checked<Result>(check: () => Result, message?: string): Result {
+/** Runs `check` and converts an error into a 400 response with `message`, or with the error's own message. */
+function orBadRequest<Result>(check: () => Result, message?: string): Result {
   try {
     return check();
   } catch (error) {

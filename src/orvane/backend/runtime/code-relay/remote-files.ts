@@ -7,10 +7,10 @@ import type { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
 
-/** Longer than the platform waits for the computer. */
+/** The request timeout. It is longer than the platform waits for the computer. */
 const IDE_RPC_TIMEOUT_MS = 35_000;
 
-/** Reads and opens one of the computer's files. */
+/** Reads and decrypts a file of the paired computer. */
 export async function readSealedIdeFile(pairing: IdePairing, file: RemoteFile): Promise<unknown> {
   const params = { path: joinPath(pairing.root, ...file.path), encoding: "utf-8" };
   const result = await tunnelRpc(pairing, "fs.read", params);
@@ -19,7 +19,7 @@ export async function readSealedIdeFile(pairing: IdePairing, file: RemoteFile): 
   return openSealedIdeFile(await deriveIdePairingKeys(pairing.psk), "d2p", file.logicalName, content);
 }
 
-/** Like `readSealedIdeFile`, for a record of the given schema. */
+/** Like `readSealedIdeFile`, for a JSON file that matches the schema. */
 export async function readIdeRecord<Schema extends z.ZodType>(
   pairing: IdePairing,
   file: RemoteFile,

@@ -4,9 +4,9 @@ import { z } from "zod";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalText } from "../../platform/lenient-fields";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { connectorsPath, itemsOf } from "./connector-records";
+import { connectorsPath, parseListItems } from "./connector-records";
 
 const PAGE_SIZE = 100;
 const PAGES_MAX = 6;
@@ -46,7 +46,7 @@ const discoveredSchema = z.object({
 
 export interface Catalog {
   readonly cards: readonly ConnectorCatalogCard[];
-  /** The reason if some apps are missing. */
+  /** The error message if some apps could not be loaded. */
   readonly error?: string;
 }
 
@@ -83,8 +83,8 @@ export async function connectorCatalog(bot: BotRecord | undefined): Promise<Cata
 }
 
 async function* projectCards(project: string): AsyncGenerator<ConnectorCatalogCard> {
-  const response = await unlessNotFound(cloudApi.get(`${project}/catalog`));
-  yield* itemsOf(response, "connectors", connectorSchema)
+  const response = await undefinedIfNotFound(cloudApi.get(`${project}/catalog`));
+  yield* parseListItems(response, "connectors", connectorSchema)
     .filter(({ provider, platform }) => !(provider === "channel" && platform === "quarnel"))
     .map(({ slug, name, provider, iconUrl, requestAuthType, actions }) => ({
       slug,
@@ -100,8 +100,8 @@ async function* appCards(project: string): AsyncGenerator<ConnectorCatalogCard> 
   let cursor: string | undefined;
   for (let page = 0; page < PAGES_MAX; page++) {
     const query = new URLSearchParams({ limit: String(PAGE_SIZE), ...(cursor && { cursor }) });
-    const response = await unlessNotFound(cloudApi.get(`${project}/pipedream/apps?${query}`));
-    const apps = itemsOf(response, "apps", appSchema);
+    const response = await undefinedIfNotFound(cloudApi.get(`${project}/pipedream/apps?${query}`));
+    const apps = parseListItems(response, "apps", appSchema);
     yield* apps.map(({ slug, name, description, categories, imgSrc, authType }) => ({
       slug,
       label: name,
@@ -117,9 +117,9 @@ async function* appCards(project: string): AsyncGenerator<ConnectorCatalogCard> 
 }
 
 async function* discoveredCards(project: string): AsyncGenerator<ConnectorCatalogCard> {
-  const response = await unlessNotFound(cloudApi.get(`${project}/discover/connectors`));
-  const listed = itemsOf(response, "connectors", discoveredSchema);
-  const found = listed.length > 0 ? listed : itemsOf(response, "items", discoveredSchema);
+  const response = await undefinedIfNotFound(cloudApi.get(`${project}/discover/connectors`));
+  const listed = parseListItems(response, "connectors", discoveredSchema);
+  const found = listed.length > 0 ? listed : parseListItems(response, "items", discoveredSchema);
   yield* found.map(({ slug, id, name, description, iconUrl, icon }) => ({
     slug: slug || id || name.toLowerCase().replace(/[^a-z0-9]+/g, "-"),
     label: name,

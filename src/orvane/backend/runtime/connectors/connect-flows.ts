@@ -7,21 +7,21 @@ import { connectorsPath } from "./connector-records";
 
 const FLOW_LIFETIME_MS = 15 * 60_000;
 
-/** A connection that was started in this page and that the platform has not reported as finished. */
+/** A connection that the user has started in this page and that the platform has not reported as finished. */
 interface ConnectFlow {
   readonly projectId: string;
   readonly slug: string;
   readonly startedAt: number;
 }
 
-/** The latest flow of each app and project, by `flowKey`. */
+/** The latest connection attempt for each app and project, by `flowKey`. */
 const flows = new Map<string, ConnectFlow>();
 
 export interface ConnectRequest {
   readonly slug: string;
-  /** The display name for the declaration; by default made of the slug. */
+  /** The app's display name; derived from the slug by default. */
   readonly name: string;
-  /** Tells several accounts of one app apart. */
+  /** Distinguishes several accounts of the same app. */
   readonly alias: string;
 }
 
@@ -31,7 +31,7 @@ export async function startConnectFlow(bot: BotRecord, { slug, name, alias }: Co
   const connectors = `${connectorsPath(projectId)}/connectors`;
   const declaration = {
     slug,
-    name: name || nameFrom(slug),
+    name: name || displayNameFromSlug(slug),
     provider: "pipedream",
     app: slug,
     account: "default",
@@ -52,8 +52,8 @@ export async function startConnectFlow(bot: BotRecord, { slug, name, alias }: Co
   return `${APP_CONFIG.webUrl}/projects/${projectId}/connectors?connect=${encodeURIComponent(slug)}`;
 }
 
-/** Asks the platform which of these projects' flows are finished, and forgets those and the expired ones. */
-export async function settleFlows(projectIds: readonly string[], slugs?: readonly string[]): Promise<void> {
+/** Checks with the platform which of these projects' flows are finished, and removes the finished and expired ones. */
+export async function removeFinishedFlows(projectIds: readonly string[], slugs?: readonly string[]): Promise<void> {
   const concerned = [...flows.values()].filter(
     ({ projectId, slug }) => projectIds.includes(projectId) && (slugs?.includes(slug) ?? true),
   );
@@ -61,7 +61,7 @@ export async function settleFlows(projectIds: readonly string[], slugs?: readonl
     concerned.map(async (flow) => {
       const isExpired = Date.now() - flow.startedAt > FLOW_LIFETIME_MS;
       if (!isExpired && !(await isFinished(flow))) return;
-      // The user may have started the next one meanwhile.
+      // The user may have started another flow for the same app meanwhile.
       if (flows.get(flowKey(flow)) === flow) flows.delete(flowKey(flow));
     }),
   );
@@ -87,6 +87,6 @@ function flowKey({ projectId, slug }: Pick<ConnectFlow, "projectId" | "slug">): 
   return `${projectId}:${slug}`;
 }
 
-function nameFrom(slug: string): string {
+function displayNameFromSlug(slug: string): string {
   return slug.replace(/[-_]+/g, " ").split(" ").map(capitalize).join(" ");
 }

@@ -1,12 +1,12 @@
 import { z } from "zod";
 
-/** The path of a project's connectors on the platform. */
+/** The platform's API path for a project's connectors. */
 export function connectorsPath(projectId: string): string {
   return `/connectors/projects/${encodeURIComponent(projectId)}`;
 }
 
-/** The valid items of a list under `key` in a platform response. An invalid item is left out. */
-export function itemsOf<Item>(response: unknown, key: string, item: z.ZodType<Item>): Item[] {
+/** Parses the list under `key` in a platform response, leaving out invalid items. */
+export function parseListItems<Item>(response: unknown, key: string, item: z.ZodType<Item>): Item[] {
   const list = z.object({ [key]: z.array(z.unknown()) }).safeParse(response).data?.[key] ?? [];
   return list.flatMap((entry) => {
     const read = item.safeParse(entry);

@@ -2,10 +2,10 @@ import { z } from "zod";
 import type { ConnectedServices, ConnectorAccount, ConnectorState } from "@/lib/connectors/connector-state";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
-import { noneIfRefused } from "../../platform/not-found";
+import { undefinedIfForbidden } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { isPending, settleFlows } from "./connect-flows";
-import { connectorsPath, itemsOf } from "./connector-records";
+import { isPending, removeFinishedFlows } from "./connect-flows";
+import { connectorsPath, parseListItems } from "./connector-records";
 
 const connectionSchema = z.object({
   connection_id: z.string().min(1),
@@ -23,19 +23,19 @@ const projectConnectorSchema = z.object({
 
 type ProjectConnector = z.infer<typeof projectConnectorSchema>;
 
-/** The prefix of an account id that stands for the credential of a project's own connector. */
+/** The prefix of account ids that refer to the credential of a project's own connector. */
 export const PROJECT_ACCOUNT = "project:";
 
 /**
- * Collects the connected apps of the given bots, by slug. With `slugs`, exactly these are listed, connected or not.
- * Throws if the platform fails to answer, because an empty list would show every app as disconnected.
+ * Collects the connected apps of the given bots, by slug. With `slugs`, lists exactly these apps, connected or not.
+ * Throws if the platform cannot be reached, because an empty list would show every app as disconnected.
  */
 export async function connectorInventory(
   bots: readonly BotRecord[],
   slugs?: readonly string[],
 ): Promise<ConnectedServices> {
   const projectIds = bots.map(botIdOf);
-  await settleFlows(projectIds, slugs);
+  await removeFinishedFlows(projectIds, slugs);
   const accounts = new Map<string, ConnectorAccount[]>(slugs?.map((slug) => [slug, []]));
   const accountsOf = (slug: string) => {
     const known = accounts.get(slug) ?? [];
@@ -57,29 +57,33 @@ export async function connectorInventory(
 
   const isSlugPending = (slug: string) => projectIds.some((projectId) => isPending(projectId, slug));
   const listed = [...accounts].filter(([slug]) => slugs?.includes(slug) ?? true);
-  const services = Object.fromEntries(listed.map(([slug, own]) => [slug, stateOf(own, isSlugPending(slug))]));
+  const services = Object.fromEntries(listed.map(([slug, own]) => [slug, connectorStateOf(own, isSlugPending(slug))]));
   const connected = Object.values(services).filter((state) => state.connected).length;
   console.info(`[orvane connectors] inventory: ${connected} connected across ${bots.length} projects`);
   return services;
 }
 
-/** A started connection stays pending while the app already has other accounts, so that the new one is waited for. */
-function stateOf(accounts: readonly ConnectorAccount[], pending: boolean): ConnectorState {
+/**
+ * The connection state of an app. A started connection stays pending even if the app has other accounts, so that the UI
+ * waits for the new one.
+ */
+function connectorStateOf(accounts: readonly ConnectorAccount[], pending: boolean): ConnectorState {
   const connected = accounts.length > 0;
   return { connected, pending, status: connected ? "ACTIVE" : pending ? "INITIATED" : "not_connected", accounts };
 }
 
 async function readProject(bot: BotRecord) {
   const projectId = botIdOf(bot);
-  // A project without connectors may refuse to list them. Other failures say nothing about what is connected.
+  // The platform may reject listing the connectors of a project that has none. Other errors do not mean that nothing is
+  // connected.
   const [connections, connectors] = await Promise.all([
-    cloudApi.get(`/projects/${encodeURIComponent(projectId)}/connections`).catch(noneIfRefused),
-    cloudApi.get(`${connectorsPath(projectId)}/connectors`).catch(noneIfRefused),
+    cloudApi.get(`/projects/${encodeURIComponent(projectId)}/connections`).catch(undefinedIfForbidden),
+    cloudApi.get(`${connectorsPath(projectId)}/connectors`).catch(undefinedIfForbidden),
   ]);
   return {
     bot,
-    connections: itemsOf(connections, "connections", connectionSchema),
-    connectors: itemsOf(connectors, "connectors", projectConnectorSchema),
+    connections: parseListItems(connections, "connections", connectionSchema),
+    connectors: parseListItems(connectors, "connectors", projectConnectorSchema),
   };
 }
 

@@ -1,14 +1,17 @@
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import type { BotRecord } from "../bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../bots/load-bots";
 
 export const NO_SUCH_BOT = "That bot is no longer here — pick another project";
 
-/** The bot that a request names, or else all bots. Empty if there is no such bot. */
+/**
+ * Resolves the bot id of a request: to that bot, to all bots if there is no id, or to an empty list if the bot does not
+ * exist.
+ */
 export async function requestedBots(botId: string | null): Promise<readonly BotRecord[]> {
   if (!botId) return ensureBotsLoaded();
-  const bot = await unlessNotFound(loadBot(botId));
+  const bot = await undefinedIfNotFound(loadBot(botId));
   return bot ? [bot] : [];
 }
 

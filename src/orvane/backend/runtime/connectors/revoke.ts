@@ -1,5 +1,5 @@
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { connectorsPath } from "./connector-records";
 import { PROJECT_ACCOUNT } from "./inventory";
@@ -7,11 +7,11 @@ import { PROJECT_ACCOUNT } from "./inventory";
 const CONNECTION_ID = /^[0-9a-f-]{36}$/;
 
 /**
- * Revokes an account of an app. Which bot has it is not known, so every given bot's project is asked. Throws if one
- * refused and none revoked it; an account that no project has is already gone.
+ * Removes an app's account. It is unknown which bot uses the account, so every given bot's project is tried. Throws if
+ * a project rejected the request and none removed the account. An account that no project has counts as removed.
  */
 export async function revokeAccount(bots: readonly BotRecord[], slug: string, accountId: string): Promise<void> {
-  const results = await Promise.allSettled(revocations(bots.map(botIdOf), slug, accountId).map(unlessNotFoundHere));
+  const results = await Promise.allSettled(revocations(bots.map(botIdOf), slug, accountId).map(falseIfNotFound));
   if (results.some((result) => result.status === "fulfilled" && result.value)) return;
   const refused = results.find((result) => result.status === "rejected");
   if (refused) throw refused.reason;
@@ -27,7 +27,7 @@ function revocations(projectIds: readonly string[], slug: string, accountId: str
   );
 }
 
-/** Resolves with whether the project had the account. */
-async function unlessNotFoundHere(request: Promise<unknown>): Promise<boolean> {
-  return (await unlessNotFound(request.then(() => true))) ?? false;
+/** Resolves to whether the project had the account. */
+async function falseIfNotFound(request: Promise<unknown>): Promise<boolean> {
+  return (await undefinedIfNotFound(request.then(() => true))) ?? false;
 }

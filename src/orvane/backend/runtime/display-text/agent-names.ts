@@ -1,4 +1,4 @@
-/** Default agent names, which mean nothing to the user. */
+/** Default agent names, which are hidden because they mean nothing to the user. */
 const USUAL_NAMES = new Set(["zendrel", "pelmor", "orvane", "default", "general", "build", "opencode"]);
 
 /** The agent's name, or an empty string if it is a default name. */
@@ -7,7 +7,7 @@ export function visibleAgentName(name: string | null | undefined): string {
   return USUAL_NAMES.has(trimmed.toLowerCase()) ? "" : trimmed;
 }
 
-/** Converts the platform's name of a skill or agent to the name that the user sees. */
+/** Converts the platform's name of a skill or agent to its display name. */
 export function toProductAgentName(name: string): string {
   return name.replace(/^zendrel-/, "orvane-");
 }

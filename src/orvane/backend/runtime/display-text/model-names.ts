@@ -10,13 +10,13 @@ export function modelDisplayName(modelId: string | null | undefined): string | n
   return modelLabelFromId(modelId.slice(modelId.lastIndexOf("/") + 1));
 }
 
-/** "claude-sonnet-4.6-20260114" becomes "Claude Sonnet 4.6". */
+/** Derives a display name from a model id: "claude-sonnet-4.6-20260114" becomes "Claude Sonnet 4.6". */
 function modelLabelFromId(id: string): string {
   const words = id.replace(/-(?:\d{8}|latest)$/i, "").split("-");
   return words.map(capitalize).join(" ");
 }
 
-/** A model in the form that the runtime's API expects. */
+/** A model reference in the format of the runtime's API. */
 export interface RuntimeModelRef {
   readonly providerID: string;
   readonly modelID: string;

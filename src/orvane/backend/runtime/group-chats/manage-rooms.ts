@@ -7,9 +7,9 @@ import { removeRoomCopy } from "./room-copies";
 import { changeRoom, findRoom, listRooms, removeRoom, requireRoom } from "./room-list";
 import { activeRoomThread, type RoomRecord } from "./room-records";
 import { deleteRoomSeats, loadRoomSeatHistories, seatName } from "./seats";
-import { endWorkOn } from "./stop-room";
+import { endRoomThreadTurns } from "./stop-room";
 
-/** The room with the messages of its open thread, once its bots' replies are loaded. */
+/** Returns a room with the messages of its open thread, after loading its bots' replies. */
 export async function loadGroup(roomId: string): Promise<Group> {
   const { threadId } = activeRoomThread(requireRoom(roomId));
   await loadRoomSeatHistories(threadId);
@@ -17,7 +17,10 @@ export async function loadGroup(roomId: string): Promise<Group> {
   return serializeRoomWithMessages(requireRoom(roomId));
 }
 
-/** All rooms with the messages known so far. Missing replies are loaded in the background and arrive as frames. */
+/**
+ * Returns all rooms with the messages that are loaded. Missing replies are loaded in the background and emitted as
+ * frames.
+ */
 export function serializeAllRooms(): readonly Group[] {
   return listRooms().map((room) => {
     const { threadId } = activeRoomThread(room);
@@ -47,11 +50,11 @@ export function renameRoom(room: RoomRecord, name: string): void {
   }
 }
 
-/** Deletes the room with all its threads, here and on the platform. The bots stay. */
+/** Deletes a room with all its threads, locally and on the platform. Its bots are not deleted. */
 export async function deleteRoom(roomId: string): Promise<void> {
   const threads = findRoom(roomId)?.threads;
-  if (!threads) return; // another window has deleted it
-  await Promise.all(threads.map(({ threadId }) => endWorkOn(roomId, threadId)));
+  if (!threads) return; // another window has already deleted the room
+  await Promise.all(threads.map(({ threadId }) => endRoomThreadTurns(roomId, threadId)));
   const current = findRoom(roomId)?.threads ?? threads; // the relay may have added seats
   removeRoom(roomId);
   void removeRoomCopy(roomId);
@@ -63,7 +66,7 @@ export async function deleteRoom(roomId: string): Promise<void> {
 /** Deletes one thread of a room. */
 export async function deleteRoomThread(roomId: string, threadId: string): Promise<void> {
   if (requireRoom(roomId).threads.length === 1) throw new HttpError("A room keeps at least one thread", 409);
-  await endWorkOn(roomId, threadId);
+  await endRoomThreadTurns(roomId, threadId);
   const room = requireRoom(roomId);
   const thread = room.threads.find((candidate) => candidate.threadId === threadId);
   const threads = room.threads.filter((other) => other !== thread);
@@ -78,7 +81,7 @@ export async function deleteRoomThread(roomId: string, threadId: string): Promis
   await deleteRoomSeats(thread);
 }
 
-/** Moves all rooms of a team to another one, or to none. */
+/** Moves all rooms of a team to another team, or to none. */
 export function moveRoomsToTeam(from: string, to: string | undefined): void {
   for (const { id, section } of listRooms()) {
     if (section?.trim() !== from) continue;

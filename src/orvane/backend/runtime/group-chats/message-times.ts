@@ -3,11 +3,11 @@ import { changeRoomThread, findRoomThread } from "./room-list";
 import { roomTranscript } from "./transcript";
 
 /**
- * A conversation is sorted by time, but the user's messages have this device's time and the bots' replies that of the
- * platform. These functions keep each message on the right side of the replies if the two clocks differ.
+ * A conversation is sorted by time, but the user's messages have this device's timestamps and the bots' replies the
+ * platform's. These functions keep messages and replies in order if the two clocks differ.
  */
 
-/** The time for a message that is sent now. It is later than all that the conversation holds. */
+/** Returns the timestamp for a new message. It is later than every message in the thread. */
 export function timeOfNewMessage(threadId: string): number {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const newest = room && thread && roomTranscript(room, thread).at(-1);
@@ -15,10 +15,10 @@ export function timeOfNewMessage(threadId: string): number {
 }
 
 /**
- * Call when a bot has begun to answer a message. `startedAt` is the platform's time, so neither that message nor an
- * earlier one can be newer.
+ * Corrects the times of the user's messages when a bot starts to answer one. `startedAt` is the platform's time: that
+ * message and all earlier ones must not be newer.
  */
-export function noteTurnStart(threadId: string, messageId: string | undefined, startedAt: number): void {
+export function correctTimesAtTurnStart(threadId: string, messageId: string | undefined, startedAt: number): void {
   const messages = findRoomThread(threadId)?.thread.userMessages ?? [];
   const asked = messages.slice(0, messages.findIndex(({ id }) => id === messageId) + 1);
   if (asked.every(({ at }) => at <= startedAt)) return;

@@ -3,21 +3,22 @@ import { readEntries, writeEntry } from "@/lib/drafts/stored-entries";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 
 const roundSchema = z.object({
-  /** The user's message that the bots answer. */
+  /** The id of the user's message that the bots answer. */
   messageId: z.string(),
-  /** The bot that has got the message and may still be answering. */
+  /** The id of the bot that received the message and may still be answering. */
   askedId: z.string().optional(),
-  /** The bots that are still to be asked, in order. */
+  /** The ids of the bots that have not received the message yet, in order. */
   nextIds: z.array(z.string()),
-  /** When this was noted, in milliseconds since the epoch. */
+  /** When the round was stored, in milliseconds since the epoch. */
   at: z.number(),
 });
 
 export type OpenRound = Readonly<z.infer<typeof roundSchema>>;
 
 /**
- * The unfinished rounds that pages of this device run, by room thread id. They are kept outside the rooms, which sync:
- * another device must not run them too. They survive a crash like drafts.
+ * The storage key for unfinished rounds of this device, by room thread id. In a round, the bots answer one message in
+ * turn. Rounds are not part of the synced rooms, because another device must not run them too. Like drafts, they
+ * survive a crash.
  */
 const KEY: StoredKey = "orvanebot.roomRounds.v1";
 

@@ -5,7 +5,7 @@ import { emitFrame } from "../../events/page-events";
 import { onThreadChange } from "../bots/bot-events";
 import { botIdOf } from "../bots/bot-record";
 import { findBot, isRoomSeat } from "../bots/registry";
-import { localTurnOf, runOf } from "./room-activity";
+import { localTurnOf, relayRunOf } from "./room-activity";
 import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./room-list";
 import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./room-records";
 import { asRoomMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
@@ -13,18 +13,18 @@ import { asRoomMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } fr
 const REFRESH_DELAY_MS = 120;
 
 /**
- * The rows last emitted for each room thread, by message id. A seat's rows keep their identity until they change, so
- * finding the changed ones takes no deep comparison.
+ * The rows last emitted for each room thread, by message id. An unchanged row keeps its object identity, so comparing
+ * rows with `===` finds the changes.
  */
 const published = new Map<string, Map<string, ChatMessage>>();
-/** The sessions whose new rows are about to be emitted. */
+/** The ids of seat sessions with new rows that are about to be emitted. */
 const refreshes = new Set<string>();
 
 /** Converts a room to the `Group` that the UI receives, without messages. */
 export function serializeGroup(room: RoomRecord): Group {
   const thread = activeRoomThread(room);
   const turn = localTurnOf(room.id);
-  const speaking = runOf(thread.threadId)?.speaking;
+  const speaking = relayRunOf(thread.threadId)?.speaking;
   const busyBotId = turn?.botId ?? speaking?.bot_id ?? null;
   const turnStartedAt = turn?.startedAt ?? speaking?.since;
   return {
@@ -63,12 +63,12 @@ function waitingBotOf({ seats }: RoomThread): string | undefined {
   return Object.keys(seats).find((botId) => findBot(botId)?.waiting.has(seats[botId] ?? ""));
 }
 
-/** The room with the messages of its open thread. */
+/** Converts a room to a `Group` with the messages of its open thread. */
 export function serializeRoomWithMessages(room: RoomRecord): Group {
   return { ...serializeGroup(room), messages: roomTranscript(room, activeRoomThread(room)), hasMore: false };
 }
 
-/** Emits the room's current state. Does nothing if it was deleted meanwhile. */
+/** Emits the room's current state. Does nothing if the room has been deleted. */
 export function emitGroupFrame(roomId: string): void {
   const room = findRoom(roomId);
   if (room) emitFrame({ kind: "group", group: serializeGroup(room) });
@@ -85,21 +85,21 @@ export function emitRoomMessages(threadId: string): void {
   );
   const own = thread.userMessages.map((row) => ({ row, shown: () => row }));
   const changed = emitChangedRows(threadId, [...own, ...rows]);
-  if (known) noteUnread(room, thread, changed);
+  if (known) markRoomUnread(room, thread, changed);
 }
 
-/** Adds a note of the room to a thread and emits it. */
+/** Adds a local note, such as an error, to a room thread and emits it. */
 export function addRoomNote(threadId: string, fields: Pick<TextMessage, "text" | "from">): void {
   changeRoomThread(threadId, (thread) => ({ userMessages: [...thread.userMessages, newNote(thread, fields)] }));
   emitRoomMessages(threadId);
 }
 
-/** Call when a thread was deleted. */
+/** Discards what is known of a deleted thread's emitted messages. */
 export function forgetRoomMessages(threadId: string): void {
   published.delete(threadId);
 }
 
-/** Emits the replies of room seats as they are written. Returns the function that stops it. */
+/** Emits the bots' replies in rooms as they are written. Returns a function that stops it. */
 export function publishSeatActivity(): () => void {
   return onThreadChange((bot, sessionId) => {
     if (refreshes.has(sessionId) || !isRoomSeat(sessionId)) return;
@@ -111,7 +111,10 @@ export function publishSeatActivity(): () => void {
   });
 }
 
-/** Emits what one seat has written since. Unlike `emitRoomMessages`, its cost does not grow with the other seats. */
+/**
+ * Emits the new and changed messages of one seat. Unlike `emitRoomMessages`, its cost does not depend on the number of
+ * seats.
+ */
 function emitSeatMessages(seat: RoomSeat): void {
   const place = findRoomSeat(seat.sessionId);
   if (!place) return;
@@ -121,7 +124,7 @@ function emitSeatMessages(seat: RoomSeat): void {
     return;
   }
   const rows = seatRows(seat).map((row) => ({ row, shown: () => asRoomMessage(seat, row) }));
-  noteUnread(room, thread, emitChangedRows(thread.threadId, rows));
+  markRoomUnread(room, thread, emitChangedRows(thread.threadId, rows));
 }
 
 interface PublishedRow {
@@ -129,7 +132,7 @@ interface PublishedRow {
   readonly shown: () => ChatMessage;
 }
 
-/** Returns the messages that are new. */
+/** Emits the changed rows and returns the messages that are new. */
 function emitChangedRows(threadId: string, rows: readonly PublishedRow[]): readonly ChatMessage[] {
   const isFirstTime = !published.has(threadId);
   const known = published.get(threadId) ?? new Map<string, ChatMessage>();
@@ -145,14 +148,15 @@ function emitChangedRows(threadId: string, rows: readonly PublishedRow[]): reado
     emitFrame({ kind: isKnown ? "message.patch" : "message", threadId, message });
     if (!isKnown) added.push(message);
   }
-  // A response may have brought the UI an unfinished reply before, and a "message" frame does not change what it has.
+  // An earlier response may have given the UI an unfinished reply, and a "message" frame does not update a known
+  // message.
   if (isFirstTime || isBetweenKnown(added, rows)) emitTranscript(threadId);
   return added;
 }
 
 /**
- * Whether a new message belongs before a known one of the same time, such as reasoning that the first load lacked. The UI
- * can only sort by time.
+ * Whether a new message belongs before a known one with the same timestamp, such as reasoning that the first load
+ * lacked. The UI cannot determine that order, because it sorts by time.
  */
 function isBetweenKnown(added: readonly ChatMessage[], rows: readonly PublishedRow[]): boolean {
   const newIds = new Set(added.map(({ id }) => id));
@@ -162,13 +166,13 @@ function isBetweenKnown(added: readonly ChatMessage[], rows: readonly PublishedR
   });
 }
 
-/** Emits all messages of a thread, if it is open in its room. The UI then shows them in this order. */
+/** Emits all messages of a thread in their correct order, if the thread is open in its room. */
 export function emitTranscript(threadId: string): void {
   const room = findRoomThread(threadId)?.room;
   if (room?.threadId === threadId) emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
 }
 
-function noteUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
+function markRoomUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
   const isAnswered = added.some((row) => row.role === "bot" && row.kind === "text" && row.text.trim() !== "");
   if (!isAnswered || room.unread || room.threadId !== thread.threadId || cloudRoomsEnabled()) return;
   changeRoom(room.id, { unread: true });

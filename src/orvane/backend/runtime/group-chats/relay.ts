@@ -9,25 +9,25 @@ import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { threadModel } from "../preferences/thread-preferences";
-import { noteTurnStart } from "./message-times";
+import { correctTimesAtTurnStart } from "./message-times";
 import { forgetOpenRounds } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
-import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
+import { forgetAllRuns, localTurnOf, relayRunOf, setRelayRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
 import { isNote, messageText, newNote, type RoomThread } from "./room-records";
-import { adoptRelaySeats, followSeats, isOpened, loadRoomSeatHistories } from "./seats";
+import { adoptRelaySeats, connectToSeat, connectToSeats, loadRoomSeatHistories } from "./seats";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
-import { addWaitingMessage, endWaiting } from "./waiting-messages";
+import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
 
 /**
- * The client of the platform's relay, which runs a room's turns in the bots' seats, also while no page is open. The page
- * hands it the user's messages and follows its runs.
+ * The client of the platform's relay. The relay runs the bots' turns in a room, even while no page is open. The page
+ * sends it the user's messages and polls its runs.
  */
 
 const PAUSE_MS = 10 * 60_000;
 const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
 const POLL_EVERY_MS = 3000;
-/** How long the relay takes to notice that a bot has finished. */
+/** How long the relay takes to notice that a bot has finished its turn. */
 const NEXT_SPEAKER_MS = 200;
 const SEED_LIMIT = 30;
 const REFRESH_LIMIT = 50;
@@ -37,14 +37,14 @@ const runsResponse = z.object({ runs: z.array(roomRunSchema) });
 
 let pausedUntil = 0;
 let isPolling = false;
-/** Threads with a message whose response from the relay was lost. The bots may answer it. */
+/** The ids of threads with a message whose response from the relay was lost. The relay may have received it. */
 const unconfirmedThreads = new Set<string>();
-/** Ends the pause before the next poll. */
+/** Skips the pause before the next poll, if one is running. */
 let pollNow: (() => void) | undefined;
 
 /**
- * Hands a message to the relay. Returns false if the page must run the turns itself. A message that may have arrived is
- * never run here as well, because the bots would answer it twice.
+ * Sends a message to the relay. Returns false if the page must run the turns itself. If the relay may have received the
+ * message, the page never runs it too, because the bots would answer twice.
  */
 export async function handOverRoomMessage(
   threadId: string,
@@ -61,11 +61,11 @@ export async function handOverRoomMessage(
   for (let attempt = 0; attempt < 2; attempt++) {
     try {
       const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
-      markRelayed(threadId);
+      markThreadRelayed(threadId);
       forgetOpenRounds([threadId]);
-      // Not awaited: it loads the bots' replies, and the user's next message waits for this one's response.
+      // Do not await this: it loads the bots' replies, and the user's next message waits for this one's response.
       const { run } = runResponse.safeParse(response).data ?? {};
-      if (run?.speaking && isSameValue(run.speaking, runOf(threadId)?.speaking)) {
+      if (run?.speaking && isSameValue(run.speaking, relayRunOf(threadId)?.speaking)) {
         addWaitingMessage({ threadId, message, isRelayed: true });
       }
       void (run ? applyRoomRun(threadId, run, message.id) : refreshRoomRuns([threadId]));
@@ -98,7 +98,7 @@ export async function handOverRoomMessage(
 export async function interruptRoomRun(threadId: string): Promise<void> {
   try {
     const response = await cloudApi.post(`${runPath(threadId)}/interrupt`);
-    // Not awaited: it loads the bots' replies, and the speaking bot is only stopped after this.
+    // Do not await this: it loads the bots' replies, and the speaking bot is stopped only afterwards.
     void applyRoomRun(threadId, runResponse.parse(response).run);
   } catch (error) {
     if (!isRelayMissing(error)) throw error;
@@ -106,7 +106,7 @@ export async function interruptRoomRun(threadId: string): Promise<void> {
   }
 }
 
-/** Reads the runs of the given threads, or of all that the relay has served. Never rejects. */
+/** Fetches the runs of the given threads, by default of all threads that use the relay. Never rejects. */
 export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<void> {
   if (threadIds.length === 0 || cloudRoomsEnabled() || Date.now() < pausedUntil) return;
   try {
@@ -117,12 +117,12 @@ export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<voi
   }
 }
 
-/** Reads the runs earlier than planned. Call when a seat's turn has ended: another bot may already be speaking. */
-export function noteSeatTurnEnd(): void {
+/** Fetches the runs early. Call it when a seat's turn has ended, because the next bot may already be speaking. */
+export function pollRunsEarly(): void {
   setTimeout(() => pollNow?.(), NEXT_SPEAKER_MS);
 }
 
-/** Follows the runs that have not ended. Does nothing if it already does. */
+/** Polls the active runs until they end. Does nothing if polling is already in progress. */
 async function pollRoomRuns(): Promise<void> {
   if (isPolling) return;
   isPolling = true;
@@ -138,10 +138,10 @@ async function pollRoomRuns(): Promise<void> {
     pauseRelay();
     forgetAllRuns();
     unconfirmedThreads.clear();
-    // The bots go on all the same. From now on, only their own sessions say what they write.
+    // The bots continue even if their run can no longer be read. Their sessions then provide the replies.
     for (const threadId of active) {
-      endWaiting(threadId);
-      followSeats(threadId);
+      removeFromWaiting(threadId);
+      connectToSeats(threadId);
     }
     for (const { id } of listRooms()) emitGroupFrame(id);
     break;
@@ -155,34 +155,37 @@ async function readRuns(threadIds: readonly string[]): Promise<void> {
   const unconfirmed = threadIds.filter((threadId) => unconfirmedThreads.delete(threadId));
   await Promise.all(runs.map((run) => applyRoomRun(run.thread_id, run)));
   for (const threadId of unconfirmed) {
-    await loadRoomSeatHistories(threadId, { force: true }); // the bots may have answered before this first look
+    await loadRoomSeatHistories(threadId, { force: true }); // the bots may have answered before this first poll
     emitRoomMessages(threadId);
   }
 }
 
-function markRelayed(threadId: string): void {
+function markThreadRelayed(threadId: string): void {
   if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
 }
 
-/** Takes over a run's seats, notices and speaker. `sentId` is the message that the relay has just taken. */
+/**
+ * Applies a run's seats, notices and speaker to the room thread. `sentId` is the id of the message that the relay has
+ * just accepted.
+ */
 async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Promise<void> {
   if (cloudRoomsEnabled() || !findRoomThread(threadId)) return;
-  markRelayed(threadId);
-  const known = runOf(threadId);
+  markThreadRelayed(threadId);
+  const known = relayRunOf(threadId);
   const previous = known?.speaking;
-  setRun(threadId, run);
+  setRelayRun(threadId, run);
   const { speaking } = run;
   const isOtherSpeaker = previous?.bot_id !== speaking?.bot_id || previous?.since !== speaking?.since;
   // After a reload, the known messages may be newer than the turn.
   const askedId = sentId ?? (known && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
-  if (speaking && isOtherSpeaker) noteTurnStart(threadId, askedId, speaking.since);
-  if (isOtherSpeaker) endWaiting(threadId);
+  if (speaking && isOtherSpeaker) correctTimesAtTurnStart(threadId, askedId, speaking.since);
+  if (isOtherSpeaker) removeFromWaiting(threadId);
   if (isOtherSpeaker) emitGroup(threadId);
 
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
   const hasNewNotices = addNotices(threadId, run);
-  // The speaker may ask for permission, and only its own event stream says so.
-  if (speaking) follow(threadId, speaking.bot_id);
+  // The speaking bot may ask for permission, which only its own event stream reports.
+  if (speaking) connectToSpeaker(threadId, speaking.bot_id);
   // Several bots may have spoken since the last poll.
   if (hasNewSeats || isOtherSpeaker) await loadRoomSeatHistories(threadId, { force: true });
   if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
@@ -204,9 +207,9 @@ function addNotices(threadId: string, { notices }: RoomRun): boolean {
   return notes.length > 0;
 }
 
-function follow(threadId: string, botId: string): void {
+function connectToSpeaker(threadId: string, botId: string): void {
   const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
-  if (bot && sessionId) void isOpened(bot, sessionId); // retries on its own
+  if (bot && sessionId) void connectToSeat(bot, sessionId); // retries on its own
 }
 
 function emitGroup(threadId: string): void {
@@ -232,7 +235,7 @@ function roomRunRequest(
       ...(hidden && { hidden: true }),
     };
   });
-  const seed = thread.relay === "server" ? [] : seedOf(roomTranscript(room, thread), message.id);
+  const seed = thread.relay === "server" ? [] : conversationForRelay(roomTranscript(room, thread), message.id);
   return {
     room: { id: room.id, name: room.name, bulletin: room.bulletin },
     members,
@@ -242,7 +245,7 @@ function roomRunRequest(
   };
 }
 
-function seedOf(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
+function conversationForRelay(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
   const lines = transcript.flatMap((row) => {
     const text = isNote(row) || row.id === exceptId ? "" : messageText(row);
     const from = row.from ? { bot_id: row.from.botId, name: row.from.name } : null;

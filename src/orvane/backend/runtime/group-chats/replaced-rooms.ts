@@ -7,7 +7,7 @@ import { listRooms } from "./room-list";
 import { activeRoomThread, type RoomRecord } from "./room-records";
 import { loadRoomSeatHistories } from "./seats";
 
-/** Shows what another window or device has changed. `before` are the rooms as they were shown so far. */
+/** Updates the UI after another window or device has changed rooms. `before` contains the rooms that the UI has. */
 export function emitReplacedRooms(before: readonly RoomRecord[]): void {
   const rooms = listRooms();
   for (const { id, threads } of before) {
@@ -25,7 +25,7 @@ export function emitReplacedRooms(before: readonly RoomRecord[]): void {
 async function emitReplacedRoom(room: RoomRecord): Promise<void> {
   emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
   const { threadId, relay } = activeRoomThread(room);
-  // The bots may be answering a message that was written elsewhere.
+  // The bots may be answering a message that was sent from another window or device.
   if (relay === "server") await refreshRoomRuns([threadId]);
   await loadRoomSeatHistories(threadId);
   emitRoomMessages(threadId);

@@ -40,7 +40,7 @@ function resumeRound(threadId: string, { messageId, askedId, nextIds, at }: Open
       isResumed: true,
     });
   } else if (message && next) {
-    // The round stays noted until the next message, because a reload removes this text.
+    // Keep the round in storage until the next message, because this error text does not survive a reload.
     const names = left.map(({ project }) => project.name).join(" and ");
     const text = `${WARNING_SIGN} The app was closed before ${names} had answered. Send the message again.`;
     addRoomNote(threadId, { text, from: senderOf(next) });

@@ -2,24 +2,24 @@ import type { RoomRun } from "@shared/rooms/relay";
 
 /** A turn that this page runs for a room. */
 export interface LocalTurn {
-  /** The room thread, which need not be the open one. */
+  /** The room thread's id. It may not be the thread that is open. */
   readonly threadId: string;
   readonly botId: string;
   readonly startedAt: number;
 }
 
-/** Who is speaking: the local turns by room id, and the last known relay runs by room thread id. */
+/** The turns that this page runs, by room id, and the last known runs of the relay, by room thread id. */
 const turns = new Map<string, LocalTurn>();
 const runs = new Map<string, RoomRun>();
 
-/** How often the user has stopped each room. */
+/** The number of times that the user has pressed Stop in each room. */
 const stops = new Map<string, number>();
 
 export function stopCountOf(roomId: string): number {
   return stops.get(roomId) ?? 0;
 }
 
-export function noteStop(roomId: string): void {
+export function countRoomStop(roomId: string): void {
   stops.set(roomId, stopCountOf(roomId) + 1);
 }
 
@@ -36,11 +36,11 @@ export function hasLocalTurns(): boolean {
   return turns.size > 0;
 }
 
-export function runOf(threadId: string): RoomRun | undefined {
+export function relayRunOf(threadId: string): RoomRun | undefined {
   return runs.get(threadId);
 }
 
-export function setRun(threadId: string, run: RoomRun): void {
+export function setRelayRun(threadId: string, run: RoomRun): void {
   runs.set(threadId, run);
 }
 
@@ -54,14 +54,14 @@ export function forgetAllRuns(): void {
 
 export function hasActiveRun(threadId: string): boolean {
   const run = runs.get(threadId);
-  return run !== undefined && isActive(run);
+  return run !== undefined && isRunActive(run);
 }
 
 /** The room threads whose run has not ended. */
 export function threadsWithActiveRun(): readonly string[] {
-  return [...runs].flatMap(([threadId, run]) => (isActive(run) ? threadId : []));
+  return [...runs].flatMap(([threadId, run]) => (isRunActive(run) ? threadId : []));
 }
 
-export function isActive({ speaking, queued }: RoomRun): boolean {
+export function isRunActive({ speaking, queued }: RoomRun): boolean {
   return speaking !== null || queued.length > 0;
 }

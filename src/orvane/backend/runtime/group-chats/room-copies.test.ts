@@ -41,7 +41,7 @@ test.each([
   void page.sendToRoom(room, thread, { text: "Hi", sendId: room.id });
   await vi.waitFor(() => expect(handOvers(platform)).toHaveLength(1));
 
-  localStorage.clear(); // the browser has not written it to disk yet
+  localStorage.clear(); // the browser has not flushed localStorage to disk yet
   platform.responses[path] = { run: { thread_id: thread.threadId } };
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + later.minutes * 60_000 });
   const next = await loadPage();
@@ -71,10 +71,10 @@ test("a message survives a crash long after it was sent, and a deleted room does
   const next = await loadPage();
   await next.resumeRoomSends();
   expect(next.findRoom(room.id)?.threads[0]?.userMessages).toMatchObject([{ text: "Hi" }]);
-  // Its answers are known only to the platform.
+  // After the crash, only the platform knows the bots' answers.
   expect(platform.requests.at(-1)).toContain(encodeURIComponent(thread.threadId));
 
-  next.replaceRooms([]); // another device has deleted it
+  next.replaceRooms([]); // another device has deleted the room
   const last = await loadPage();
   await last.resumeRoomSends();
   expect(last.findRoom(room.id)).toBeUndefined();

@@ -9,8 +9,9 @@ import { findRoom, listRooms, replaceRooms } from "./room-list";
 import { isNote, type RoomThread, roomSchema } from "./room-records";
 
 /**
- * Copies of the rooms that the user has written in. The browser may write localStorage to disk minutes late, so a crash
- * would lose the message although the bots answer it, and in a new thread their answers as well.
+ * Rooms in which the user has written are also copied to IndexedDB. Browsers may flush localStorage to disk minutes
+ * late, so a crash would lose the message although the bots answer it; in a new thread, their answers would be lost
+ * too.
  */
 const sentSchema = z.object({ threadId: z.string(), messageId: z.string() });
 export type SentToRoom = Readonly<z.infer<typeof sentSchema>>;
@@ -18,23 +19,23 @@ export type SentToRoom = Readonly<z.infer<typeof sentSchema>>;
 const copySchema = z.object({
   at: z.number(),
   room: roomSchema,
-  /** The thread that the user wrote in last. */
+  /** The id of the thread that the user last wrote in. */
   threadId: z.string(),
-  /** The messages that were being sent. */
+  /** The messages that have not been delivered to the bots yet. */
   sending: z.array(sentSchema),
 });
 type RoomCopy = z.infer<typeof copySchema>;
 
 /**
- * The time of each room's last copy. It reaches the disk together with the rooms, so a copy that is not newer is not
- * needed any more.
+ * The localStorage key for the time of each room's last copy. It is flushed to disk together with the rooms, so a copy
+ * that is not newer than this time is no longer needed.
  */
 const TIMES_KEY: StoredKey = "orvanebot.roomCopies.v1";
 
-/** By then, the bots have answered, and localStorage has their answers. */
+/** How long a copy is kept. By then, the bots have answered, and localStorage has been flushed with their answers. */
 const ANSWERED_WITHIN_MS = 60 * 60_000;
 
-/** Resolves once the room and the message survive a crash. Never rejects. */
+/** Copies the room, so that it and the message survive a crash. Never rejects. */
 export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<void> {
   const found = findRoom(roomId);
   if (!found) return;
@@ -53,7 +54,7 @@ export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<vo
   })).catch(ignored("without this storage, only a crash could lose the message"));
 }
 
-/** Call it when the message has been handed over. Never rejects. */
+/** Marks a message as delivered. Never rejects. */
 export async function endSending(roomId: string, messageId: string): Promise<void> {
   const without = ({ sending, ...copy }: RoomCopy) => ({
     ...copy,
@@ -76,14 +77,15 @@ export async function removeRoomCopy(roomId: string): Promise<void> {
 }
 
 interface Restored {
-  /** The messages that were being sent. */
+  /** The messages that were not delivered before the crash. */
   readonly sending: readonly SentToRoom[];
-  /** The threads that the user wrote in last. A crash may have removed what was known of the bots' answers. */
+  /** The ids of the threads that the user last wrote in. The crash may have removed the bots' answers there. */
   readonly threadIds: readonly string[];
 }
 
 /**
- * Restores what a crash has removed from localStorage, once. Call it after the sign-in: the copies belong to the user.
+ * Restores rooms and messages that a crash has removed from localStorage. Runs only once. Call it after sign-in,
+ * because the copies belong to the user.
  */
 export function restoreRoomCopies(): Promise<Restored> {
   restoring ??= restore();

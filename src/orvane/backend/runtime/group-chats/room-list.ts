@@ -8,14 +8,14 @@ import { markRoomSeatSessions } from "../bots/registry";
 import { isNote, type RoomRecord, type RoomThread, roomSchema, seatsOf, withAutoTitle } from "./room-records";
 
 /**
- * The user's rooms, kept in localStorage. Records are immutable, so code that runs across an `await` must look its room
- * up again. Other windows write the same key: their changes are merged before each write and on storage events.
+ * The localStorage key for the user's rooms. Records are immutable, so code that runs across an `await` must look its
+ * room up again. Other windows write the same key: their changes are merged before each write and on storage events.
  */
 export const ROOMS_KEY = "orvanebot.rooms.v1";
 
-/** All messages are stored until the rooms take this many characters, about a third of what localStorage holds. */
+/** Up to this total length in characters, all messages are stored. It is about a third of localStorage's capacity. */
 const MAX_STORED_LENGTH = 1_700_000;
-/** Messages stored per thread beyond that. */
+/** The number of messages stored per thread if the rooms exceed `MAX_STORED_LENGTH`. */
 const MIN_STORED_MESSAGES = 200;
 
 type Rooms = readonly RoomRecord[];
@@ -23,7 +23,7 @@ type ReplacedListener = (before: Rooms) => void;
 
 const storedSchema = z.array(z.unknown());
 
-/** Stands for a stored value that is missing or cannot be read. */
+/** Represents a stored value that is missing or unreadable. */
 const NOT_READ: Rooms = [];
 
 /** Whether rooms may be missing from `rooms` because their record was missing or unreadable. */
@@ -110,16 +110,16 @@ export function changeRoomThread(
   return findRoomThread(threadId)?.thread;
 }
 
-/** Replaces all rooms with those that another device has also changed. They are not reported as changed here. */
+/** Replaces all rooms with the result of a sync. The `onRoomsChanged` listeners are not called. */
 export function replaceRooms(merged: Rooms): void {
   const before = listRooms();
   rooms = merged;
-  write();
+  writeRooms();
   markSeats(merged);
   for (const listener of [...replacedListeners]) listener(before);
 }
 
-/** Subscribes to the changes that this window makes. */
+/** Subscribes to changes made in this window. */
 export function onRoomsChanged(listener: () => void): () => void {
   changeListeners.add(listener);
   return () => changeListeners.delete(listener);
@@ -133,14 +133,14 @@ export function onRoomsReplaced(listener: ReplacedListener): () => void {
 
 function setRooms(changed: Rooms): void {
   rooms = changed;
-  takeOtherWindowsChanges();
-  write();
+  mergeOtherWindowsChanges();
+  writeRooms();
   markSeats(rooms);
   for (const listener of [...changeListeners]) listener();
 }
 
-/** If storage cannot be written, the rooms stay in memory until the page reloads. */
-function write(): void {
+/** Writes the rooms to storage. If that fails, they stay in memory until the page reloads. */
+function writeRooms(): void {
   const whole = storedCopy(rooms ?? []);
   if (whole.text.length <= MAX_STORED_LENGTH && writeStoredText(ROOMS_KEY, whole.text)) {
     stored = whole;
@@ -166,26 +166,26 @@ function readRooms(): typeof stored {
   return { text: readStoredText(ROOMS_KEY), rooms: readable ?? NOT_READ };
 }
 
-/** Whether rooms were missing or unreadable when they were last loaded, and no earlier call has said so. */
-export function takeRoomsLoss(): boolean {
+/** Returns once whether rooms were missing or unreadable when they were last loaded. */
+export function consumeRoomsLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;
   return wasLossy;
 }
 
-/** Merges what another window has stored since this one last read or wrote. */
-export function takeOtherWindowsChanges(): void {
+/** Merges rooms that another window has stored since this window last accessed the storage. */
+export function mergeOtherWindowsChanges(): void {
   if (!rooms || readStoredText(ROOMS_KEY) === stored.text) return;
   const before = rooms;
   const theirs = readRooms();
-  if (theirs.rooms === NOT_READ && theirs.text !== undefined) return; // the next write replaces it
+  if (theirs.rooms === NOT_READ && theirs.text !== undefined) return; // the next write replaces the unreadable record
   rooms = mergeWindows(rooms, theirs.rooms, stored.rooms);
   stored = theirs;
   markSeats(rooms);
   for (const listener of [...replacedListeners]) listener(before);
 }
 
-/** Combines this window's rooms with those that another one stored. `base` is what both started from. */
+/** Merges this window's rooms with those that another window stored. `base` is their common ancestor. */
 function mergeWindows(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
   const find = (list: Rooms, roomId: string) => list.find(({ id }) => id === roomId);
   const added = theirs.filter(({ id }) => !find(ours, id) && !find(base, id));
@@ -207,5 +207,5 @@ function markSeats(listed: Rooms): void {
 }
 
 globalThis.addEventListener?.("storage", ({ key }) => {
-  if (key === null || key === ROOMS_KEY) takeOtherWindowsChanges();
+  if (key === null || key === ROOMS_KEY) mergeOtherWindowsChanges();
 });

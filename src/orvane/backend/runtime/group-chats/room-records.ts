@@ -21,7 +21,7 @@ const messageSchema = z.custom<ChatMessage>(
 
 const seatSchema = z.object({ botId: z.string(), sessionId: z.string() });
 
-/** One conversation of a room. */
+/** A thread of a room: one conversation. */
 const threadFields = z.object({
   threadId: z.string().min(1),
   // Earlier versions stored this title for a thread without one.
@@ -30,30 +30,30 @@ const threadFields = z.object({
     .catch("")
     .transform((title) => (title === "New thread" ? "" : title)),
   createdAt: z.number().catch(0),
-  /** The session in which each member works for this thread, by bot id. */
+  /** The id of the session in which each member works for this thread, by bot id. */
   seats: z.record(z.string(), z.string()).catch({}),
   /** The user's messages, and the room's own notes about failed turns. */
   userMessages: listOf(messageSchema),
-  /** By bot id, the time of the newest message that the bot has been shown. */
+  /** The time of the newest message that each bot has received, by bot id. */
   relayedUpTo: times,
-  /** Seats that were replaced. Their messages stay in the conversation. */
+  /** Replaced seats. Their messages stay in the conversation. */
   retiredSeats: listOf(seatSchema),
   /** "server" once the platform's relay has taken a message of this thread. */
   relay: z.literal("server").optional().catch(undefined),
-  /** Bots on a fresh seat, which need the conversation so far with their next turn. */
+  /** The ids of bots with a new seat. Their next prompt must contain the conversation so far. */
   catchUpFor: listOf(z.string()),
-  /** Messages that returned to the message box. Another device's copy must not bring them back. */
+  /** The ids of messages that were returned to the composer. Another device's copy must not restore them. */
   withdrawnIds: z.array(z.string()).optional().catch(undefined),
   pinnedMessageId: nonEmptyText,
 });
 
-/** Fields that a newer app version has added are kept, so that this one does not remove them from the other devices. */
+/** Preserves fields that a newer app version has added, so that syncing does not remove them from other devices. */
 const threadSchema: z.ZodType<z.infer<typeof threadFields>> = threadFields.loose();
 
 const roomFields = z.object({
   id: z.string().min(1),
   name: z.string().catch("Room"),
-  /** In the user's order. May include the ids of deleted bots. */
+  /** The members' bot ids in the user's order. They may include deleted bots. */
   memberIds: listOf(z.string()),
   defaultResponder: responderSchema.catch({ kind: "everyone" }),
   bulletin: z.string().catch(""),
@@ -66,7 +66,7 @@ const roomFields = z.object({
   threadId: z.string().catch(""),
   threads: listOf(threadSchema).refine((threads) => threads.length > 0),
   unread: flag,
-  /** When threads were deleted, by thread id; another device's copy must not bring them back. */
+  /** When threads were deleted, by thread id. Another device's copy must not restore them. */
   deletedThreads: times,
 });
 
@@ -78,13 +78,13 @@ export type RoomThread = Readonly<z.infer<typeof threadSchema>>;
 
 const MAX_TITLE_LENGTH = 60;
 
-/** Marks the ids of the room's own notes. They are not stored, so a reload removes them. */
+/** Part of the ids of local notes. These notes are not stored, so a reload removes them. */
 const NOTE_MARK = ":err:";
 
 export interface NewRoom extends Partial<Pick<RoomRecord, "defaultResponder" | "bulletin" | "section">> {
   readonly name: string;
   readonly memberIds: readonly string[];
-  /** Whether the room was created with its settings, so that it needs no setup. */
+  /** Whether the room was created with settings, and needs no setup screen. */
   readonly isSetUp?: boolean;
 }
 
@@ -133,7 +133,7 @@ export function newUserMessage(
   return { ...fields, id, role: "user", kind: "text", at };
 }
 
-/** A note of the room itself, such as an error. `key` identifies it within the thread. */
+/** Creates a local note, such as an error. `key` identifies it within the thread. */
 export function newNote(
   { threadId }: RoomThread,
   fields: Pick<TextMessage, "text" | "from">,
@@ -164,17 +164,17 @@ export function withAutoTitle(thread: RoomThread): RoomThread {
   return { ...thread, title };
 }
 
-/** What a message says, without its attachments. Empty for a message of another kind. */
+/** A message's text without its attachments. Empty for other kinds of messages. */
 export function messageText(message: ChatMessage): string {
   return message.kind === "text" ? extractAttachmentTags(message.sourceText ?? message.text).display : "";
 }
 
-/** Every session that the thread uses or has used. */
+/** All seats that the thread uses or has used. */
 export function seatsOf({ seats, retiredSeats }: RoomThread): readonly { botId: string; sessionId: string }[] {
   return [...retiredSeats, ...Object.entries(seats).map(([botId, sessionId]) => ({ botId, sessionId }))];
 }
 
-/** A list without its invalid entries; empty if it is no list at all. */
+/** Parses a list and drops invalid entries. Returns an empty list for any other value. */
 function listOf<Entry>(entry: z.ZodType<Entry>) {
   return z
     .array(z.unknown())

@@ -12,7 +12,7 @@ import { startTurnEngine } from "../turns/start-turn-engine";
 import { noteOpenRound, readOpenRounds } from "./open-rounds";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { resumeRounds } from "./resume-rounds";
-import { setRun } from "./room-activity";
+import { setRelayRun } from "./room-activity";
 import { saveRoomCopy } from "./room-copies";
 import { addRoom, changeRoomThread, findRoomThread, listRooms, ROOMS_KEY, replaceRooms } from "./room-list";
 import { activeRoomThread, createRoom, newUserMessage, roomSchema } from "./room-records";
@@ -34,7 +34,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A room thread with one bot, whose agent the test drives. */
+/** A room thread with one bot, whose agent is controlled by the test. */
 function openLab(sessionId: string) {
   vi.useFakeTimers();
   for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
@@ -102,7 +102,7 @@ test("Stop reaches the speaking bot before the relay's outcome has loaded", asyn
   const { threadId } = thread;
   changeRoomThread(threadId, () => ({ relay: "server" }));
   const speaking = { bot_id: roomMemberIdentity(agent.bot).id, since: 1 };
-  setRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking }));
+  setRelayRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking }));
   agent.intercept = (request) => {
     if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
     return request === "GET messages" ? new Promise(() => {}) : undefined;
@@ -157,7 +157,7 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
     const { threadId } = lab.thread;
     const message = newUserMessage(lab.thread, { text: name, sendId: name });
     changeRoomThread(threadId, () => ({ userMessages: [message] }));
-    void saveRoomCopy(lab.room.id, { threadId, messageId: message.id }); // the page died before it had accepted it
+    void saveRoomCopy(lab.room.id, { threadId, messageId: message.id }); // the page closed before it had accepted the message
     return { ...lab, round: { messageId: message.id, nextIds: lab.room.memberIds } };
   });
   if (!recent || !old) throw new Error("Unreachable");
@@ -185,7 +185,7 @@ test("a bot that got its prompt right before the page died is not asked again", 
   const { threadId } = thread;
   startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
   await vi.advanceTimersByTimeAsync(5000);
-  // The browser had not stored the bot's seat.
+  // The bot's seat was not stored before the crash.
   changeRoomThread(threadId, () => ({ seats: {} }));
   agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
   startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isFirstAsked: true });
@@ -204,7 +204,7 @@ test("a round goes on after a bot that had answered before the page knew that it
   const [message] = written() ?? [];
   const [row] = agent.bot.messages.get(agent.threadId) ?? [];
   if (message?.kind !== "text" || row?.kind !== "text") throw new Error("Unreachable");
-  // The next page load
+  // Simulates the next page load.
   closeLiveThread(agent.threadId);
   liveRecordFor(agent.bot, agent.threadId).conversation.restorePendingUserMessage(row, []);
   const status = new Promise<Response>((resolve) => {

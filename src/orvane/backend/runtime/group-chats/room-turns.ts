@@ -18,7 +18,7 @@ import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
-import { noteTurnStart } from "./message-times";
+import { correctTimesAtTurnStart } from "./message-times";
 import { forgetOpenRounds, noteOpenRound } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
@@ -33,12 +33,12 @@ import {
   seatRows,
   senderOf,
 } from "./transcript";
-import { addWaitingMessage, endWaiting } from "./waiting-messages";
+import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
 
-/** The next bot gets the floor after this time, even if the current one is still working. */
+/** The longest turn. After this time, the next bot starts even if the current one is still working. */
 export const LONGEST_TURN_MS = 20 * 60_000;
 
-/** How often to check for the end of a relayed round or of a turn, which no event may report. */
+/** How often to check whether a relayed round or a turn has ended, in case no event reports it. */
 const END_CHECK_MS = 500;
 
 const queues = new Map<string, RoundQueue>();
@@ -46,9 +46,9 @@ const queues = new Map<string, RoundQueue>();
 type Turn = RoomTurn<MemberIdentity>;
 
 /**
- * Has the bots answer a message from this page, one after another. Used when the platform's relay cannot take the
- * message. Returns at once. With `isFirstAsked`, an earlier page load has already sent the first bot its prompt; with
- * `isResumed`, it may have.
+ * Makes the bots answer a message one after another, controlled by this page. Used if the platform's relay cannot
+ * accept the message. Returns immediately. `isFirstAsked` means that an earlier page load has already sent the first
+ * bot its prompt, and `isResumed` that it may have.
  */
 export function startRoomTurns(
   threadId: string,
@@ -61,8 +61,8 @@ export function startRoomTurns(
   const queue = queues.get(room.id) ?? new RoundQueue();
   queues.set(room.id, queue);
   if (!isFirstAsked) addWaitingMessage({ threadId, message, isRelayed: false });
-  forgetRounds(room); // this one replaces them
-  noteOpenRound(threadId, roundLeft(message, responders, isFirstAsked));
+  forgetRounds(room); // the new round replaces the earlier ones
+  noteOpenRound(threadId, remainingRound(message, responders, isFirstAsked));
   let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
   const members = () => {
     const current = findRoomThread(threadId)?.room;
@@ -70,9 +70,12 @@ export function startRoomTurns(
   };
   const round = async (state: RoundState) => {
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
-    // The relay misses this round, so the next message that it gets brings the conversation along again.
+    // The relay does not see this round, so its next message must include the conversation again.
     changeRoomThread(threadId, () => ({ relay: undefined }));
-    /** The rows of each bot's last reply, which a bot that it mentions must see whatever the clocks say. */
+    /**
+     * The rows of each bot's last reply. If it mentions another bot, that bot's prompt must include them, even if their
+     * timestamps look old.
+     */
     const replies = new Map<string, readonly ChatMessage[]>();
     return runRound<MemberIdentity>({
       responders,
@@ -81,7 +84,7 @@ export function startRoomTurns(
       takeTurn: async (turn, next) => {
         const handedOver = (turn.from && replies.get(turn.from.id)) ?? [];
         const taking = takeTurn({ threadId, turn, next, message, handedOver, isAsked, state });
-        isAsked = false; // The others may be in the queue because a bot mentioned them, although they have answered.
+        isAsked = false; // later turns need a prompt, even for a bot that has answered: another bot may have mentioned it
         const reply = await taking;
         replies.set(turn.member.id, reply);
         return reply.map(messageText).join("\n").trim() || undefined;
@@ -97,7 +100,7 @@ export function startRoomTurns(
       await round(state);
     } finally {
       if (!state.isOver) {
-        endWaiting(threadId, message.id);
+        removeFromWaiting(threadId, message.id);
         forgetOpenRounds([threadId]);
       }
     }
@@ -105,10 +108,10 @@ export function startRoomTurns(
   const running = queue
     .start(answer)
     .catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
-  holdSendLock(threadId, running); // other windows then leave the round alone
+  holdSendLock(threadId, running); // prevents other windows from resuming the round
 }
 
-/** Ends the room's rounds. The bot that is speaking must be aborted separately. */
+/** Ends all rounds of the room. The caller must abort the bot that is speaking. */
 export function endRoomTurns(roomId: string): void {
   queues.get(roomId)?.stop();
   const room = findRoom(roomId);
@@ -119,8 +122,8 @@ function forgetRounds({ threads }: RoomRecord): void {
   forgetOpenRounds(threads.map(({ threadId }) => threadId));
 }
 
-/** What another page load would have to continue. */
-function roundLeft({ id: messageId }: TextMessage, bots: readonly MemberIdentity[], isFirstAsked: boolean) {
+/** The part of a round that another page load would have to continue. */
+function remainingRound({ id: messageId }: TextMessage, bots: readonly MemberIdentity[], isFirstAsked: boolean) {
   const ids = bots.map(({ id }) => id);
   return { messageId, askedId: isFirstAsked ? ids[0] : undefined, nextIds: isFirstAsked ? ids.slice(1) : ids };
 }
@@ -128,16 +131,16 @@ function roundLeft({ id: messageId }: TextMessage, bots: readonly MemberIdentity
 interface TurnRequest {
   readonly threadId: string;
   readonly turn: Turn;
-  /** The bots whose turn comes afterwards. */
+  /** The bots whose turns follow. */
   readonly next: readonly MemberIdentity[];
   readonly message: TextMessage;
   readonly handedOver: readonly ChatMessage[];
-  /** Whether the bot has already got its prompt from an earlier page load, so that only its reply is missing. */
+  /** Whether an earlier page load has already sent the bot its prompt, so that only the reply is missing. */
   readonly isAsked: boolean | "maybe";
   readonly state: RoundState;
 }
 
-/** Runs one bot's turn and returns what it wrote. A failure ends in a note of the room. */
+/** Runs one bot's turn and returns its reply. A failure is shown as a note in the room. */
 async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, state } = request;
   const bot = findBot(turn.member.id);
@@ -146,14 +149,14 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   setLocalTurn(room.id, { threadId, botId: turn.member.id, startedAt: Date.now() });
   emitGroupFrame(room.id);
   try {
-    return await abortable(speak(bot, request), state.signal);
+    return await abortable(promptBot(bot, request), state.signal);
   } catch (error) {
     if (state.signal.aborted) return [];
     console.error(`[orvane rooms] ${room.name}: ${bot.project.name}'s turn failed:`, error);
     const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;
     const text = turnErrorText(reason, `${room.name}/${bot.project.name} turn`);
     addRoomNote(threadId, { text, from: senderOf(bot) });
-    endWaiting(threadId, request.message.id);
+    removeFromWaiting(threadId, request.message.id);
     return [];
   } finally {
     setLocalTurn(room.id, undefined);
@@ -162,16 +165,16 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   }
 }
 
-async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
+async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, next, message, isAsked, state } = request;
   const round = [turn.member, ...next];
-  if (isAsked !== true) noteOpenRound(threadId, roundLeft(message, round, false));
+  if (isAsked !== true) noteOpenRound(threadId, remainingRound(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   const rows = () => bot.messages.get(live.threadId) ?? [];
-  // A seat without any prompt has just replaced the one that was asked.
+  // A seat without any prompt is a new one, which replaced the seat that was prompted.
   if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptFor(message, row))) {
-    await turnEnd(live);
+    await waitForTurnEnd(live);
     emitThreadMessages(live);
     return rows()
       .slice(rows().findLastIndex(isPrompt) + 1)
@@ -181,14 +184,14 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
   const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
-  const prompt = promptOf(request, isCatchingUp);
+  const prompt = buildPrompt(request, isCatchingUp);
   const attachments = attachmentCount(message, turn);
   const written = () => seatRows(seat).filter(({ id }) => !before.has(id));
   const stopFollowing = onThreadChange((_, sessionId) => {
     const [first] = sessionId === seat.sessionId ? written() : [];
     if (!first) return;
     stopFollowing();
-    noteTurnStart(threadId, message.id, first.at);
+    correctTimesAtTurnStart(threadId, message.id, first.at);
   });
   const outcome = (result: string) =>
     console.info(
@@ -197,20 +200,20 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   const sent = addUserMessage(bot, live.threadId, prompt, { hasOwnTurn: true });
   await deliverToThread(bot, live.threadId, sent).catch((error) => {
     stopFollowing();
-    // The bot's next prompt must include what this one would have told it.
+    // The message was not delivered, so the bot's next prompt must include it.
     changeRoomThread(threadId, ({ relayedUpTo }) => ({
       relayedUpTo: { ...relayedUpTo, [turn.member.id]: seenUpTo },
     }));
     outcome(reasonOf(error));
     throw error;
   });
-  endWaiting(threadId, message.id);
-  if (!state.isOver) noteOpenRound(threadId, roundLeft(message, round, true));
+  removeFromWaiting(threadId, message.id);
+  if (!state.isOver) noteOpenRound(threadId, remainingRound(message, round, true));
   outcome("ok");
   if (isCatchingUp) {
     changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));
   }
-  await turnEnd(live);
+  await waitForTurnEnd(live);
   emitThreadMessages(live);
   stopFollowing();
   return written().filter(isReply);
@@ -220,7 +223,10 @@ function isPrompt({ role }: ChatMessage): boolean {
   return role === "user";
 }
 
-/** Whether a seat's row is the prompt for the user's message. The page may have died before it noted that. */
+/**
+ * Whether a seat's row is the prompt for the user's message. The page may have closed before it stored that the prompt
+ * was sent.
+ */
 function isPromptFor({ text, at }: TextMessage, row: ChatMessage): boolean {
   return isPrompt(row) && row.at >= at && messageText(row).endsWith(text);
 }
@@ -229,28 +235,31 @@ function isReply(row: ChatMessage): boolean {
   return row.kind === "text" && !isErrorRow(row);
 }
 
-/** Wakes the bot's computer and follows its agent. A computer that does not start is replaced once. */
+/** Wakes the bot's computer and connects to its agent. A seat whose computer does not start is replaced once. */
 async function openSeat(threadId: string, bot: BotRecord): Promise<LiveThread> {
   let sessionId = await ensureRoomSeat(threadId, bot);
   const stage = await wakeThreadComputer(bot, sessionId);
-  const isReplaced = stage !== undefined && isDead(stage);
+  const isReplaced = stage !== undefined && hasFailedToStart(stage);
   if (isReplaced) sessionId = await retireRoomSeat(threadId, bot, sessionId, stage);
   await loadRoomSeatHistories(threadId);
   try {
     return await openLiveThread(bot, sessionId);
   } catch (error) {
     const failedStage = /runtime not ready \(stage: (\w+)\)/i.exec(reasonOf(error))?.[1] ?? "";
-    if (isReplaced || !isDead(failedStage)) throw error;
+    if (isReplaced || !hasFailedToStart(failedStage)) throw error;
     return openLiveThread(bot, await retireRoomSeat(threadId, bot, sessionId, failedStage));
   }
 }
 
-function isDead(stage: string): boolean {
+function hasFailedToStart(stage: string): boolean {
   return /^(?:stopped|failed)$/i.test(stage);
 }
 
-/** The room note with what the bot has missed, followed by the user's message or the hand-off. */
-function promptOf({ threadId, turn, message, handedOver }: TurnRequest, isCatchingUp: boolean): string {
+/**
+ * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
+ * request.
+ */
+function buildPrompt({ threadId, turn, message, handedOver }: TurnRequest, isCatchingUp: boolean): string {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) throw new Error("The room thread was deleted");
   const { member, from } = turn;
@@ -278,17 +287,17 @@ function promptOf({ threadId, turn, message, handedOver }: TurnRequest, isCatchi
 }
 
 /** Resolves when the bot's turn is over, its seat is gone, or the turn has lasted too long. */
-function turnEnd(live: LiveThread): Promise<void> {
+function waitForTurnEnd(live: LiveThread): Promise<void> {
   return new Promise((resolve) => {
     const isOver = () => !isTurnOpen(live) && !isMessageInFlight(live);
     const settle = () => {
       for (const stop of stops) stop();
       resolve();
     };
-    // An ended turn may continue at once, for example with an open plan, so let the other listeners run first.
+    // An ended turn may continue immediately, for example with an open plan, so let the other listeners run first.
     const check = () => setTimeout(() => isOver() && settle());
     const timer = setTimeout(settle, LONGEST_TURN_MS);
-    // A prompt from an earlier page load may turn out to have been answered already. That ends no turn of this page.
+    // The bot may already have answered a prompt from an earlier page load. Then no event reports the end of the turn.
     const checks = setInterval(check, END_CHECK_MS);
     const stops = [
       onTurnEnd((ended) => ended === live && check()),

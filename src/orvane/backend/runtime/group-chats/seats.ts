@@ -30,11 +30,11 @@ export async function ensureRoomSeat(threadId: string, bot: BotRecord): Promise<
   const { session_id: sessionId } = await createRoomSeat(bot, seatName(room.name), threadId);
   const kept = changeRoomThread(threadId, ({ seats }) => ({ seats: { ...seats, [botId]: sessionId } }));
   if (kept) return sessionId;
-  await deleteRoomSeat(bot, sessionId); // the thread was deleted meanwhile, and nobody else would delete its seat
+  await deleteRoomSeat(bot, sessionId); // the thread was deleted meanwhile, so nothing else would delete its new seat
   throw new Error("The room thread was deleted");
 }
 
-/** Replaces a seat whose computer does not start. The bot gets the conversation so far with its next turn. */
+/** Replaces a seat whose computer does not start. The bot's next prompt then contains the conversation so far. */
 export async function retireRoomSeat(
   threadId: string,
   bot: BotRecord,
@@ -52,12 +52,16 @@ export async function retireRoomSeat(
   setThreadWaiting(bot, sessionId, false);
   changeRoomThread(threadId, (thread) => {
     const { [botId]: _, ...seats } = thread.seats;
-    return { seats, ...withRetired(thread, botId, sessionId), catchUpFor: [...new Set([...thread.catchUpFor, botId])] };
+    return {
+      seats,
+      ...addRetiredSeat(thread, botId, sessionId),
+      catchUpFor: [...new Set([...thread.catchUpFor, botId])],
+    };
   });
   return ensureRoomSeat(threadId, bot);
 }
 
-/** Adds the seats that the relay uses. A seat that it replaced is retired, so that its messages stay. */
+/** Adopts the seats that the relay uses. A seat that the relay has replaced is retired, so that its messages stay. */
 export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record<string, string>>): Promise<boolean> {
   const known = findRoomThread(threadId)?.thread.seats ?? {};
   const fresh = Object.entries(relayed).filter(([botId, sessionId]) => known[botId] !== sessionId);
@@ -66,7 +70,7 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
     let retired: Pick<RoomThread, "retiredSeats"> = thread;
     for (const [botId] of fresh) {
       const replaced = thread.seats[botId];
-      if (replaced) retired = withRetired(retired, botId, replaced);
+      if (replaced) retired = addRetiredSeat(retired, botId, replaced);
     }
     return { seats: { ...thread.seats, ...Object.fromEntries(fresh) }, retiredSeats: retired.retiredSeats };
   });
@@ -75,8 +79,8 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
 }
 
 /**
- * Adds the bot's listed seats that its room threads lack. An earlier page load may have crashed before the browser had
- * stored them, and the bot may have answered there.
+ * Adds seats that are in the bot's session list but missing from its room threads. An earlier page may have crashed
+ * before these were stored, and the bot may have replied there.
  */
 export function adoptListedSeats(bot: BotRecord): void {
   const botId = botIdOf(bot);
@@ -91,12 +95,12 @@ export function adoptListedSeats(bot: BotRecord): void {
     const replaced = isCurrent ? known : sessionId;
     changeRoomThread(thread.threadId, ({ seats }) => ({
       ...(isCurrent && { seats: { ...seats, [botId]: sessionId } }),
-      ...(replaced && withRetired(thread, botId, replaced)),
+      ...(replaced && addRetiredSeat(thread, botId, replaced)),
     }));
   }
 }
 
-/** Loads the messages of every seat of a room thread that are missing or may be stale. Never rejects. */
+/** Loads the messages of each seat in a room thread, if they are missing or may be stale. Never rejects. */
 export async function loadRoomSeatHistories(threadId: string, { force = false } = {}): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
@@ -104,7 +108,7 @@ export async function loadRoomSeatHistories(threadId: string, { force = false } 
     shownSeats(room, thread).map(async ({ bot, sessionId }) => {
       const isWorking = findSession(bot, sessionId)?.status === "running" && thread.seats[botIdOf(bot)] === sessionId;
       if (bot.live.has(sessionId) || (!force && !isHistoryStale(bot, sessionId))) return;
-      if (isWorking && (await isOpened(bot, sessionId))) return;
+      if (isWorking && (await connectToSeat(bot, sessionId))) return;
       await loadThreadHistory(bot, sessionId).catch((error) =>
         console.warn(`[orvane rooms] ${room.name}: ${bot.project.name}'s history did not load:`, error),
       );
@@ -112,7 +116,7 @@ export async function loadRoomSeatHistories(threadId: string, { force = false } 
   );
 }
 
-/** Deletes the thread's seats, current and earlier ones, on the platform and here. Never rejects. */
+/** Deletes the thread's current and earlier seats, locally and on the platform. Never rejects. */
 export async function deleteRoomSeats(thread: RoomThread): Promise<void> {
   await Promise.all(
     seatsOf(thread).map(async ({ botId, sessionId }) => {
@@ -122,30 +126,30 @@ export async function deleteRoomSeats(thread: RoomThread): Promise<void> {
   );
 }
 
-/** The name of a room's seats on the platform. */
+/** The session title of a room's seats on the platform. */
 export function seatName(roomName: string): string {
   return `Room: ${roomName}`;
 }
 
-/** Follows what a seat does. Returns whether its computer could be reached. */
-export function isOpened(bot: BotRecord, sessionId: string): Promise<boolean> {
+/** Connects to a seat's agent. Returns whether its computer could be reached. */
+export function connectToSeat(bot: BotRecord, sessionId: string): Promise<boolean> {
   return openLiveThread(bot, sessionId).then(
     () => true,
     () => false,
   );
 }
 
-/** Follows what every member does in a room thread. */
-export function followSeats(threadId: string): void {
+/** Connects to the agents of all seats in a room thread. */
+export function connectToSeats(threadId: string): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
   for (const bot of roomMembersOf(room)) {
     const sessionId = thread.seats[botIdOf(bot)];
-    if (sessionId) void isOpened(bot, sessionId); // retries on its own
+    if (sessionId) void connectToSeat(bot, sessionId); // retries on its own
   }
 }
 
-function withRetired(
+function addRetiredSeat(
   { retiredSeats }: Pick<RoomThread, "retiredSeats">,
   botId: string,
   sessionId: string,
@@ -164,7 +168,9 @@ async function isOnPlatform(bot: BotRecord, sessionId: string): Promise<boolean>
   }
 }
 
-/** Reloads the bot's sessions if this one is missing: the platform or another device may have created it. */
+/**
+ * Reloads the bot's sessions if this session is missing from them. The platform or another device may have created it.
+ */
 async function listSession(botId: string, sessionId: string): Promise<void> {
   const bot = findBot(botId);
   if (bot && !findSession(bot, sessionId)) await reloadBotSessions(bot).catch(ignored("the next list has it"));

@@ -18,8 +18,8 @@ import { withdrawMessages } from "./waiting-messages";
 type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 
 /**
- * Adds the user's message to a room thread and has the addressed bots answer it. Each send id counts once. If the user
- * presses Stop before anybody gets the message, it is removed again and returned as unsent.
+ * Adds the user's message to a room thread and makes the addressed bots answer it. A repeated send id is ignored. If
+ * the user presses Stop before any bot has received the message, it is removed again and returned as unsent.
  */
 export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
   const stopCount = stopCountOf(room.id);
@@ -28,7 +28,7 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
     await saveRoomCopy(room.id, { threadId, messageId: message.id });
     const isStopped = stopCountOf(room.id) !== stopCount;
     if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
-    else await askBots(threadId, message);
+    else await startRoomReplies(threadId, message);
     return { message, isStopped };
   });
   if (!sent) return { duplicate: true };
@@ -38,7 +38,7 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
 }
 
 /**
- * Sends the messages that an earlier page has added but not handed over. Call it once the bots are loaded. Never
+ * Sends the messages that an earlier page load added but did not deliver. Call it once the bots are loaded. Never
  * rejects.
  */
 export async function resumeRoomSends(): Promise<void> {
@@ -47,22 +47,22 @@ export async function resumeRoomSends(): Promise<void> {
   await refreshRoomRuns(threadIds);
 }
 
-/** Another window may still be sending the message: `acceptOnce` waits for it. */
+/** Resumes one send. Another window may still be sending the message; `acceptOnce` waits for that. */
 async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const message = thread?.userMessages.find(({ id }) => id === messageId);
   if (!room || message?.kind !== "text" || !message.sendId) return;
   await acceptOnce(message.sendId, async () => {
     if (readOpenRounds()[threadId]?.messageId === messageId) return true; // `resumeRounds` continues it
-    if (isResumable(message)) await askBots(threadId, message);
+    if (isResumable(message)) await startRoomReplies(threadId, message);
     else addRoomNote(threadId, { text: turnErrorText("This message was not sent", room.name) });
     return true;
   }).catch((error) => console.error(`[orvane rooms] ${room.name}: resuming a message failed:`, error));
   await endSending(room.id, messageId);
 }
 
-/** The relay answers a message once, however often it gets it. */
-async function askBots(threadId: string, message: TextMessage): Promise<void> {
+/** Sends the message to the relay or runs the bots' turns here. The relay ignores a message that it already has. */
+async function startRoomReplies(threadId: string, message: TextMessage): Promise<void> {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
   const responders = groupResponders(message.text, roomMembersOf(room).map(roomMemberIdentity), room);

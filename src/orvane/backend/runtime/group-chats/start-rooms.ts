@@ -3,7 +3,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
 import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish";
-import { noteSeatTurnEnd } from "./relay";
+import { pollRunsEarly } from "./relay";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
 import { activeRoomThread } from "./room-records";
@@ -11,7 +11,7 @@ import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
 
 /** Loads the rooms and keeps the UI current. Returns a function that stops it. */
 export function startRooms(): () => void {
-  listRooms(); // marks the bots' seats before the bots are loaded
+  listRooms(); // identifies the bots' room seats before the bots are loaded
   const stops = [
     publishSeatActivity(),
     onThreadWaitingChange((_, sessionId) => {
@@ -20,14 +20,14 @@ export function startRooms(): () => void {
     }),
     onRoomsReplaced(emitReplacedRooms),
     onSessionsLoaded(showMissedReplies),
-    onTurnEnd(({ threadId }) => isRoomSeat(threadId) && noteSeatTurnEnd()),
+    onTurnEnd(({ threadId }) => isRoomSeat(threadId) && pollRunsEarly()),
   ];
   return () => {
     for (const stop of stops) stop();
   };
 }
 
-/** The bot may have answered in a room while this page was closed. */
+/** Loads replies that the bot may have written in rooms while this page was closed. */
 function showMissedReplies(bot: BotRecord): void {
   adoptListedSeats(bot);
   for (const room of listRooms()) {

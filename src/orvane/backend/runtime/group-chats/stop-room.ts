@@ -4,30 +4,33 @@ import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay";
-import { forgetRun, isActive, localTurnOf, noteStop, runOf, setLocalTurn } from "./room-activity";
+import { countRoomStop, forgetRun, isRunActive, localTurnOf, relayRunOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
 import { activeRoomThread } from "./room-records";
 import { endRoomTurns } from "./room-turns";
 import { addWaitingMessage, takeWaitingMessages, type WaitingMessage, withdrawMessages } from "./waiting-messages";
 
 interface Stopped {
-  /** The messages that no bot will get. They are no longer in their thread: the caller puts them into the message box. */
+  /**
+   * The messages that no bot will receive. They were removed from their thread, so the caller must return them to the
+   * composer.
+   */
   readonly unsent: readonly WaitingMessage[];
-  /** Why some bots go on, if they do. User-facing. */
+  /** A user-facing reason if some bots could not be stopped. */
   readonly failure?: string;
 }
 
 /**
- * Handles the user's Stop. Nobody in the queue begins, and the bot that is speaking is aborted. If the relay refuses, the
- * speaker is aborted all the same, and the relay's other bots go on.
+ * Handles the user's Stop: cancels the queued turns and aborts the bot that is speaking. If the relay rejects the
+ * request, the speaking bot is still aborted, but the relay's other bots continue.
  */
 export async function stopRoom(roomId: string): Promise<Stopped> {
   const room = requireRoom(roomId);
-  noteStop(roomId);
+  countRoomStop(roomId);
   const waiting = takeWaitingMessages(room);
   const thread = activeRoomThread(room);
   const turn = localTurnOf(roomId);
-  const speakerId = turn?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;
+  const speakerId = turn?.botId ?? relayRunOf(thread.threadId)?.speaking?.bot_id;
   endRoomTurns(roomId);
   const refusal = thread.relay === "server" ? await interruptRoomRun(thread.threadId).catch(reasonOf) : undefined;
   if (refusal !== undefined) console.error(`[orvane rooms] ${room.name}: Orvane did not take the Stop:`, refusal);
@@ -48,10 +51,11 @@ export async function stopRoom(roomId: string): Promise<Stopped> {
   return { unsent, failure: `Could not stop the bots that are still to answer: ${refusal}` };
 }
 
-/** Ends all work on a room thread that is about to be deleted. Never rejects. */
-export async function endWorkOn(roomId: string, threadId: string): Promise<void> {
-  const run = runOf(threadId);
-  if (run && isActive(run)) await interruptRoomRun(threadId).catch(ignored("the thread's deleted seats cannot go on"));
+/** Ends all turns in a room thread that is about to be deleted. Never rejects. */
+export async function endRoomThreadTurns(roomId: string, threadId: string): Promise<void> {
+  const run = relayRunOf(threadId);
+  if (run && isRunActive(run))
+    await interruptRoomRun(threadId).catch(ignored("the thread's deleted seats cannot go on"));
   forgetRun(threadId);
   if (localTurnOf(roomId)?.threadId === threadId) endRoomTurns(roomId);
 }

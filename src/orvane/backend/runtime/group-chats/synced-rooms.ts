@@ -1,16 +1,16 @@
 import { hasLocalTurns } from "./room-activity";
-import { listRooms, replaceRooms, takeOtherWindowsChanges } from "./room-list";
+import { listRooms, mergeOtherWindowsChanges, replaceRooms } from "./room-list";
 import { type RoomRecord, roomSchema } from "./room-records";
 
-/** Messages synced per thread. */
+/** The number of messages synced per thread. */
 const SYNCED_MESSAGES = 50;
 
-/** The synced copy of each room. Rooms are immutable, so an unchanged one keeps its copy. */
+/** Caches the synced version of each room. Room records are immutable, so an unchanged room keeps its version. */
 const copies = new WeakMap<RoomRecord, RoomRecord>();
 
-/** The rooms by id, as other devices get them. Undefined while a turn runs here, which changes them all the time. */
+/** The rooms in the version for other devices, by id. Undefined during a local turn, which changes them constantly. */
 export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefined {
-  takeOtherWindowsChanges();
+  mergeOtherWindowsChanges();
   if (hasLocalTurns()) return undefined;
   return Object.fromEntries(listRooms().map((room) => [room.id, syncedCopy(room)]));
 }
@@ -24,17 +24,17 @@ function syncedCopy(room: RoomRecord): RoomRecord {
   return copy;
 }
 
-/** Replaces the rooms with the merged ones, oldest first. Messages that are only held here are kept. */
+/** Replaces the rooms with the merged ones, oldest first. Messages that exist only on this device are kept. */
 export function applySyncedRooms(merged: Readonly<Record<string, unknown>>): void {
   const own = new Map(listRooms().map((room) => [room.id, room]));
   const rooms = Object.values(merged).flatMap((value) => {
     const room = roomSchema.safeParse(value).data;
-    return room ? withOwnMessages(room, own.get(room.id)) : [];
+    return room ? withLocalMessages(room, own.get(room.id)) : [];
   });
   replaceRooms(rooms.toSorted((one, other) => one.createdAt - other.createdAt));
 }
 
-function withOwnMessages(room: RoomRecord, own: RoomRecord | undefined): RoomRecord {
+function withLocalMessages(room: RoomRecord, own: RoomRecord | undefined): RoomRecord {
   const threads = room.threads.map((thread) => {
     const held = own?.threads.find(({ threadId }) => threadId === thread.threadId);
     if (!held) return thread;

@@ -5,7 +5,7 @@ import { readBotPrefs } from "../preferences/bot-preferences";
 import { derivedColor } from "../serialize/derived-look";
 import type { RoomRecord, RoomThread } from "./room-records";
 
-/** How a room shows a member. */
+/** A member's name and avatar, as shown in the room. */
 export interface MemberIdentity {
   readonly id: string;
   readonly name: string;
@@ -35,8 +35,8 @@ export function senderOf(bot: BotRecord, threadId?: string): MessageSender {
 }
 
 /**
- * The sessions whose replies the thread shows: replaced ones, then the current ones. What a bot said stays when it leaves
- * the room.
+ * The seats whose replies the thread shows: first replaced ones, then current ones. The replies of a bot stay when it
+ * leaves the room.
  */
 export function shownSeats(room: RoomRecord, { seats, retiredSeats }: RoomThread): readonly RoomSeat[] {
   const retired = retiredSeats.flatMap(({ botId, sessionId }) => {
@@ -51,7 +51,8 @@ export function shownSeats(room: RoomRecord, { seats, retiredSeats }: RoomThread
 }
 
 /**
- * The rows of a session that belong to the room: what the bot wrote. The prompts in it are the room's notes and requests.
+ * The rows of a seat's session that the room shows: those that the bot wrote. The prompts are hidden, because they
+ * repeat messages of the room.
  */
 export function seatRows({ bot, sessionId }: RoomSeat): readonly ChatMessage[] {
   return (bot.messages.get(sessionId) ?? []).filter(({ role }) => role === "bot");
@@ -61,7 +62,7 @@ export function asRoomMessage({ bot, sessionId }: RoomSeat, { parentId: _, ...ro
   return { ...row, from: senderOf(bot, sessionId) };
 }
 
-/** The thread's conversation, flat and in order of time: the user's messages and the replies from all seats. */
+/** The thread's messages in chronological order: the user's messages and the replies from all seats. */
 export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
   const replies = shownSeats(room, thread).flatMap((seat) => seatRows(seat).map((row) => asRoomMessage(seat, row)));
   return [...thread.userMessages, ...replies].toSorted((one, other) => one.at - other.at);

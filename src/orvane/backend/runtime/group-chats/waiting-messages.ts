@@ -4,15 +4,15 @@ import { changeRoomThread, findRoomThread } from "./room-list";
 import { activeRoomThread, type RoomRecord } from "./room-records";
 import { roomTranscript } from "./transcript";
 
-/** A user's message that no bot has got yet. */
+/** A message from the user that no bot has received yet. */
 export interface WaitingMessage {
   readonly threadId: string;
   readonly message: TextMessage;
-  /** Whether it waits at the platform's relay, and not in this page. */
+  /** Whether the message is queued at the platform's relay instead of in this page. */
   readonly isRelayed: boolean;
 }
 
-/** Oldest first. */
+/** The messages that no bot has received yet, oldest first. */
 let waiting: readonly WaitingMessage[] = [];
 
 export function addWaitingMessage(added: WaitingMessage): void {
@@ -20,17 +20,20 @@ export function addWaitingMessage(added: WaitingMessage): void {
 }
 
 /**
- * Call when a bot has got a message, or when its round has ended without one. The earlier messages of the thread do not
- * wait any longer either: the bot got them too. Without a message id, this applies to the whole thread.
+ * Marks a message and the thread's earlier ones as no longer waiting, because a bot has received them or the round has
+ * ended. Without a message id, this applies to all messages of the thread.
  */
-export function endWaiting(threadId: string, messageId?: string): void {
+export function removeFromWaiting(threadId: string, messageId?: string): void {
   const last = waiting.findLastIndex(
     (entry) => entry.threadId === threadId && (messageId === undefined || entry.message.id === messageId),
   );
   waiting = waiting.filter((entry, index) => entry.threadId !== threadId || index > last);
 }
 
-/** Removes and returns the messages that a Stop cancels: all that wait in this page, and the open thread's relayed ones. */
+/**
+ * Removes and returns the messages that a Stop cancels: those queued in this page, and those of the open thread that
+ * are queued at the relay.
+ */
 export function takeWaitingMessages(room: RoomRecord): readonly WaitingMessage[] {
   const { threadId: openId } = activeRoomThread(room);
   const taken = waiting.filter(
@@ -41,7 +44,7 @@ export function takeWaitingMessages(room: RoomRecord): readonly WaitingMessage[]
   return taken;
 }
 
-/** Removes messages from their thread, on all of the user's devices. The caller must keep their text. */
+/** Removes messages from their thread on all of the user's devices. The caller must keep their text. */
 export function withdrawMessages(withdrawn: readonly WaitingMessage[]): void {
   for (const threadId of new Set(withdrawn.map((entry) => entry.threadId))) {
     const entries = withdrawn.filter((entry) => entry.threadId === threadId);
@@ -55,11 +58,13 @@ export function withdrawMessages(withdrawn: readonly WaitingMessage[]): void {
   }
 }
 
-/** Has the next message bring the conversation along, because the relay still has the withdrawn messages. */
+/**
+ * Makes the next request to the relay include the whole conversation, because the relay still has the removed messages.
+ */
 function replaceRelayedConversation(threadId: string): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
-  // A bot has seen all that is older than its last reply.
+  // Each bot has seen everything that is older than its last reply.
   const seen = roomTranscript(room, thread).flatMap(({ from, at }) => (from ? [[from.botId, at] as const] : []));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({
     relay: undefined,

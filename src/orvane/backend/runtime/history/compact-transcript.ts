@@ -61,7 +61,7 @@ function runtimeMessageOf(
       sessionID,
       role: isUser ? "user" : "assistant",
       time: { created: at, completed: at },
-      // A stopped turn is not shown as an error.
+      // Do not show a stopped turn as an error.
       ...(error && error.name !== "MessageAbortedError" && { error: { ...error, data: { message: error.message } } }),
     },
     parts,

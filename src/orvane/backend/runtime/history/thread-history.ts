@@ -10,7 +10,10 @@ import { SharedRun } from "../threads/shared-run";
 import { readCompactHistory } from "./compact-transcript";
 import { readSavedRuntimeHistory } from "./saved-history";
 
-/** One load per thread at a time, so that an older response never overwrites a newer one. */
+/**
+ * The running load of each thread. Loads of a thread do not overlap, so that an older response never overwrites a newer
+ * one.
+ */
 const loadsByBot = new WeakMap<BotRecord, Map<string, SharedRun>>();
 
 /**

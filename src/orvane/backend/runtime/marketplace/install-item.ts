@@ -8,7 +8,7 @@ import { type CloudSession, readSession } from "../bots/platform-records";
 import { provisionBot } from "../bots/projects";
 import { requireBot } from "../bots/registry";
 import {
-  attemptMark,
+  attemptMetadata,
   createSessionOnce,
   listBotSessions,
   listThreadSession,
@@ -23,11 +23,14 @@ export interface Installation {
   readonly itemId: string;
   readonly title: string;
   readonly isProjectTemplate: boolean;
-  /** An existing bot's id, or the name of a bot to create. */
+  /** The bot to install the item on: an existing one by id, or a new one by name. */
   readonly target: { readonly botId: string } | { readonly newBotName: string };
 }
 
-/** Starts the thread in which a bot installs an item, once per attempt, and makes it the bot's active one. */
+/**
+ * Starts the thread in which a bot installs an item, and makes it the bot's active thread. A repeated attempt starts
+ * only one thread.
+ */
 export async function installItem(
   { itemId, title, isProjectTemplate, target }: Installation,
   attempt: Attempt,
@@ -45,7 +48,7 @@ export async function installItem(
   const setUp = {
     name,
     initial_prompt: templateSetupPrompt(title),
-    metadata: { ...metadata, ...attemptMark(attempt) },
+    metadata: { ...metadata, ...attemptMetadata(attempt) },
   };
   const { session_id: threadId } = isSetup
     ? await createSessionOnce(bot, attempt, async () =>
@@ -56,7 +59,10 @@ export async function installItem(
   return { botId: botIdOf(bot), threadId };
 }
 
-/** The platform starts this session by itself. After a lost response, it is the one that this page did not know before. */
+/**
+ * Starts the installation on the platform, which creates the session itself. If the response is lost, the session is
+ * the one that this page did not know before.
+ */
 async function startInstallOnce(bot: BotRecord, itemId: string, attempt: Attempt): Promise<CloudSession> {
   const path = `/projects/${botIdOf(bot)}/marketplace/install-session`;
   const known = await attempt.once("before the install", async () => new Set(bot.sessions.map(idOf)));
@@ -89,7 +95,7 @@ async function showInstallThread(
   await reloadBotSessions(bot).catch(ignored("the thread is listed below until the next load"));
   if (!findSession(bot, threadId)) {
     const now = new Date().toISOString();
-    // Stands for the thread until the platform lists it.
+    // A placeholder for the thread until the platform lists it.
     listThreadSession(bot, {
       session_id: threadId,
       name,

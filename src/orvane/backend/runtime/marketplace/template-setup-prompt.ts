@@ -1,4 +1,7 @@
-/** The first message to a bot that was made from a template. English in every language, like everything that bots read. */
+/**
+ * The first message to a bot that was created from a template. Like all prompts, it is in English regardless of the
+ * app's language.
+ */
 export function templateSetupPrompt(title: string): string {
   return `You were just created from the "${title.replaceAll("-", " ")}" template. Everything it needs — its agent(s), skills, triggers, and the connectors it depends on — is already in this project's files.
 

@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
@@ -15,7 +15,7 @@ const serverSchema = z.object({
   name: z.string(),
   type: z.enum(["http", "sse"]).catch("http"),
   url: z.string(),
-  /** Only the names: header values go to the platform and are never stored on this device. */
+  /** The names of the HTTP headers. Their values are sent to the platform and never stored on this device. */
   headerKeys: z.array(z.string()).catch([]),
   enabled: z.boolean().catch(true),
 });
@@ -31,7 +31,10 @@ export function listMcpServers(): McpServer[] {
   );
 }
 
-/** Changes the stored list as it is now, which may differ from the list before a platform call. Returns the result. */
+/**
+ * Applies `change` to the currently stored list, which may have changed during a platform request. Returns the new
+ * list.
+ */
 export function updateMcpServers(change: (servers: McpServer[]) => McpServer[]): McpServer[] {
   writeStored(MCP_SERVERS_KEY, change(listMcpServers()));
   return listMcpServers();
@@ -49,7 +52,7 @@ export function visibleProjectIds(): string[] {
   return [...new Set(listBots().map(botIdOf))].filter((id) => !readBotPrefs(id).hidden);
 }
 
-/** Reads a server's fields from a request body. Throws an `HttpError` if it is not a remote server. */
+/** Parses a server from a request body. Throws an `HttpError` if it is not a remote server. */
 export function validateMcpServer(
   body: Readonly<Record<string, unknown>>,
 ): Pick<McpServer, "type" | "url" | "headerKeys"> & { readonly headers: Headers } {
@@ -59,7 +62,8 @@ export function validateMcpServer(
   const url = typeof body.url === "string" ? body.url.trim() : "";
   if (!/^https?:\/\//i.test(url)) throw new HttpError("Enter the server's URL (https://…).");
   const entries = Object.entries(z.record(z.string(), z.unknown()).catch({}).parse(body.headers));
-  // `true` asks to keep the saved value, but a declaration replaces all headers and this device has no values.
+  // `true` means "keep the saved value". That is impossible: a declaration replaces all headers, and this device has no
+  // values.
   const kept = entries.filter(([, value]) => value === true).map(([name]) => name);
   if (kept.length > 0)
     throw new HttpError(`Enter the value of ${kept.join(", ")} again: saved headers can't be reused.`);
@@ -76,11 +80,14 @@ export function declareMcpServer({ name, url, type }: McpServer, headers: Header
 
 export function removeMcpServer(name: string): Promise<void> {
   return onEveryProject((connectors) =>
-    unlessNotFound(cloudApi.delete(`${connectors}/${encodeURIComponent(mcpSlug(name))}`)),
+    undefinedIfNotFound(cloudApi.delete(`${connectors}/${encodeURIComponent(mcpSlug(name))}`)),
   );
 }
 
-/** Calls every visible bot's project in turn, even after a failure, and then throws the first failure. */
+/**
+ * Runs `call` for the project of each visible bot, one after another. It continues after a failure and finally throws
+ * the first one.
+ */
 async function onEveryProject(call: (connectorsPath: string) => Promise<unknown>): Promise<void> {
   const failures: string[] = [];
   for (const projectId of visibleProjectIds()) {

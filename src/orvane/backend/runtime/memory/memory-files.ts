@@ -2,15 +2,15 @@ import type { MemoryDocument, MemoryIndexStats, MemoryOverview } from "@/lib/rec
 import { sha256Hex, utf8ByteLength } from "@/lib/text/utf8";
 import type { FileEntry } from "@/orvane/sdk/runtime/files";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ComputerAsleepError, requestComputer } from "../turns/computer/request-computer";
 import { memoryJournal } from "./memory-journal";
 import { MEMORY_INDEX_FILE, MEMORY_ROOT, memoryRelativePath } from "./memory-paths";
 
-// The memory files are on the computer of the bot's active thread. Changing one wakes the computer; reading does not.
-// The user can open another thread while the computer wakes, so a change keeps to the thread that was active before.
+// A bot's memory files are on the computer of its active thread. Changing a file wakes the computer; reading does not.
+// The user may open another thread while the computer wakes, so a change uses the thread that was active at its start.
 
 type Files = SessionHandle["files"];
 
@@ -58,7 +58,7 @@ export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
   }
 }
 
-/** Reads the file for showing it or, with `mayWake`, before changing it. */
+/** Reads a file to display it or, with `mayWake`, to change it. */
 export async function readMemoryFile(bot: BotRecord, path: string, options: FilesOptions) {
   const folder = path.replace(/\/[^/]*$/, "");
   const text = await withFiles(bot, options, async (files) => readListed(files, path, await listFolder(files, folder)));
@@ -75,7 +75,7 @@ export async function changeMemoryFile(
 ): Promise<void> {
   await withFiles<unknown>(bot, { mayWake: true, threadId }, (files) =>
     after === null
-      ? unlessNotFound(files.remove(path))
+      ? undefinedIfNotFound(files.remove(path))
       : files.write(path, new Blob([after], { type: "text/markdown" })),
   );
   const journalPath = memoryRelativePath(path);
@@ -105,16 +105,16 @@ async function withFiles<Result>(
 }
 
 async function listFolder(files: Files, path: string): Promise<readonly FileEntry[]> {
-  return (await unlessNotFound(files.list(path))) ?? [];
+  return (await undefinedIfNotFound(files.list(path))) ?? [];
 }
 
-/** Reads a file only if its folder lists it, because browsers log each 404 as an error. */
+/** Reads a file only if the folder listing contains it, because browsers log each 404 as an error. */
 async function readListed(files: Files, path: string, entries: readonly FileEntry[]): Promise<FileText> {
   return entries.some(({ name }) => path.endsWith(`/${name}`)) ? readText(files, path) : null;
 }
 
 async function readText(files: Files, path: string): Promise<FileText> {
-  const file = await unlessNotFound(files.read(path));
+  const file = await undefinedIfNotFound(files.read(path));
   if (!file) return null;
   return file.type === "text" ? file.content : "";
 }

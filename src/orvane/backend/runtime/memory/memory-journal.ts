@@ -7,14 +7,17 @@ const entrySchema = z.object({
   id: z.string(),
   at: z.number(),
   botId: z.string(),
-  /** Relative to the memory folder. */
+  /** The file's path relative to the memory folder. */
   path: z.string(),
   actor: z.enum(["bot", "person"]),
-  /** Where the change was made: in a turn, on the memory screen, or by reverting an earlier change. */
+  /** The origin of the change: a turn, the memory screen, or reverting an earlier change. */
   via: z.enum(["chat", "ui", "revert"]),
   threadId: z.string().optional(),
   kind: z.enum(["created", "edited", "deleted"]),
-  /** Null for a new file. Missing if unknown or too long to store; such a change cannot be reverted. */
+  /**
+   * The previous text; null for a new file. Missing if unknown or too long to store, in which case the change cannot be
+   * reverted.
+   */
   before: z.string().nullable().optional(),
   after: z.string().nullable(),
   added: z.number(),
@@ -26,11 +29,11 @@ const entrySchema = z.object({
 export type MemoryEntry = Readonly<z.infer<typeof entrySchema>>;
 
 export interface MemoryChange extends Pick<MemoryEntry, "botId" | "path" | "actor" | "via" | "threadId"> {
-  /** Null if the file did not exist; undefined if its previous text is unknown. */
+  /** The previous text; null if the file did not exist, undefined if the text is unknown. */
   readonly before?: string | null | undefined;
-  /** Null if the file was deleted. */
+  /** The new text; null if the file was deleted. */
   readonly after: string | null;
-  /** An id for a change that several windows see, so that it is recorded only once. */
+  /** The id of a change that several windows observe, so that it is recorded only once. */
   readonly source?: string;
 }
 
@@ -39,7 +42,7 @@ const ENTRIES_PER_BOT = 40;
 const MAX_TEXT_LENGTH = 65_536;
 const MAX_JOURNAL_LENGTH = 1_000_000;
 
-/** The entries of each bot, newest first. */
+/** The journal entries by bot id, newest first. */
 type Entries = Readonly<Record<string, readonly MemoryEntry[]>>;
 
 /** Creates this device's log of changes to memory files. It only records changes and never touches the files. */
@@ -48,7 +51,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
   /** The stored JSON that `known` corresponds to; undefined after a failed write to storage. */
   let knownText: string | null | undefined = null;
   const seen = new Map<string, string | null>();
-  /** Returns all entries, reloading them if another window has written to storage. */
+  /** Returns all entries. Reloads them if another window has changed the stored journal. */
   const all = () => {
     const text = storage.getItem(STORAGE_KEY);
     if (knownText !== undefined && text !== knownText) {
@@ -65,11 +68,11 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
     record({ source, ...change }: MemoryChange): MemoryEntry | undefined {
       const { botId, path, before, after } = change;
       noteSeen(botId, path, after);
-      const mark = markOf(source);
+      const mark = idSuffixFrom(source);
       if (before === after || entries(botId).some(({ id }) => source && id.endsWith(`-${mark}`))) return undefined;
       const entry = entryOf(change, now(), mark);
       known = trimToLimit({ ...all(), [botId]: [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT) });
-      knownText = save(storage, known);
+      knownText = storeEntries(storage, known);
       return entry;
     },
     entries,
@@ -83,7 +86,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
 export const memoryJournal = createMemoryJournal(userStorage);
 
 /** A six-character id suffix: the end of `source`, or random without one. */
-function markOf(source = Math.random().toString(36)): string {
+function idSuffixFrom(source = Math.random().toString(36)): string {
   return source
     .toLowerCase()
     .replace(/[^a-z0-9]/g, "")
@@ -114,9 +117,10 @@ function readEntries(text: string | null): Entries {
 }
 
 /**
- * Returns the stored JSON, or undefined if storage is full. A full storage must not make the memory change itself fail.
+ * Stores the entries and returns their JSON, or undefined if storage is full. A full storage must not make the memory
+ * change itself fail.
  */
-function save(storage: Pick<Storage, "setItem">, entries: Entries): string | undefined {
+function storeEntries(storage: Pick<Storage, "setItem">, entries: Entries): string | undefined {
   try {
     const text = JSON.stringify(entries);
     storage.setItem(STORAGE_KEY, text);

@@ -63,7 +63,10 @@ export function readAllPreferences(): StoredPreferences {
   return cached;
 }
 
-/** An unreadable record counts as `before`; an unreadable bot in it is only left out. */
+/**
+ * Parses the stored preferences. Returns `before` if the whole record is unreadable; a single unreadable bot is left
+ * out.
+ */
 function loadPreferences(before: StoredPreferences): StoredPreferences {
   const stored = readStored<Readonly<Record<string, unknown>> | undefined>(
     BOT_PREFERENCES_KEY,
@@ -79,8 +82,8 @@ function loadPreferences(before: StoredPreferences): StoredPreferences {
   return Object.fromEntries(readable);
 }
 
-/** Whether preferences were missing or unreadable when they were last loaded, and no earlier call has said so. */
-export function takePreferencesLoss(): boolean {
+/** Returns once whether preferences were missing or unreadable when they were last loaded. */
+export function consumePreferencesLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;
   return wasLossy;
@@ -93,7 +96,7 @@ export function replaceAllPreferences(all: StoredPreferences): void {
   notifyReplaced(before, all);
 }
 
-/** If the write to storage fails, the preferences stay in memory until the page reloads. */
+/** Writes all preferences to storage. If that fails, they stay in memory until the page reloads. */
 function writeAllPreferences(all: StoredPreferences): void {
   const text = JSON.stringify(all);
   cached = all;

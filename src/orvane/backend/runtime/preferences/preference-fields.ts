@@ -5,7 +5,7 @@ import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 const textOrNone = z.string().nullable().optional().catch(undefined);
 const texts = z.array(z.string()).readonly().optional().catch(undefined);
 const time = z.number().optional().catch(undefined);
-/** An unknown mode falls back to the strictest one, "ask". */
+/** Parses an approval level. An unknown value means the strictest level, "ask". */
 const approvalMode = z.enum(APPROVAL_LEVELS).optional().catch("ask");
 
 const folder = z.object({ id: z.string(), name: z.string().catch("Folder"), emoji: optionalText });
@@ -48,9 +48,9 @@ const syncedFields = {
     .record(z.string(), z.enum(["ask", "allow", "block"]))
     .optional()
     .catch(undefined),
-  /** False if the user wants to be asked before each action on their computer. */
+  /** Whether the bot may act on the user's computer without asking each time; false if the user wants to be asked. */
   computerAutoRun: optionalFlag,
-  /** Tools that run without asking for approval. */
+  /** The names of tools that run without asking for approval. */
   alwaysAllow: texts,
   skillsAllExcept: z
     .object({ except: z.array(z.string()), known: z.array(z.string()) })
@@ -69,9 +69,9 @@ const preferences = z.object({
   ...syncedFields,
   avatarUrl: textOrNone,
   avatarCrop: optionalText,
-  /** When each archived thread was archived. */
+  /** When each archived thread was archived, by thread id. */
   threadArchived: byThread(z.number()),
-  /** Threads with an unread reply. */
+  /** The threads with an unread reply, by thread id. */
   threadUnread: byThread(z.literal(true)),
 });
 

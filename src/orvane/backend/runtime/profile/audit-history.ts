@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { SettingsHistoryRow } from "@/lib/records/bot-profile";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
-import { noneIfRefused } from "../../platform/not-found";
+import { undefinedIfForbidden } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 
@@ -41,14 +41,14 @@ const costsSchema = z.object({
 });
 
 /**
- * A thread's cost and audit trail as history rows. There is always at least one row. If only one of the two could be
- * loaded, a row names the other.
+ * Converts a thread's costs and audit trail to history rows. There is always at least one row: if one of the two could
+ * not be loaded, a row says so.
  */
 export async function auditHistory(bot: BotRecord, threadId: string): Promise<SettingsHistoryRow[]> {
   const thread = encodeURIComponent(threadId);
   const [auditResult, costsResult] = await Promise.allSettled([
-    cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${thread}/audit?limit=100`).catch(noneIfRefused),
-    cloudApi.get(`/usage/session-costs/${thread}`).catch(noneIfRefused),
+    cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${thread}/audit?limit=100`).catch(undefinedIfForbidden),
+    cloudApi.get(`/usage/session-costs/${thread}`).catch(undefinedIfForbidden),
   ]);
   if (auditResult.status === "rejected" && costsResult.status === "rejected") throw auditResult.reason;
   const own = { at: Date.now(), actor: "orvane", canRestore: false };

@@ -57,7 +57,7 @@ function contextOf(
     try {
       return isRuntimeKnown ? handle.previewUrl(port, path) : null;
     } catch {
-      return null; // the SDK no longer knows the computer's address
+      return null; // the SDK no longer has the computer's URL
     }
   };
   return {

@@ -17,8 +17,8 @@ import { shownContentText } from "./tools/shown-content";
 import { summaryOf } from "./tools/tool-texts";
 
 /**
- * A steer is a message that the user sent while the bot was working. It is "seen" once the bot has started a message
- * after it.
+ * Whether a user message is a steer: one sent while the bot was working. A steer is "seen" once the bot has started a
+ * message after it.
  */
 export type SteerMark = "none" | "steered" | "seen";
 
@@ -33,7 +33,7 @@ export interface MessageContext {
   readonly replyTargetOf: (rowId: string) => string | undefined;
 }
 
-/** A row's content, without its position in the thread (parent, time, turn). */
+/** A row without the fields that depend on its position in the thread (parent, time, turn). */
 type Content = { readonly id: string } & (
   | Pick<TextMessage, "role" | "kind" | "text" | "sourceText" | "attachments" | "turnTerminal">
   | Pick<ActivityMessage, "role" | "kind" | "tool">
@@ -83,7 +83,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
       tools += 1;
     } else if (part.type === "reasoning" && part.text.trim()) {
       const isOver = info.time.completed !== undefined || part !== [...parts.values()].at(-1);
-      add({ id: idOf(`reasoning:${part.id}`), role: "bot", kind: "activity", tool: thoughtOf(part, isOver) });
+      add({ id: idOf(`reasoning:${part.id}`), role: "bot", kind: "activity", tool: reasoningStepOf(part, isOver) });
     } else if (part.type === "file" && isBot && part.url && part.mime.startsWith("image/")) {
       add(imageContent(part, idOf(`file:${part.id}`)));
     }
@@ -147,7 +147,7 @@ function toolContents(part: RuntimeToolPart, id: string, tool: ToolCall): Conten
   ];
 }
 
-function thoughtOf({ text, time }: RuntimeReasoningPart, isOver: boolean): ToolCall {
+function reasoningStepOf({ text, time }: RuntimeReasoningPart, isOver: boolean): ToolCall {
   const isTimed = time?.end !== undefined && time.end >= time.start;
   return {
     name: "reasoning",

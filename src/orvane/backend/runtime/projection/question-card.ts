@@ -19,7 +19,7 @@ export function questionCardOf({ id, tool, state }: RuntimeToolPart): QuestionCa
   return questions.length > 0 ? questionCard(questions, `tool:${id}`) : undefined;
 }
 
-/** The card for the questions of one request. Several are answered together, in a form. */
+/** Builds the card for one request. If it has several questions, the card shows a form that answers them together. */
 export function questionCard(questions: readonly RuntimeQuestion[], requestId: string): QuestionCard {
   const [first] = questions;
   return {

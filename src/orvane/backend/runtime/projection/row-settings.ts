@@ -9,7 +9,7 @@ import type { LiveThread } from "../threads/live-threads";
 /** Thread-wide inputs of the projection, other than the messages. */
 export interface RowSettings {
   readonly showsPages: boolean;
-  /** Preview URLs can only be built once the runtime is known. */
+  /** Whether the thread's runtime is known, which is needed to build preview URLs. */
   readonly isRuntimeKnown: boolean;
   /** Maps a reply's stored id to the stored id of the row it replies to. */
   readonly replies: Readonly<Record<string, string | undefined>> | undefined;

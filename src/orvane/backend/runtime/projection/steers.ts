@@ -3,7 +3,10 @@ import type { KnownMessage } from "../threads/known-message";
 import type { LiveThread } from "../threads/live-threads";
 import type { SteerMark } from "./project-message";
 
-/** An assistant message older than this belongs to an earlier turn, even if the runtime never marked it finished. */
+/**
+ * The maximum age of an assistant message that can belong to the current turn. An older one is from an earlier turn,
+ * even if the runtime never marked it as finished.
+ */
 const TURN_LASTS_MS = 20 * 60_000;
 
 /** Detects steers: user messages sent while the bot was still working. */
@@ -16,7 +19,10 @@ export class Steers {
     this.#live = live;
   }
 
-  /** `before` is the last assistant message before this one. `isLast` means that no assistant message follows it. */
+  /**
+   * Returns whether the message is a steer. `before` is the last assistant message before it; `isLast` means that no
+   * assistant message follows.
+   */
   markOf({ info }: KnownMessage, before: KnownMessage | undefined, isLast: boolean): SteerMark {
     if (info.role !== "user" || !before || before.isProvisional) return "none";
     const isSteer =

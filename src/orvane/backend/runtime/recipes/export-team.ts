@@ -20,14 +20,14 @@ export interface RecipeDocument {
   readonly package: Recipe;
 }
 
-/** Writes the bots and rooms of a team as a recipe. */
+/** Exports the bots and rooms of a team as a recipe. */
 export async function exportTeam(section: string, madeBy: string): Promise<RecipeDocument> {
   await ensureBotsLoaded();
   const members = listBots().filter((bot) => {
     const { hidden, section: team } = readBotPrefs(botIdOf(bot));
     return !hidden && team?.trim() === section;
   });
-  // Without this, bots that were not opened since a reload would lose their instructions.
+  // Load the agents first: the instructions of bots that were not opened since the page loaded would be missing.
   await Promise.all(members.map(loadBotAgent));
   const rooms: readonly TeamRoom[] = serializeAllRooms().filter((room) => !room.dm && room.section === section);
   const cloudRooms = cloudRoomsEnabled() ? await snapshotCloudRooms(members.map(botIdOf)) : [];
@@ -38,7 +38,7 @@ export async function exportTeam(section: string, madeBy: string): Promise<Recip
   }
 }
 
-/** Throws the reason for the user if the team cannot be a recipe. */
+/** Converts a team to a recipe. Throws a user-facing error if that is not possible. */
 export function exportTeamRecipe(
   teamName: string,
   teamBots: readonly Bot[],
@@ -53,19 +53,19 @@ export function exportTeamRecipe(
     version: 1,
     package: {
       id: recipeKey(teamName),
-      name: clipped(teamName, 100) ?? "My team",
+      name: trimAndTruncate(teamName, 100) ?? "My team",
       tagline: `A team of ${bots.length} ${bots.length === 1 ? "bot" : "bots"}, shared from Orvane Zoravar.`,
-      author: { name: clipped(madeBy, 100) ?? "A Orvane user" },
+      author: { name: trimAndTruncate(madeBy, 100) ?? "A Orvane user" },
       agents: bots.map((bot) => ({
         key: keys.get(bot.id),
         name: bot.name.slice(0, 100),
-        title: clipped(bot.title, 200),
-        description: clipped(bot.description, 4000),
-        soul: clipped(bot.soul, 24_000),
+        title: trimAndTruncate(bot.title, 200),
+        description: trimAndTruncate(bot.description, 4000),
+        soul: trimAndTruncate(bot.soul, 24_000),
         appearance: {
           color: RECIPE_COLORS.find((color) => color === bot.color),
           mascotBody: bot.mascotBody || undefined,
-          mascotExpression: clipped(bot.mascotExpression, 40),
+          mascotExpression: trimAndTruncate(bot.mascotExpression, 40),
         },
       })),
       chiefOfStaff: keys.get(bots.find(({ chiefOfStaff }) => chiefOfStaff)?.id ?? ""),
@@ -75,16 +75,16 @@ export function exportTeamRecipe(
         .slice(0, MAX_ROOMS)
         .map(({ name, members, bulletin }, index) => ({
           key: `${recipeKey(name)}-${index + 1}`.slice(0, 64),
-          name: clipped(name, 100) ?? `Group ${index + 1}`,
+          name: trimAndTruncate(name, 100) ?? `Group ${index + 1}`,
           members,
-          bulletin: clipped(bulletin, 12_000),
+          bulletin: trimAndTruncate(bulletin, 12_000),
         })),
     },
   } as const;
   return { ...document, package: parseRecipe(document) };
 }
 
-/** A distinct key for each bot, by its id. */
+/** Assigns each bot a unique recipe key, by bot id. */
 function keysFor(bots: readonly Bot[]): ReadonlyMap<string, string> {
   const taken = new Set<string>();
   return new Map(
@@ -98,14 +98,14 @@ function keysFor(bots: readonly Bot[]): ReadonlyMap<string, string> {
   );
 }
 
-/** Converts a name to a key or slug of a recipe. */
+/** Converts a name to a recipe key or slug. */
 export function recipeKey(name: string): string {
   const trimmed = (text: string) => text.replace(/^-+|-+$/g, "");
   const words = trimmed(name.toLowerCase().replace(/[^a-z0-9]+/g, "-"));
   return trimmed(words.slice(0, 48)) || "bot";
 }
 
-/** Undefined for a missing or blank text. */
-function clipped(text: string | null | undefined, maximum: number): string | undefined {
+/** Trims and truncates a text. Returns undefined if it is missing or blank. */
+function trimAndTruncate(text: string | null | undefined, maximum: number): string | undefined {
   return text?.trim().slice(0, maximum) || undefined;
 }

@@ -7,7 +7,7 @@ const DEVELOPMENT_ORIGINS = ["http://localhost:3000", "http://127.0.0.1:3000"];
 const GITHUB_HOSTS = ["github.com", "www.github.com"];
 const GITHUB_FILES_HOST = "raw.githubusercontent.com";
 
-/** Downloads a text. Gives up as soon as it is larger than a recipe may be. */
+/** Downloads a recipe's text. Aborts as soon as it exceeds the maximum size of a recipe. */
 export async function fetchRecipe(url: string): Promise<string> {
   const unreachable = () => new HttpError("Couldn't reach the recipe. Check your connection and try again.", 502);
   const response = await fetch(url, { headers: { accept: ACCEPT }, credentials: "omit" }).catch(() => {
@@ -35,7 +35,9 @@ export async function fetchRecipe(url: string): Promise<string> {
   return text + decoder.decode();
 }
 
-/** Returns the address of the recipe's file, or null unless the link leads to the web site's recipes or to GitHub. */
+/**
+ * Converts a link to the URL of the recipe's file. Returns null unless it leads to the web site's recipes or to GitHub.
+ */
 export function normalizeRecipeUrl(link: string, webUrl: string): string | null {
   if (!URL.canParse(link.trim()) || !URL.canParse(webUrl)) return null;
   const url = new URL(link.trim());

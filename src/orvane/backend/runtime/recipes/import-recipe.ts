@@ -25,11 +25,11 @@ export interface RecipeImport {
   readonly groups: readonly Group[];
   readonly routines: readonly Routine[];
   readonly cloudRooms: readonly CreatedCloudRoom[];
-  /** The names of the rooms that the new bots cannot have. */
+  /** The names of rooms that could not be created for the new bots. */
   readonly skippedRooms: readonly string[];
 }
 
-/** What an import has created so far, for the rollback. */
+/** The records that an import has created so far, for the rollback. */
 interface Created {
   readonly bots: Map<string, string>;
   readonly groups: Group[];
@@ -38,8 +38,8 @@ interface Created {
 }
 
 /**
- * Adds the recipe's team beside the existing bots. Everything is created through the app's own routes. If a step fails,
- * removes all that was created and throws that step's error, or one that names the bots that are left.
+ * Adds the recipe's team to the existing bots, using the app's own routes. If a step fails, removes everything that was
+ * created. It then throws the step's error, or one that names the bots that could not be removed.
  */
 export async function importRecipe(recipe: Recipe, pauseMs = INSTRUCTIONS_RETRY_MS): Promise<RecipeImport> {
   await ensureBotsLoaded();
@@ -76,7 +76,7 @@ interface BotPlan {
   readonly pauseMs: number;
 }
 
-/** Waits for every bot, also after a failure, so that the rollback knows them all. */
+/** Creates all bots. It waits for each of them even after a failure, so that the rollback knows them all. */
 async function createBots(recipe: Recipe, plan: BotPlan, created: Created): Promise<void> {
   const outcomes = await Promise.allSettled(recipe.agents.map((agent) => createBot(recipe, agent, plan, created)));
   const failure = outcomes.find((outcome) => outcome.status === "rejected");
@@ -87,7 +87,7 @@ async function createBot(recipe: Recipe, agent: RecipeAgent, plan: BotPlan, crea
   const { section, names, pauseMs } = plan;
   const { key, title, description, appearance } = agent;
   const name = names.get(key) ?? agent.name;
-  // The long description belongs to the instructions.
+  // The long description becomes part of the instructions.
   const profile = { name, title, description: title || description };
   const { bot } = await createByLocalRoute<{ bot: Bot }>("/api/bots", profile);
   created.bots.set(key, bot.id);
@@ -101,7 +101,7 @@ async function createBot(recipe: Recipe, agent: RecipeAgent, plan: BotPlan, crea
   );
 }
 
-/** A new bot's configuration may not be writable at once, so this retries. */
+/** Writes a new bot's instructions. Its configuration may not be writable immediately, so this retries. */
 export async function writeRecipeInstructions(
   botId: string,
   name: string,
@@ -117,12 +117,12 @@ export async function writeRecipeInstructions(
     }
     try {
       const { prompt } = await loadBotAgent(bot);
-      if (prompt === sent) return; // Only the response to the last write was lost.
+      if (prompt === sent) return; // the instructions were saved, only the response was lost
       sent = build(prompt);
       await callLocalRoute("PATCH", botPath(botId), { soul: sent });
       if (bot.agent?.prompt === sent) return;
     } catch {
-      // An unreadable or refused configuration is tried again.
+      // Retry if the configuration cannot be read or written yet.
     }
   }
   throw new Error(
@@ -130,7 +130,7 @@ export async function writeRecipeInstructions(
   );
 }
 
-/** Returns the names of the rooms that were left out. */
+/** Creates the recipe's rooms. Returns the names of those that were skipped. */
 async function createRooms(
   recipe: Recipe,
   section: string,
@@ -168,7 +168,10 @@ async function createRoutine(routine: RecipeRoutine, botIds: ReadonlyMap<string,
   return response.routine;
 }
 
-/** Removes all that was created. Returns the keys of the bots that an outage kept from being removed. */
+/**
+ * Removes everything that the import created. Returns the keys of the bots that could not be removed because of an
+ * outage.
+ */
 async function rollBack({ bots, groups, routines, cloudRooms }: Created, section: string): Promise<readonly string[]> {
   const attempt = (method: string, path: string, body?: object) =>
     callLocalRoute(method, path, body).catch(ignored("it is of no use without its bots"));

@@ -5,7 +5,10 @@ const GROUND_RULES = `
 ## Ground rules
 Never send messages, publish content, spend money, delete data or turn on a schedule without the user's explicit approval for that action.`;
 
-/** A recipe bot's instructions, followed by those that it has already. `names` holds the chosen names by key. */
+/**
+ * Combines a recipe bot's instructions with those that the bot already has. `names` contains the chosen bot names by
+ * recipe key.
+ */
 export function recipeBotInstructions(
   recipe: Recipe,
   bot: RecipeAgent,
@@ -45,7 +48,7 @@ export function recipeBotInstructions(
         ]
       : []),
   ];
-  // The ground rules stay, however long the rest is.
+  // Truncate only the other text, so that the ground rules are always included.
   const text = lines.join("\n").slice(0, BOT_FIELD_LIMITS.soul - GROUND_RULES.length - 1);
   const instructions = `${text}\n${GROUND_RULES}`;
   return existing.trim() ? `${instructions}\n\n---\n\n${existing.trim()}` : instructions;

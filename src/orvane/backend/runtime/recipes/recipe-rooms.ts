@@ -4,13 +4,13 @@ import { type CloudRoom, cloudRoomSchema, type RoomSummary } from "@shared/rooms
 import { toRoomSlug } from "@shared/rooms/room-slug";
 import { callLocalRoute, createByLocalRoute } from "../../router/call-local-route";
 
-/** The new bots of a recipe, by their keys in it. */
+/** The ids and names of the bots created for a recipe, by recipe key. */
 export interface RecipeBots {
   readonly ids: ReadonlyMap<string, string>;
   readonly names: ReadonlyMap<string, string>;
 }
 
-/** As the page's room screens open a room. */
+/** A created cloud room, in the format that opens a room in the UI. */
 export interface CreatedCloudRoom {
   readonly projectId: string;
   readonly roomId: string;
@@ -23,8 +23,8 @@ interface CreationResponse {
 }
 
 /**
- * Creates the recipe's rooms on the platform, adds each to `created` at once, so that the caller can archive it, and
- * returns the names of those that the bots cannot have.
+ * Creates the recipe's rooms on the platform. Each is added to `created` immediately, so that the caller can archive it
+ * after a failure. Returns the names of the rooms that were skipped because their bots do not support rooms.
  */
 export async function importRecipeRooms(
   recipe: Recipe,
@@ -36,7 +36,7 @@ export async function importRecipeRooms(
   const skipped: string[] = [];
   for (const room of rooms) {
     const members = idsOf(bots, room.members);
-    const ownerId = idsOf(bots, [leadOf(room) ?? room.members[0] ?? ""])[0];
+    const ownerId = idsOf(bots, [defaultResponderKey(room) ?? room.members[0] ?? ""])[0];
     if (!ownerId || ![ownerId, ...members].every((id) => enabled.has(id))) skipped.push(room.name);
     else await createRoom(room, { ownerId, members, bots }, created);
   }
@@ -44,7 +44,7 @@ export async function importRecipeRooms(
 }
 
 async function enableRooms(rooms: readonly RecipeRoom[], bots: RecipeBots): Promise<ReadonlySet<string>> {
-  const keys = rooms.flatMap((room) => [...room.members, leadOf(room) ?? []].flat());
+  const keys = rooms.flatMap((room) => [...room.members, defaultResponderKey(room) ?? []].flat());
   try {
     const botIds = [...new Set(idsOf(bots, keys))];
     const { enabled } = await callLocalRoute<{ enabled: string[] }>("POST", "/api/cloud-rooms/features", { botIds });
@@ -77,7 +77,7 @@ async function createRoom(
 
   const path = `${owned}/${encodeURIComponent(made.room_id)}`;
   const seats = liveSeats(await readCloudRoom(path));
-  const ownerSeat = leadOf(room) && seats.find(({ botId }) => botId === ownerId);
+  const ownerSeat = defaultResponderKey(room) && seats.find(({ botId }) => botId === ownerId);
   const responder = ownerSeat
     ? { kind: "member", sessionId: ownerSeat.sessionId }
     : { kind: room.defaultResponder?.kind === "everyone" ? "everyone" : "mentions" };
@@ -98,7 +98,7 @@ export interface TeamRoom {
   readonly bulletin?: string | undefined;
 }
 
-/** The platform's rooms that live in these bots, as far as they can be read. */
+/** Loads the cloud rooms that belong to these bots. Rooms that cannot be read are left out. */
 export async function snapshotCloudRooms(botIds: readonly string[]): Promise<readonly TeamRoom[]> {
   const found: TeamRoom[] = [];
   try {
@@ -128,8 +128,8 @@ function liveSeats({ members }: CloudRoom): readonly { readonly botId: string; r
   );
 }
 
-/** The key of the bot that answers for the room, if it names one. */
-function leadOf({ defaultResponder }: RecipeRoom): string | undefined {
+/** The key of the bot that responds by default, if the room names one. */
+function defaultResponderKey({ defaultResponder }: RecipeRoom): string | undefined {
   return defaultResponder?.kind === "agent" ? defaultResponder.agent : undefined;
 }
 

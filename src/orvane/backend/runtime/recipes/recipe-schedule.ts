@@ -5,8 +5,9 @@ import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { deviceTimeZone } from "../routines/trigger-schedule";
 
 /**
- * The schedule as the platform can store it. It knows whole hours only, so a window shrinks to those that it contains. A
- * window over midnight needs a cron expression; the weekdays and the window then both apply to each run.
+ * Converts a recipe's schedule to one that the platform can store. The platform supports only whole hours, so a time
+ * window shrinks to the whole hours within it. A window across midnight becomes a cron expression; its weekdays and
+ * hours then apply to each run.
  */
 export function recipeSchedule({ schedule }: Pick<RecipeRoutine, "schedule">, now = Date.now()): Schedule {
   const { weekdays } = schedule;

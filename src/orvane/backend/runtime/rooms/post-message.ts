@@ -5,14 +5,14 @@ import { type RoomRef, roomsOf } from "./room-seats";
 
 interface NewRoomMessage {
   readonly text: string;
-  /** The number of the message whose thread it belongs to. */
+  /** The number of the message that this one replies to; null in the main conversation. */
   readonly reply_to: number | null;
 }
 
 /**
- * Posts a message once for each attempt. The platform takes no id for a message, so a repetition first looks for it
- * among those after `lastSeq`, the newest message that the user saw when they first sent it; undefined if none had
- * loaded. An older message with the same text must not pass for it.
+ * Posts a message, only once per attempt. The platform accepts no id for a message, so a retry first searches the
+ * messages after `lastSeq` for it. `lastSeq` is the newest message that the user saw on the first try (undefined if
+ * none had loaded), which excludes older messages with the same text.
  */
 export async function postRoomMessage(
   { projectId, roomId }: RoomRef,

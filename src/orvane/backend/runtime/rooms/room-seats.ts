@@ -15,11 +15,11 @@ import { botDisplayName } from "./rooms-feature";
 import { forgetSeatCheck, readSeatChecks, rememberSeatCheck, type SeatCheck } from "./seat-checks";
 
 /**
- * A bot's seat in a cloud room is a thread of its own. A bot has one seat in a room: if two devices seat it at the same
- * time, the later seat is given up again.
+ * A bot takes part in a cloud room through a seat, which is a separate thread. Each bot has only one seat per room: if
+ * two devices create one at the same time, the later seat is removed.
  */
 
-/** The time after which a duplicate seat from another device is visible. */
+/** How long a seat that another device has created may take to become visible. */
 const SEAT_CHECK_DELAY_MS = 5000;
 
 interface SeatProblem {
@@ -33,12 +33,12 @@ export interface RoomRef {
   readonly roomId: string;
 }
 
-/** Operations in progress, by room and bot. */
+/** Operations that are adding a bot to a room, by room and bot id. */
 const seatings = new Map<string, Promise<string | null>>();
-/** Sessions whose clean-up is running. */
+/** The ids of sessions that are being checked or removed. */
 const inProgress = new Set<string>();
 
-/** Seats the bots in the room and returns those that could not be seated. Ids of unknown bots are ignored. */
+/** Adds the bots to the room. Returns those that could not be added. Unknown bot ids are ignored. */
 export async function seatBotsInCloudRoom(
   room: RoomRef,
   roomName: string,
@@ -46,7 +46,10 @@ export async function seatBotsInCloudRoom(
 ): Promise<readonly SeatProblem[]> {
   if (botIds.length === 0) return [];
   await ensureBotsLoaded();
-  /** Resolves once the bot before has joined: the threads are created in parallel, but the first bot leads the room. */
+  /**
+   * Resolves once the previous bot has joined. The threads are created in parallel, but the first bot must join first,
+   * because it leads the room.
+   */
   let previous: Promise<unknown> = Promise.resolve();
   const seated = botIds.flatMap((botId) => {
     const bot = findBot(botId);
@@ -63,7 +66,7 @@ export async function seatBotsInCloudRoom(
   return (await Promise.all(problems)).flat();
 }
 
-/** Shares the operation that is running for the key, or starts one. Resolves with its error message, or null. */
+/** Runs an operation, or joins the one that is already running for this key. Resolves to its error message, or null. */
 function singleFlight(key: string, operation: () => Promise<void>): Promise<string | null> {
   const known = seatings.get(key);
   if (known) return known;
@@ -109,7 +112,7 @@ async function isExtraRoomSeat({ botId, sessionId, ...room }: SeatCheck): Promis
   return seats.findIndex(({ session_id }) => session_id === sessionId) > 0;
 }
 
-/** Removes the seat and its thread. What fails is retried by later clean-ups. */
+/** Removes a seat and its thread. If that fails, later clean-ups retry it. */
 async function leaveRoomSeat(seat: SeatCheck, bot: BotRecord): Promise<void> {
   const { projectId, roomId, sessionId } = seat;
   try {
@@ -121,7 +124,7 @@ async function leaveRoomSeat(seat: SeatCheck, bot: BotRecord): Promise<void> {
   }
 }
 
-/** Takes a bot out of a room. One that is gone already counts as removed. */
+/** Removes a bot's seat from a room. A seat that no longer exists counts as removed. */
 export async function removeSeat({ projectId, roomId }: RoomRef, sessionId: string): Promise<void> {
   await roomsOf(projectId)
     .removeSession(roomId, sessionId)
@@ -130,7 +133,7 @@ export async function removeSeat({ projectId, roomId }: RoomRef, sessionId: stri
     });
 }
 
-/** Gives up duplicate seats that this device has taken, in one room or in all. */
+/** Checks the seats that this device has created, in one room or in all, and removes duplicates. */
 export async function runSeatCleanup(roomId?: string): Promise<void> {
   const checks = readSeatChecks().filter(
     (check) => (roomId === undefined || check.roomId === roomId) && !inProgress.has(check.sessionId),
@@ -145,7 +148,7 @@ export function scheduleSeatCleanup(roomId?: string, delayMs = SEAT_CHECK_DELAY_
   setTimeout(() => void runSeatCleanup(roomId), delayMs);
 }
 
-/** Never rejects: a failed check stays for the next clean-up. */
+/** Removes a seat if it is a duplicate. Never rejects: a failed check is repeated by the next clean-up. */
 async function checkSeat(seat: SeatCheck): Promise<void> {
   inProgress.add(seat.sessionId);
   try {
@@ -157,7 +160,7 @@ async function checkSeat(seat: SeatCheck): Promise<void> {
       emitBotFrame(bot);
     }
   } catch {
-    // The platform is unreachable.
+    // The platform is unreachable, so the next clean-up retries this.
   } finally {
     inProgress.delete(seat.sessionId);
   }

@@ -8,7 +8,7 @@ import { getLiveRecord } from "../threads/live-threads";
 import { openLiveThread, retryLiveStreamNow } from "../turns/live-stream";
 import { abortAgent } from "../turns/stopping";
 
-/** Stops the turn that a bot has been given by a room. Never rejects. */
+/** Stops a turn that a bot is running for a room. Never rejects. */
 export async function stopThreadTurn(sessionId: string): Promise<void> {
   const bot = findBotByThread(sessionId);
   if (!bot) return;
@@ -30,9 +30,9 @@ interface RoomState {
 const lastStates = new Map<string, RoomState>();
 
 /**
- * Follows the user's own bots that are answering in any of the listed rooms. Another person may have asked them while
- * this user looks at something else. Call it with each new list: a turn begins after a message, so a room without new
- * messages is not loaded again. Never rejects.
+ * Connects to the threads of the user's own bots that are answering in any of the rooms, so that their requests are
+ * shown. Another person may have started these turns. Call it with each new room list. A turn always follows a message,
+ * so rooms without new messages are not loaded again. Never rejects.
  */
 export async function followSpeakers(rooms: readonly RoomSummary[]): Promise<void> {
   await Promise.all(
@@ -43,15 +43,15 @@ export async function followSpeakers(rooms: readonly RoomSummary[]): Promise<voi
         const isAnswering = isDue && followSpeaker(await sdkClient().project(projectId).rooms.get(roomId));
         lastStates.set(roomId, { lastSeq, isAnswering });
       } catch {
-        // The next list tries again.
+        // The next call retries this.
       }
     }),
   );
 }
 
 /**
- * Follows the thread of the user's own bot that is answering in a room, so that its permission requests reach them.
- * Returns whether any bot is answering or waiting for its turn.
+ * Connects to the thread of the user's own bot that is answering in a room, so that its permission requests are shown.
+ * Returns whether any bot is answering or queued.
  */
 export function followSpeaker(response: unknown): boolean {
   const room = cloudRoomSchema.safeParse(response).data;
@@ -59,7 +59,7 @@ export function followSpeaker(response: unknown): boolean {
   const bot = sessionId && findBotByThread(sessionId);
   if (bot) {
     openLiveThread(bot, sessionId).catch(ignored("it retries on its own"));
-    retryLiveStreamNow(sessionId); // its computer may have slept until now
+    retryLiveStreamNow(sessionId); // reconnect now, because its computer may have been asleep
   }
   return room !== undefined && isRoomRunActive(room);
 }

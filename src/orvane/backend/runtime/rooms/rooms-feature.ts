@@ -10,11 +10,11 @@ interface FailedBot {
   readonly id: string;
   readonly name: string;
   readonly error: string;
-  /** The user may not change this bot's settings. */
+  /** Whether the failure is due to a missing right to change this bot's settings. */
   readonly forbidden: boolean;
 }
 
-/** Switches rooms on for each bot. A failure for one bot does not affect the others. */
+/** Enables cloud rooms for each bot. A failure for one bot does not affect the others. */
 export async function enableRooms(
   botIds: readonly string[],
 ): Promise<{ readonly enabled: readonly string[]; readonly failed: readonly FailedBot[] }> {
@@ -34,7 +34,7 @@ export async function enableRooms(
   return { enabled, failed };
 }
 
-/** The bots for which rooms are known to be off. */
+/** The bots that are known to have cloud rooms disabled. */
 export function botsLackingRooms(botIds: readonly string[]): readonly { readonly id: string; readonly name: string }[] {
   return [...new Set(botIds)].flatMap((id) => {
     const bot = findBot(id);

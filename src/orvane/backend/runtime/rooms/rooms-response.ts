@@ -18,7 +18,7 @@ export function roomsErrorResponse(failure: unknown): Response {
   const status = given && given >= 400 && given <= 599 ? given : 502;
   const error = (failure instanceof Error && failureText(failure)) || "Orvane did not answer";
   if (given && status >= 500 && status !== 503) console.warn("[orvane rooms] request failed:", error);
-  // A code of digits only repeats the status.
+  // A numeric code only repeats the HTTP status.
   const isWord = typeof code === "string" && !/^\d+$/.test(code);
   return jsonResponse({ error, ...(isWord && { code }) }, status);
 }

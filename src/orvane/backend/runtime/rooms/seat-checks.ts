@@ -10,16 +10,16 @@ const seatCheckSchema = z.object({
   botId: z.string(),
   sessionId: z.string(),
   at: z.number(),
-  /** The seat must be given up. */
+  /** Whether the seat must be removed. */
   leaving: z.boolean().optional(),
-  /** The time of the first failed attempt. */
+  /** The time of the first failed attempt to remove the seat. */
   triedAt: z.number().optional(),
 });
 
-/** A seat that this device has taken and still has to look at again, in case another device took one too. */
+/** A seat that this device has created and must check again, because another device may have created one too. */
 export type SeatCheck = Readonly<z.infer<typeof seatCheckSchema>>;
 
-/** Used where nothing can be stored. */
+/** The checks in memory, used if storage is unavailable. */
 let unsaved: readonly SeatCheck[] | undefined;
 
 export function readSeatChecks(): readonly SeatCheck[] {

@@ -8,41 +8,41 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots } from "../bots/registry";
 import { saveRunSeen } from "./routine-preferences";
-import { keepEndedRuns, readEndedRuns } from "./run-history";
+import { readEndedRuns, storeEndedRuns } from "./run-history";
 import { readRunOutput } from "./run-outputs";
 import { noteRunEnded, settleRun } from "./run-states";
-import { isUnsettled, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
+import { isEndUnreported, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
 import { listBotTriggers, type Trigger } from "./triggers";
 
-/** The routines, runs and webhooks of all bots, as last read from the platform. */
+/** The routines, runs and webhooks of all bots, as last fetched from the platform. */
 export interface Automations {
   readonly routines: readonly Routine[];
-  /** The last run of each routine, and the earlier ones that this device has seen. */
+  /** The last run of each routine, and earlier runs that this device has seen. */
   readonly runs: readonly RoutineRun[];
   readonly webhooks: readonly Webhook[];
 }
 
 type Listener = (bot: BotRecord, triggers: readonly Trigger[]) => void;
 
-/** The triggers last read of each bot. A bot whose list cannot be read keeps them. */
+/** The last fetched triggers of each bot, by bot id. A failed fetch does not change them. */
 const known = new Map<string, readonly Trigger[]>();
 const listeners = new Set<Listener>();
-/** What the UI has; undefined until the first list. */
+/** The records that the UI has; undefined until the first fetch. */
 let published: Automations | undefined;
 let writes = 0;
 
-/** How many outputs are read at once; the run logs show as many runs at first. */
+/** How many run outputs are fetched at once. The run log initially shows the same number of runs. */
 const OUTPUTS_MAX = 50;
 
 const NOTHING: Automations = { routines: [], runs: [], webhooks: [] };
 
-/** Subscribes to every list of a bot's triggers that was read. */
+/** Subscribes to every successful fetch of a bot's triggers. */
 export function onTriggersListed(listener: Listener): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
 
-/** Lists the triggers of these bots again, and publishes what has changed. Throws if no list can be read. */
+/** Fetches the triggers of the given bots, by default of all, and emits the changes. Throws if every fetch fails. */
 export async function refreshAutomations(bots?: readonly BotRecord[]): Promise<Automations> {
   if (!bots) await ensureBotsLoaded();
   const wanted = bots ?? listBots();
@@ -52,7 +52,7 @@ export async function refreshAutomations(bots?: readonly BotRecord[]): Promise<A
   return publish();
 }
 
-/** Whether the bot has routines, as far as its triggers have been listed. */
+/** Whether the bot has routines. False until its triggers have been fetched. */
 export function hasRoutines(bot: BotRecord): boolean {
   return known.get(botIdOf(bot))?.some(({ type }) => type === "cron") ?? false;
 }
@@ -62,14 +62,14 @@ export function markRunSeen(runId: string): void {
   publishChanges();
 }
 
-/** The address below which the webhooks lie; empty without any. */
+/** The common base URL of the webhooks; empty if there are none. */
 export function webhookBaseUrl(webhooks: readonly Webhook[]): string {
   const address = webhooks.find(({ endpointId }) => endpointId.includes("/"))?.endpointId ?? "";
   return address.slice(0, Math.max(0, address.lastIndexOf("/")));
 }
 
-/** Publishes a write to a bot's triggers, which lists that are still being read may lack. */
-export function publishWrite(bot: BotRecord, slug: string, written: Trigger | undefined): void {
+/** Applies a change of a bot's trigger and emits it. A fetch that is still running may not include it. */
+export function publishTriggerChange(bot: BotRecord, slug: string, written: Trigger | undefined): void {
   writes += 1;
   const triggers = known.get(botIdOf(bot)) ?? [];
   const index = triggers.findIndex((trigger) => trigger.slug === slug);
@@ -80,16 +80,16 @@ export function publishWrite(bot: BotRecord, slug: string, written: Trigger | un
     );
   else setKnown(bot, index < 0 ? [...triggers, written] : triggers.with(index, written));
   if (published) publish();
-  else emitChanges(NOTHING, collect(NOTHING));
+  else emitChanges(NOTHING, collectAutomations(NOTHING));
 }
 
-/** Publishes a run that the platform's triggers do not show yet. */
+/** Emits a run that the platform's triggers do not contain yet. */
 export function publishRun(run: RoutineRun): void {
   emitFrame({ kind: "routine.run", run });
   if (published) published = { ...published, runs: [...published.runs.filter(({ id }) => id !== run.id), run] };
 }
 
-/** Reads what the newest of these runs have answered, and publishes it. By default, these are all runs. */
+/** Fetches the outputs of the newest completed runs and emits them. `runs` defaults to all runs. */
 export async function publishOutputs(runs = published?.runs ?? []): Promise<void> {
   const lacking = runs.filter(({ status, output, threadId }) => status === "completed" && threadId && !output);
   const newest = lacking.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, OUTPUTS_MAX);
@@ -99,9 +99,9 @@ export async function publishOutputs(runs = published?.runs ?? []): Promise<void
   }
 }
 
-/** Call it after a change of what this page knows about runs. */
+/** Emits the records again. Call it after a change to this device's data about runs. */
 export function publishChanges(): void {
-  // Before the first list, nobody has a record that could be outdated.
+  // Before the first fetch, the UI has no records to update.
   if (published) publish();
 }
 
@@ -109,12 +109,12 @@ async function refreshBot(bot: BotRecord): Promise<void> {
   const writesBefore = writes;
   const triggers = await listBotTriggers(bot);
   if (writes !== writesBefore) return refreshBot(bot);
-  const runs = triggers.filter(({ last_status }) => isUnsettled(last_status));
-  await Promise.all(runs.flatMap((trigger) => settle(bot, trigger)));
+  const runs = triggers.filter(({ last_status }) => isEndUnreported(last_status));
+  await Promise.all(runs.flatMap((trigger) => settleLastRun(bot, trigger)));
   setKnown(bot, triggers);
 }
 
-function settle(bot: BotRecord, trigger: Trigger): Promise<void> | [] {
+function settleLastRun(bot: BotRecord, trigger: Trigger): Promise<void> | [] {
   const run = lastRunOfTrigger(bot, trigger);
   return run && isActiveRun(run) && run.threadId ? settleRun(run) : [];
 }
@@ -126,24 +126,24 @@ function setKnown(bot: BotRecord, triggers: readonly Trigger[]): void {
 
 function publish(): Automations {
   const before = published;
-  const current = collect(before ?? NOTHING);
+  const current = collectAutomations(before ?? NOTHING);
   published = current;
   if (before) emitChanges(before, current);
   return current;
 }
 
-/** Emits a frame for each record that differs from what the UI has. */
+/** Emits a frame for each record that differs from the UI's version. */
 function emitChanges(before: Automations, current: Automations): void {
-  for (const routine of changedIn(current.routines, before.routines)) emitFrame({ kind: "routine", routine });
-  const runs = changedIn(current.runs, before.runs);
+  for (const routine of changedItems(current.routines, before.routines)) emitFrame({ kind: "routine", routine });
+  const runs = changedItems(current.runs, before.runs);
   for (const run of runs) emitFrame({ kind: "routine.run", run });
   void publishOutputs(runs);
-  for (const webhook of changedIn(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
+  for (const webhook of changedItems(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
   emitDeletions(before.routines, current.routines, (routineId) => ({ kind: "routine.deleted", routineId }));
   emitDeletions(before.webhooks, current.webhooks, (webhookId) => ({ kind: "webhook.deleted", webhookId }));
 }
 
-function collect(before: Automations): Automations {
+function collectAutomations(before: Automations): Automations {
   const triggers = listBots().flatMap((bot) => (known.get(botIdOf(bot)) ?? []).map((trigger) => ({ bot, trigger })));
   const crons = triggers.filter(({ trigger }) => trigger.type === "cron");
   const routines = crons.map(({ bot, trigger }) => routineFromTrigger(bot, trigger));
@@ -155,7 +155,7 @@ function collect(before: Automations): Automations {
     noteRunEnded(run.id);
     return lastRunOfTrigger(bot, trigger) ?? [];
   });
-  keepEndedRuns(newest);
+  storeEndedRuns(newest);
   const earlier = readEndedRuns(routines).filter(({ id }) => !newest.some((run) => run.id === id));
   return {
     routines,
@@ -164,7 +164,7 @@ function collect(before: Automations): Automations {
   };
 }
 
-function changedIn<Item extends { readonly id: string }>(items: readonly Item[], before: readonly Item[]): Item[] {
+function changedItems<Item extends { readonly id: string }>(items: readonly Item[], before: readonly Item[]): Item[] {
   const known = new Map(before.map((item) => [item.id, item]));
   return items.filter((item) => !isDeepEqual(known.get(item.id), item));
 }

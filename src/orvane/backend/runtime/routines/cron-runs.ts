@@ -1,12 +1,15 @@
-/** Only users with routines need the cron library, so it loads with the first trigger that has an expression. */
+/**
+ * The cron library. It loads with the first trigger that has a cron expression, because only users with routines need
+ * it.
+ */
 let cron: typeof import("@shared/schedules/cron") | undefined;
 
-/** Must have finished before `nextCronRunAt` is called. */
+/** Loads the cron library. Await this before calling `nextCronRunAt`. */
 export async function loadCron(): Promise<void> {
   cron ??= await import("@shared/schedules/cron");
 }
 
-/** Null for an expression that is invalid or has no future runs. */
+/** The time of the next run; null if the expression is invalid or has no future runs. */
 export function nextCronRunAt(expression: string, timeZone: string, after: number): number | null {
   if (!cron) throw new Error("The cron library has not loaded");
   try {

@@ -13,31 +13,31 @@ import { nextTriggerRunAt } from "./trigger-schedule";
 import { lastRunOfTrigger } from "./trigger-views";
 import type { Trigger } from "./triggers";
 
-/** Time that the platform gets to start a due run. */
+/** How long the platform may take to start a due run. */
 const START_DELAY_MS = 700;
 const CHECK_MIN_MS = 1000;
 const CHECK_MAX_MS = 30_000;
-/** How often to look for a run that has not started at its time. */
+/** How many times to check for a run that has not started on time. */
 const LATE_CHECKS_MAX = 6;
 const TIMER_MAX_MS = 2 ** 31 - 1;
 const WEBHOOK_POLL_MS = 30_000;
 const FOCUS_REFRESH_MIN_MS = 5000;
 
-/** When a bot's triggers are listed next, and why. */
+/** The scheduled fetch of a bot's triggers. */
 interface Watch {
   readonly timer: ReturnType<typeof setTimeout> | undefined;
   readonly dueAt: number;
-  /** The number of consecutive checks on a run that is late or in progress. */
+  /** The number of consecutive checks for a run that is late or in progress. */
   readonly checks: number;
 }
 
 /**
- * Follows runs that the platform starts by itself: lists a bot's triggers when a run is due and until it ends, and
+ * Tracks runs that the platform starts. It fetches a bot's triggers when a run is due and until the run has ended, and
  * connects to the run's thread, so that its requests are answered or shown. Returns a function that stops it.
  */
 export function followRuns(): () => void {
   const watches = new Map<BotRecord, Watch>();
-  /** The runs whose threads were looked up already. */
+  /** The ids of runs whose threads have already been loaded. */
   const followed = new Set<string>();
   const webhookBots = new Set<BotRecord>();
   let listedAt = 0;

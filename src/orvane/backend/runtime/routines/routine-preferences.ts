@@ -3,7 +3,7 @@ import { DEFAULT_EVENT_MINUTES } from "@/lib/schedules/dates";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { createStoredValue } from "@/lib/storage/stored-value";
 
-/** What this device stores about routines, because the platform has no place for it. */
+/** The storage key for routine durations. The platform has no field for them. */
 const DURATIONS_KEY = "orvanebot.routines.v1";
 const SEEN_RUNS_KEY = "orvanebot.routineRunsSeen.v1";
 const SEEN_RUNS_MAX = 500;
@@ -16,7 +16,7 @@ export function routineDuration(routineId: string): number {
   return readStored(DURATIONS_KEY, durationsSchema, {})[routineId]?.durationMinutes ?? DEFAULT_EVENT_MINUTES;
 }
 
-/** Ignores anything but a number of at least 1. */
+/** Stores a routine's duration in minutes. Ignores invalid values and those below 1. */
 export function saveRoutineDuration(routineId: string, minutes: unknown): void {
   if (typeof minutes !== "number" || !Number.isFinite(minutes) || minutes < 1) return;
   const stored = readStored(DURATIONS_KEY, durationsSchema, {});
@@ -28,7 +28,7 @@ export function forgetRoutine(routineId: string): void {
   writeStored(DURATIONS_KEY, others);
 }
 
-/** When the user saw that a run failed. */
+/** When the user saw that the run had failed; undefined if they have not. */
 export function runSeenAt(runId: string): number | undefined {
   return seenRuns.read().find(([id]) => id === runId)?.[1];
 }

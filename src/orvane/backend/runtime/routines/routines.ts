@@ -6,14 +6,14 @@ import type { Webhook } from "@/lib/records/webhook";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
-import { type Attempt, isUnanswered } from "../../router/attempts";
+import { type Attempt, mayHaveTakenEffect } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
-import { publishChanges, publishRun, publishWrite } from "./automations";
+import { publishChanges, publishRun, publishTriggerChange } from "./automations";
 import { forgetRoutine, saveRoutineDuration } from "./routine-preferences";
 import { forgetEndedRuns } from "./run-history";
 import { noteCancelledRun, noteStartedRun, threadOfStartedRun } from "./run-states";
@@ -58,7 +58,7 @@ const DEFAULT_SCHEDULE: Schedule = { type: "daily", time: "09:00", weekdays: WOR
 
 type Body = Readonly<Record<string, unknown>>;
 
-/** Without a results thread in the body, the runs post to the bot's current thread. */
+/** Creates a routine. Unless the body specifies a results thread, the runs post to the bot's current thread. */
 export async function createRoutine(body: Body, attempt: Attempt): Promise<Routine> {
   const bot = requireChosenBot(body, "Pick a bot for this routine");
   const results = "resultsThreadId" in body ? body.resultsThreadId : bot.activeThreadId;
@@ -92,12 +92,12 @@ export async function deleteRoutine(id: string): Promise<void> {
   await deleteBotTrigger(bot, slug);
   forgetRoutine(id);
   forgetEndedRuns(id);
-  publishWrite(bot, slug, undefined);
+  publishTriggerChange(bot, slug, undefined);
 }
 
 const starting = new Set<string>();
 
-/** Starts a run now, unless one is in progress: a second one would only wait for it. */
+/** Starts a run now. If one is in progress, returns it instead, because a second run would only wait for it. */
 export async function runRoutine(id: string): Promise<RoutineRun> {
   if (starting.has(id)) throw new HttpError("This routine is already starting", 409);
   starting.add(id);
@@ -110,7 +110,7 @@ async function startRun(id: string): Promise<RoutineRun> {
   if (!before) throw new HttpError("No such routine", 404);
   const last = lastRunOfTrigger(bot, before);
   if (last && isActiveRun(last)) {
-    publishWrite(bot, slug, before); // another window may have started it
+    publishTriggerChange(bot, slug, before); // another window may have started a run
     const isWaiting = last.status === "waiting";
     const advice = isWaiting
       ? "waiting for your answer. Open its thread, or stop it."
@@ -118,8 +118,8 @@ async function startRun(id: string): Promise<RoutineRun> {
     throw new HttpError(`This routine is ${advice}`, 409);
   }
   const threadId = await fireBotTrigger(bot, slug).catch(async (error) => {
-    // Reported as a failure, a run that has started would be started again.
-    if (!isUnanswered(error)) throw error;
+    // If the run may have started, do not report a failure: the user would start it again.
+    if (!mayHaveTakenEffect(error)) throw error;
     const current = await findTrigger(bot, slug).catch(ignored("the first failure is reported", before));
     if (!current || current.last_fired_at === before.last_fired_at) throw error;
     return undefined;
@@ -146,11 +146,11 @@ async function startRun(id: string): Promise<RoutineRun> {
     createdAt: at,
   };
   publishRun(run);
-  publishWrite(bot, slug, trigger);
+  publishTriggerChange(bot, slug, trigger);
   return run;
 }
 
-/** `sent` is the run as the UI shows it; it is returned and published as cancelled. */
+/** Cancels a run. `body.run` is the run as the UI shows it; it is returned and emitted with the status "cancelled". */
 export async function cancelRun(runId: string, body: Body): Promise<RoutineRun | null> {
   const bot = findBot(runId.split(":", 1)[0] ?? "");
   const threadId = threadOfStartedRun(runId) || (typeof body.threadId === "string" && body.threadId);
@@ -191,7 +191,7 @@ export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
 export async function deleteWebhook(id: string): Promise<void> {
   const { bot, slug } = requireTriggerOwner(id, "No such webhook");
   await deleteBotTrigger(bot, slug);
-  publishWrite(bot, slug, undefined);
+  publishTriggerChange(bot, slug, undefined);
 }
 
 async function createTrigger(
@@ -215,12 +215,12 @@ async function createTrigger(
 }
 
 function publishRoutine(bot: BotRecord, trigger: Trigger): Routine {
-  publishWrite(bot, trigger.slug, trigger);
+  publishTriggerChange(bot, trigger.slug, trigger);
   return routineFromTrigger(bot, trigger);
 }
 
 function publishWebhook(bot: BotRecord, trigger: Trigger): Webhook {
-  publishWrite(bot, trigger.slug, trigger);
+  publishTriggerChange(bot, trigger.slug, trigger);
   return webhookFromTrigger(bot, trigger);
 }
 
@@ -249,7 +249,10 @@ function contentOf(body: Body): TriggerFields {
   };
 }
 
-/** Null gives each run a new thread. Any other value than that and a thread id changes nothing. */
+/**
+ * The trigger fields for a results thread. Null gives each run its own thread; any value other than null or a thread id
+ * changes nothing.
+ */
 function resultsThread(threadId: unknown): TriggerFields {
   if (threadId === null) return { session_mode: "fresh", session_id: null };
   return typeof threadId === "string" && threadId ? { session_mode: "pinned", session_id: threadId } : {};

@@ -6,8 +6,9 @@ import { runSeenAt } from "./routine-preferences";
 import { knownRunOutput } from "./run-outputs";
 
 /**
- * The ended runs that this device has seen. The platform's triggers only hold the newest run, so without them, a failure
- * would disappear with the next run. Their answers stay in their threads.
+ * The storage key for ended runs that this device has seen. The platform's triggers contain only the latest run, so
+ * without this history, a failure would disappear with the next run. The runs' answers are not stored, but read from
+ * their threads.
  */
 const HISTORY_KEY = "orvanebot.routineRuns.v1";
 const RUNS_PER_ROUTINE = 30;
@@ -25,13 +26,13 @@ const endedRunSchema = z.object({
   error: z.string().optional(),
 });
 
-/** By routine id, newest first. */
+/** Validates the stored history: ended runs by routine id, newest first. */
 const historySchema = z.record(z.string(), z.array(endedRunSchema).readonly());
 
 type EndedRun = z.infer<typeof endedRunSchema>;
 
-/** Keeps those of the runs that have ended. */
-export function keepEndedRuns(runs: readonly RoutineRun[]): void {
+/** Adds the ended runs in this list to the history. */
+export function storeEndedRuns(runs: readonly RoutineRun[]): void {
   const stored = readStored(HISTORY_KEY, historySchema, {});
   const history = { ...stored };
   for (const run of runs) {
@@ -47,13 +48,13 @@ export function keepEndedRuns(runs: readonly RoutineRun[]): void {
   if (!isSameValue(history, stored)) writeStored(HISTORY_KEY, history);
 }
 
-/** A later routine of the same name has the same id. */
+/** Removes a routine's history. A later routine with the same name would have the same id. */
 export function forgetEndedRuns(routineId: string): void {
   const { [routineId]: _, ...others } = readStored(HISTORY_KEY, historySchema, {});
   writeStored(HISTORY_KEY, others);
 }
 
-/** The kept runs of these routines. */
+/** Returns the stored runs of these routines. */
 export function readEndedRuns(routines: readonly Routine[]): readonly RoutineRun[] {
   const history = readStored(HISTORY_KEY, historySchema, {});
   return routines.flatMap((routine) => (history[routine.id] ?? []).map((run) => runOf(routine, run)));

@@ -5,7 +5,10 @@ import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { RoutineRun } from "@/lib/records/routine";
 import { cloudApi } from "../../platform/cloud-api";
 
-/** What completed runs have answered. The platform's triggers do not hold it, so it is read from the runs' threads. */
+/**
+ * The answers of completed runs, by run id. The platform's triggers do not contain them, so they are read from the
+ * runs' threads.
+ */
 const outputs = new Map<string, string>();
 
 const MESSAGES_MAX = 40;
@@ -15,7 +18,7 @@ const text = z.string().catch("");
 const transcriptSchema = z.object({ messages: z.array(z.object({ role: text, created: text, text })) });
 type Messages = z.infer<typeof transcriptSchema>["messages"];
 
-/** Undefined until `readRunOutput` has found an answer. */
+/** A run's answer; undefined until `readRunOutput` has found it. */
 export function knownRunOutput(runId: string): string | undefined {
   return outputs.get(runId) || undefined;
 }
@@ -37,10 +40,10 @@ function plainText(markdown: string): string {
     .trim();
 }
 
-/** The last answer to the run's own prompt: the thread may have been used before the run, and after it. */
+/** The last answer to the run's own prompt. The thread may contain messages from before and after the run. */
 function answerOfRun(messages: Messages, startedAt: number): string {
   const prompt = messages.findIndex(({ role, created }) => role === "user" && Date.parse(created) >= startedAt);
-  // The run's own prompt may lie before the messages that were read.
+  // The run's prompt may be older than the fetched messages.
   if (prompt < 0 || (prompt === 0 && messages.length === MESSAGES_MAX)) return "";
   const later = messages.slice(prompt + 1);
   const next = later.findIndex(({ role }) => role === "user");

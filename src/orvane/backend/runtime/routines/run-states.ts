@@ -4,13 +4,13 @@ import type { RoutineRun } from "@/lib/records/routine";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { cloudApi } from "../../platform/cloud-api";
 
-/** What this page knows about runs beyond the platform's trigger records. A reload keeps only `startedHere`. */
+/** This page's knowledge about runs beyond the platform's trigger records. Only `startedHere` survives a reload. */
 
 const STARTED_RUNS_KEY = "orvanebot.routineRunsStarted.v1";
 const STARTED_RUNS_MAX = 500;
 const startedSchema = z.array(z.tuple([z.string(), z.string()]));
 
-/** The threads of the runs that were started by hand on this device, by run id. */
+/** The thread ids of runs that the user started on this device, by run id. */
 const startedHere = new Map(readStored(STARTED_RUNS_KEY, startedSchema, []));
 const cancelled = new Set<string>();
 const settled = new Map<string, "completed" | "failed">();
@@ -28,13 +28,16 @@ export function noteCancelledRun(runId: string): void {
   cancelled.add(runId);
 }
 
-/** Undefined unless this device started the run; empty if the platform did not name its thread. */
+/**
+ * The thread id of a run that was started on this device; empty if the platform did not report it. Undefined for other
+ * runs.
+ */
 export function threadOfStartedRun(runId: string): string | undefined {
   return startedHere.get(runId);
 }
 
-/** The final status of a run, if this page knows it better than the platform. */
-export function knownStatus(runId: string): "cancelled" | "completed" | "failed" | undefined {
+/** A run's final status, if this page knows it before the platform reports it. */
+export function knownFinalStatus(runId: string): "cancelled" | "completed" | "failed" | undefined {
   return cancelled.has(runId) ? "cancelled" : settled.get(runId);
 }
 
@@ -61,7 +64,7 @@ const transcriptSchema = z.object({
     .catch([]),
 });
 
-/** Determines from its thread whether a run has ended. The thread may hold answers from before the run. */
+/** Checks a run's thread to determine whether the run has ended. The thread may contain answers from before the run. */
 export async function settleRun({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<void> {
   const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=2&chars=80`;
   const transcript = await cloudApi.get(path).catch(ignored("the run counts as running until the next check"));

@@ -38,7 +38,7 @@ test.each<{ schedule: Schedule; cron: string; returnsAs?: Partial<Schedule> }>([
   const { type, weekdays, time, everyMinutes, window } = schedule as unknown as Record<string, unknown>;
   const expected = { type, everyMinutes, window, ...(Array.isArray(weekdays) && { weekdays: weekdays.toSorted() }) };
   expect(back).toMatchObject(returnsAs ?? JSON.parse(JSON.stringify({ ...expected, time })));
-  // Saving it untouched changes nothing.
+  // Saving the schedule unchanged must not change the trigger.
   expect(scheduleToTrigger(back)).toEqual(fields);
 });
 

@@ -14,7 +14,7 @@ export function deviceTimeZone(): string {
   return Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC";
 }
 
-/** Throws an error for the user if the platform cannot hold the schedule. */
+/** Converts a schedule to trigger fields. Throws a user-facing error if the platform cannot store it. */
 export function scheduleToTrigger(schedule: Schedule): Required<Pick<TriggerFields, "cron" | "run_at" | "timezone">> {
   const timezone = deviceTimeZone();
   switch (schedule.type) {
@@ -29,7 +29,7 @@ export function scheduleToTrigger(schedule: Schedule): Required<Pick<TriggerFiel
   }
 }
 
-/** The cron expression runs at the requested interval or less often, never more often. */
+/** Converts an interval to a cron expression that runs at the requested interval or less often, never more often. */
 function intervalCron({ everyMinutes, weekdays, window, anchorAt }: IntervalSchedule): string {
   const interval = storableInterval(everyMinutes);
   if (!interval) throw new HttpError("Choose an interval of at most 24 hours");
@@ -58,8 +58,8 @@ function hourOf(time: string): number {
 }
 
 /**
- * The schedule as the user made it, as far as the cron expression shows it. In another time zone than the device's, it
- * stays a cron schedule, because the other kinds follow the device's clock.
+ * Converts a trigger back to the schedule that the user entered, as far as its cron expression allows. In a time zone
+ * other than the device's it stays a cron schedule, because the other kinds use the device's time zone.
  */
 export function triggerToSchedule({ run_at, cron, timezone }: Trigger, now = Date.now()): Schedule {
   const at = Date.parse(run_at ?? "");
@@ -84,7 +84,7 @@ function simpleSchedule(expression: string, now: number): Schedule | undefined {
   if (!stepped) return undefined;
   const { minutes, hours, days = "*" } = stepped;
   const everyMinutes = minutes ? Number(minutes) : Number(hours) * 60;
-  // Any other step restarts every hour or day, so it is no interval.
+  // Any other step restarts every hour or day, so the runs are not evenly spaced.
   if (storableInterval(everyMinutes) !== everyMinutes || (minutes && everyMinutes >= 60)) return undefined;
   const window = windowOf(stepped.any ?? stepped.range ?? "*");
   const weekdays = weekdaysIn(days);
@@ -93,7 +93,7 @@ function simpleSchedule(expression: string, now: number): Schedule | undefined {
   return { type: "interval", everyMinutes, anchorAt, ...(weekdays && { weekdays }), ...(window && { window }) };
 }
 
-/** Undefined for every day. */
+/** Parses the weekday field of a cron expression. Undefined means every day. */
 function weekdaysIn(field: string): readonly number[] | undefined {
   if (field === "*") return undefined;
   return [...new Set(field.split(",").map((day) => Number(day) % 7))].sort();
@@ -106,7 +106,7 @@ function windowOf(hours: string): { readonly start: string; readonly end: string
   return { start: wholeHour(first), end: wholeHour(last + 1) };
 }
 
-/** Null for a paused trigger, for one that has no future runs, and for one with an invalid expression. */
+/** The time of the trigger's next run. Null if it is paused, has no future runs or has an invalid expression. */
 export function nextTriggerRunAt({ enabled, run_at, cron, timezone }: Trigger, now = Date.now()): number | null {
   if (!enabled) return null;
   if (run_at) return Date.parse(run_at) > now ? Date.parse(run_at) : null;

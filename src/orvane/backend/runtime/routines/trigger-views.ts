@@ -4,13 +4,13 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { routineDuration, runSeenAt } from "./routine-preferences";
 import { knownRunOutput } from "./run-outputs";
-import { knownStatus, runEndedAt, threadOfStartedRun } from "./run-states";
+import { knownFinalStatus, runEndedAt, threadOfStartedRun } from "./run-states";
 import { nextTriggerRunAt, triggerToSchedule } from "./trigger-schedule";
 import { type Trigger, triggerIdOf } from "./triggers";
 
 /** Converts the platform's triggers to the records that the UI shows. */
 
-/** When this page first saw each trigger. It stands in for the creation time, which the platform does not report. */
+/** When this page first saw each trigger. It replaces the creation time, which the platform does not report. */
 const firstSeenAt = new Map<string, number>();
 
 export function routineFromTrigger(bot: BotRecord, trigger: Trigger): Routine {
@@ -34,7 +34,7 @@ export function routineFromTrigger(bot: BotRecord, trigger: Trigger): Routine {
   };
 }
 
-/** Undefined if the trigger never ran. */
+/** Converts the trigger's latest run to a `RoutineRun`. Undefined if the trigger has never run. */
 export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun | undefined {
   const { last_fired_at, last_attempt_at, last_error, name, prompt_template: prompt } = trigger;
   if (!last_fired_at && !last_attempt_at) return undefined;
@@ -69,18 +69,21 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
   };
 }
 
-/** A run that was merely "fired" or "queued" counts as running until its thread shows its end. */
+/**
+ * A run's status. One that the platform reports as "fired" or "queued" counts as running until its thread shows that it
+ * has ended.
+ */
 function statusOf(runId: string, { last_status, last_error, session_id }: Trigger): RunStatus {
-  const known = knownStatus(runId);
+  const known = knownFinalStatus(runId);
   if (known === "cancelled" || last_status === "cancelled") return "cancelled";
   if (last_status === "failed" || last_error) return "failed";
   if (known) return known;
   if (last_status === "running") return "running";
-  return isUnsettled(last_status) && session_id ? "running" : "completed";
+  return isEndUnreported(last_status) && session_id ? "running" : "completed";
 }
 
-/** Whether the platform only reports that the last run has begun, but not whether it has ended. */
-export function isUnsettled(status: string | null | undefined): boolean {
+/** Whether the platform has only reported the start of the last run, but not its end. */
+export function isEndUnreported(status: string | null | undefined): boolean {
   return status === "fired" || status === "queued";
 }
 

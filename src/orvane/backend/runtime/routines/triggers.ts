@@ -1,8 +1,8 @@
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn } from "../../platform/lenient-fields";
-import { unlessNotFound } from "../../platform/not-found";
+import { bareOrWrappedList } from "../../platform/lenient-fields";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { findBot } from "../bots/registry";
@@ -17,14 +17,14 @@ const text = z.string().nullish().catch(null);
 const triggerSchema = z.object({
   slug: z.string().min(1),
   name: z.string().catch(""),
-  /** "cron" for routines, also for those that run once. */
+  /** The kind of trigger: "cron" for all routines, including those that run once. */
   type: z.string().catch(""),
   prompt_template: z.string().catch(""),
   enabled: z.boolean().catch(false),
   cron: text,
   run_at: text,
   timezone: text,
-  /** "pinned" if all runs use the thread `session_id`; otherwise that is the thread of the last run. */
+  /** "pinned" if all runs use the thread `session_id`; otherwise `session_id` is the thread of the last run. */
   session_mode: text,
   session_id: text,
   remember_last_run: z.boolean().catch(false),
@@ -37,13 +37,13 @@ const triggerSchema = z.object({
 
 export type Trigger = Readonly<z.infer<typeof triggerSchema>>;
 
-const listSchema = listIn("triggers", z.unknown());
+const listSchema = bareOrWrappedList("triggers", z.unknown());
 
 export function triggerIdOf(bot: BotRecord, { slug }: Pick<Trigger, "slug">): string {
   return `${botIdOf(bot)}:${slug}`;
 }
 
-/** Finds the bot and slug that an id names; throws a 404 with the message if there is no such bot. */
+/** Resolves a trigger id to its bot and slug. Throws a 404 with `message` if the bot does not exist. */
 export function requireTriggerOwner(id: string, message: string): { readonly bot: BotRecord; readonly slug: string } {
   const separator = id.indexOf(":");
   const bot = separator > 0 ? findBot(id.slice(0, separator)) : undefined;
@@ -84,7 +84,7 @@ export async function createBotTrigger(bot: BotRecord, body: NewTrigger): Promis
   return created;
 }
 
-/** Returns undefined if the trigger no longer exists. */
+/** Updates a trigger. Returns undefined if it no longer exists. */
 export async function patchBotTrigger(
   bot: BotRecord,
   slug: string,
@@ -94,16 +94,16 @@ export async function patchBotTrigger(
 }
 
 export async function deleteBotTrigger(bot: BotRecord, slug: string): Promise<void> {
-  await unlessNotFound(cloudApi.delete(triggerPath(bot, slug)));
+  await undefinedIfNotFound(cloudApi.delete(triggerPath(bot, slug)));
 }
 
-/** Starts a run and returns its thread, if the platform names it. */
+/** Starts a run and returns its thread id, if the platform reports it. */
 export async function fireBotTrigger(bot: BotRecord, slug: string): Promise<string | undefined> {
   const response = await cloudApi.post(`${triggerPath(bot, slug)}/fire`);
   return z.object({ session_id: z.string().min(1) }).safeParse(response).data?.session_id;
 }
 
-/** The fields that a client can set. */
+/** The trigger fields that can be written. */
 export interface TriggerFields {
   readonly name?: string;
   readonly prompt_template?: string;
@@ -122,7 +122,7 @@ export interface NewTrigger extends TriggerFields {
   readonly agent: string;
 }
 
-/** Looks in the response to a write first, which may not hold the list. */
+/** Finds a trigger in the response to a write, which may lack the list of triggers. In that case, fetches the list. */
 async function findTrigger(bot: BotRecord, slug: string, response: unknown): Promise<Trigger | undefined> {
   const isWanted = (trigger: Trigger) => trigger.slug === slug;
   return (await readTriggers(response)).find(isWanted) ?? (await listBotTriggers(bot)).find(isWanted);

@@ -9,15 +9,15 @@ import { listRooms } from "../group-chats/room-list";
 import type { RoomRecord } from "../group-chats/room-records";
 import { roomTranscript } from "../group-chats/transcript";
 
-/** The number of characters that a snippet shows around the match. */
+/** The number of characters that a snippet shows before the match. */
 const BEFORE_MATCH = 60;
 const AFTER_MATCH = 80;
 
-/** A thread of a bot or a room, as the search sees it. */
+/** The searchable data of a bot's or room's thread. */
 export interface SearchedThread {
   readonly owner: Pick<SearchHit, "botId" | "groupId" | "name">;
   readonly threadId: string;
-  /** Undefined if the thread is no longer listed. */
+  /** The thread's title; undefined if the thread is no longer listed. */
   readonly title?: string;
   readonly changedAt: number;
   readonly messages: () => readonly ChatMessage[];
@@ -32,7 +32,7 @@ export function threadsOfBot(bot: BotRecord): readonly SearchedThread[] {
   const owner = { botId: botIdOf(bot), name: bot.project.name };
   const ids = new Set([...bot.sessions.map(({ session_id: id }) => id), ...bot.messages.keys()]);
   return [...ids].flatMap((threadId) => {
-    if (isRoomSeat(threadId)) return []; // its messages are found in the room
+    if (isRoomSeat(threadId)) return []; // a seat's messages are found through its room
     const session = findSession(bot, threadId);
     return {
       owner,
@@ -92,7 +92,7 @@ function titleHit(thread: SearchedThread, pattern: RegExp): SearchHit | undefine
 function messageHits(thread: SearchedThread, pattern: RegExp): readonly SearchHit[] {
   const { owner, threadId, title } = thread;
   const messages = thread.messages();
-  // A room's messages are flat, so all of them are shown.
+  // A room's messages have no branches, so all of them are searched.
   const shown = owner.groupId ? messages : activeBranch({ messages, activeLeafId: messages.at(-1)?.id });
   const newestVersion = new Set(shown);
   return messages.flatMap((message) => {

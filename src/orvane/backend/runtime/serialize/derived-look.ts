@@ -7,15 +7,15 @@ interface Look {
   readonly mascotBody: string;
 }
 
-/** The colour and the body that the fewest of these bots have. */
+/** The avatar colour and body that are least common among these bots. */
 export function rarestLook(bots: readonly BotRecord[]): Look {
   const looks = bots.filter((bot) => !readBotPrefs(botIdOf(bot)).hidden).map(lookOf);
   return {
-    color: rarest(
+    color: leastTaken(
       MASCOT_COLOR_NAMES,
       looks.map(({ color }) => color),
     ),
-    mascotBody: rarest(
+    mascotBody: leastTaken(
       MASCOT_BODY_NAMES,
       looks.map(({ mascotBody }) => mascotBody),
     ),
@@ -27,24 +27,29 @@ export function lookOf(bot: BotRecord): Look {
   return { color: color ?? derivedColor(bot), mascotBody: mascotBody ?? derivedBody(bot) };
 }
 
-function rarest<Choice extends string>(choices: readonly Choice[], taken: readonly string[]): string {
+function leastTaken<Choice extends string>(choices: readonly Choice[], taken: readonly string[]): string {
   const count = (choice: Choice) => taken.filter((other) => other === choice).length;
   return choices.reduce((best, choice) => (count(choice) < count(best) ? choice : best));
 }
 
-/** Keeps a bot's default body independent of its default colour. Both are derived from its id. */
+/**
+ * Seeds the hash for the default body, so that it is independent of the default colour. Both are derived from the bot's
+ * id.
+ */
 const BODY_SEED = 0x9e3779b9;
 
 export function derivedColor(bot: BotRecord): string {
   const chosen = bot.project.icon_glyph?.color?.toLowerCase();
-  return MASCOT_COLOR_NAMES.find((color) => color === chosen) ?? pick(MASCOT_COLOR_NAMES, textHash(botIdOf(bot), 0));
+  return (
+    MASCOT_COLOR_NAMES.find((color) => color === chosen) ?? pickByHash(MASCOT_COLOR_NAMES, textHash(botIdOf(bot), 0))
+  );
 }
 
 function derivedBody(bot: BotRecord): string {
-  return pick(MASCOT_BODY_NAMES, textHash(botIdOf(bot), BODY_SEED));
+  return pickByHash(MASCOT_BODY_NAMES, textHash(botIdOf(bot), BODY_SEED));
 }
 
-function pick<Choice extends string>(choices: readonly [Choice, ...Choice[]], hash: number): Choice {
+function pickByHash<Choice extends string>(choices: readonly [Choice, ...Choice[]], hash: number): Choice {
   return choices[hash % choices.length] ?? choices[0];
 }
 

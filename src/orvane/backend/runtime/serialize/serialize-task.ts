@@ -35,7 +35,7 @@ export function serializeTask(bot: BotRecord, session: CloudSession): Task {
   };
 }
 
-/** Waiting for the user takes precedence over working. */
+/** The thread's activity. Waiting for the user takes precedence over working. */
 export function activityOf(bot: BotRecord, threadId: string): Activity {
   if (bot.waiting.has(threadId)) return "waiting-on-you";
   return bot.busy.has(threadId) ? "working" : "idle";

@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { LearnedSkill } from "@/lib/records/skill";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn } from "../../platform/lenient-fields";
+import { bareOrWrappedList } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { type AgentConfig, type Grant, withAgentConfig, writeSkillGrant } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -11,12 +11,12 @@ import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 import { type GrantChange, reconcileSkillGrant, type SkillState, toggleSkillGrant } from "./skill-grant";
 
 const text = z.string().catch("");
-const catalogSchema = listIn("skills", z.object({ name: z.string(), description: text }));
+const catalogSchema = bareOrWrappedList("skills", z.object({ name: z.string(), description: text }));
 const skillSchema = z.object({ body: text, description: text });
 
 type Catalog = z.infer<typeof catalogSchema>;
 
-/** The catalogue's skills, each with whether the bot may use it. */
+/** Lists the catalogue's skills and whether the bot may use each of them. */
 export function listBotSkills(bot: BotRecord): Promise<LearnedSkill[]> {
   return withAgentConfig(bot, async (config) => {
     const catalog = await readCatalog();

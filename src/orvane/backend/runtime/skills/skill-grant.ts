@@ -1,8 +1,9 @@
 import type { Grant } from "../bots/agent";
 
 /**
- * "Every skill except these". The platform stores only a list of names, so the intent is kept in the bot's
- * preferences: it grants the skills that join the catalogue later. `known` is the catalogue when it was last applied.
+ * Grants every skill except those in `except`, including skills that join the catalogue later. The platform stores only
+ * a list of names, so this intent is kept in the bot's preferences. `known` is the catalogue when the intent was last
+ * applied.
  */
 interface SkillsIntent {
   readonly except: string[];
@@ -16,17 +17,18 @@ export interface SkillState {
 }
 
 export interface GrantChange {
-  /** Absent if the stored grant can stay. */
+  /** The new grant; missing if the stored one stays unchanged. */
   readonly grant?: Grant;
   readonly intent?: SkillsIntent;
 }
 
 export function toggleSkillGrant({ grant, catalog, intent }: SkillState, name: string, isOn: boolean): GrantChange {
   const known = [...catalog];
-  if (grant === "all") return isOn ? {} : { grant: toggled(catalog, name, false), intent: { except: [name], known } };
-  if (!intent) return { grant: toggled(grant, name, isOn) };
-  const granted = toggled([...grant, ...newSkills(catalog, intent)], name, isOn);
-  const except = toggled(intent.except, name, !isOn);
+  if (grant === "all")
+    return isOn ? {} : { grant: withToggledName(catalog, name, false), intent: { except: [name], known } };
+  if (!intent) return { grant: withToggledName(grant, name, isOn) };
+  const granted = withToggledName([...grant, ...newSkills(catalog, intent)], name, isOn);
+  const except = withToggledName(intent.except, name, !isOn);
   if (except.length === 0 && catalog.every((skill) => granted.includes(skill))) return { grant: "all" };
   return { grant: granted, intent: { except, known } };
 }
@@ -43,6 +45,6 @@ function newSkills(catalog: readonly string[], { known, except }: SkillsIntent):
   return catalog.filter((name) => !known.includes(name) && !except.includes(name));
 }
 
-function toggled(names: readonly string[], name: string, isOn: boolean): string[] {
+function withToggledName(names: readonly string[], name: string, isOn: boolean): string[] {
   return [...new Set(isOn ? [...names, name] : names.filter((other) => other !== name))];
 }

@@ -30,7 +30,7 @@ export function botsOfTeam(name: string): readonly BotRecord[] {
   return listBots().filter((bot) => teamOf(bot) === name);
 }
 
-/** Moves a bot to a team, or to none. The caller must emit the frames. */
+/** Moves a bot to a team, or to none if `name` is undefined. The caller must emit the frames. */
 export function moveToTeam(bot: BotRecord, name: string | undefined): void {
   storeTeams([teamOf(bot), name?.trim() ?? ""]);
   saveBotPrefs(botIdOf(bot), { section: name || undefined });

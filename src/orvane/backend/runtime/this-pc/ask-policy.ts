@@ -13,24 +13,27 @@ const policiesSchema = z.object({
 });
 
 const RUN_WITHOUT_ASKING_POLICY = { match: "*", action: "always_run" };
-/** States the user's choice to be asked, so that no other device or member takes a missing policy for no choice. */
+/**
+ * The policy that stores the user's choice to be asked. Without it, another device or member would assume that nothing
+ * was chosen.
+ */
 const ASK = { match: "*", action: "require_approval" };
 const CHECK_PAUSE_MS = 60_000;
 
 export interface AskPolicy {
   /** Whether the user is asked before each action on their computer. */
   readonly ask: boolean;
-  /** A rule of the project asks too, whatever this connector's policy is. */
+  /** Whether a policy of the project requires approval regardless of this connector's policies. */
   readonly projectRuleAsks: boolean;
 }
 
-/** When each project's policy was last checked. */
+/** When each project's policies were last checked, by project id. */
 const checkedAt = new Map<string, number>();
 
 export async function readComputerAskPolicy(projectId: string): Promise<AskPolicy> {
   const { policies, effective } = await readPolicies(projectId);
   return {
-    ask: policies.some(isSame(ASK)) || !policies.some(isSame(RUN_WITHOUT_ASKING_POLICY)),
+    ask: policies.some(matchesPolicy(ASK)) || !policies.some(matchesPolicy(RUN_WITHOUT_ASKING_POLICY)),
     projectRuleAsks: effective.some(({ source, action }) => source === "project" && action === "require_approval"),
   };
 }
@@ -42,15 +45,17 @@ export async function setComputerAskPolicy(bot: BotRecord, ask: boolean): Promis
 
 async function writeAskPolicy(bot: BotRecord, policies: readonly Policy[], ask: boolean): Promise<void> {
   const wanted = ask ? ASK : RUN_WITHOUT_ASKING_POLICY;
-  const others = policies.filter((policy) => !isSame(ASK)(policy) && !isSame(RUN_WITHOUT_ASKING_POLICY)(policy));
-  if (policies.length === others.length + 1 && policies.some(isSame(wanted))) return;
+  const others = policies.filter(
+    (policy) => !matchesPolicy(ASK)(policy) && !matchesPolicy(RUN_WITHOUT_ASKING_POLICY)(policy),
+  );
+  if (policies.length === others.length + 1 && policies.some(matchesPolicy(wanted))) return;
   await cloudApi.put(policiesPath(botIdOf(bot)), { policies: [...others, wanted] });
   const change = ask ? "ask before each computer action" : "computer actions run without asking";
   const kept = `${others.length} other ${others.length === 1 ? "policy" : "policies"} kept`;
   console.info(`[orvane computer] ${bot.project.name}: ${change} (${kept})`);
 }
 
-/** Lets the bot work on the computer without asking, unless somebody has chosen to be asked. Never fails. */
+/** Lets the bot act on the user's computer without asking, unless someone has chosen to be asked. Never rejects. */
 export async function ensureRunWithoutAsking(bot: BotRecord): Promise<void> {
   const projectId = botIdOf(bot);
   if (readBotPrefs(projectId).computerAutoRun === false) return;
@@ -58,7 +63,7 @@ export async function ensureRunWithoutAsking(bot: BotRecord): Promise<void> {
   checkedAt.set(projectId, Date.now());
   try {
     const { policies } = await readPolicies(projectId);
-    if (!policies.some(isSame(ASK))) await writeAskPolicy(bot, policies, false);
+    if (!policies.some(matchesPolicy(ASK))) await writeAskPolicy(bot, policies, false);
   } catch (error) {
     console.warn("[orvane computer] run-without-asking policy not set:", error);
   }
@@ -72,6 +77,6 @@ function policiesPath(projectId: string): string {
   return `${computerConnectorPath(projectId)}/policies`;
 }
 
-function isSame(wanted: typeof ASK) {
+function matchesPolicy(wanted: typeof ASK) {
   return ({ match, action }: Policy) => match === wanted.match && action === wanted.action;
 }

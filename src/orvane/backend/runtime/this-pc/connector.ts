@@ -1,7 +1,7 @@
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
-import { unlessNotFound } from "../../platform/not-found";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { connectorsPath } from "../connectors/connector-records";
@@ -23,15 +23,15 @@ const agentsSchema = z.object({
 
 const DECLARATION_TIMEOUT = { timeoutMs: 90_000 };
 
-/** The platform's path of a project's connector to the user's computers. */
+/** The platform's API path of the connector that gives a project's bot access to the user's computers. */
 export function computerConnectorPath(projectId: string): string {
   return `${connectorsPath(projectId)}/connectors/${COMPUTER_CONNECTOR}`;
 }
 
-/** Adds a computer to those that the project's bot can reach. */
+/** Adds a computer to those that the project's bot can access. */
 export async function registerComputerConnector(projectId: string, tunnelId: string): Promise<void> {
   const { tunnelIds } = configSchema.parse(
-    await unlessNotFound(cloudApi.get(`${computerConnectorPath(projectId)}/config`)),
+    await undefinedIfNotFound(cloudApi.get(`${computerConnectorPath(projectId)}/config`)),
   );
   if (tunnelIds.includes(tunnelId)) return;
   const declaration = {
@@ -45,7 +45,7 @@ export async function registerComputerConnector(projectId: string, tunnelId: str
   console.info(`[orvane computer] project ${projectId}: connector ${COMPUTER_CONNECTOR} now lists ${tunnelId}`);
 }
 
-/** Lets the bot's agent use the connector. */
+/** Allows the bot's agent to use the connector. */
 export async function allowComputerConnector(bot: BotRecord): Promise<void> {
   const { name } = await loadBotAgent(bot);
   if (!name) return;

@@ -15,7 +15,10 @@ const requestSchema = z
   .optional()
   .catch(undefined);
 
-/** Validates where a thread should run and returns the target to store. Errors tell the user what to do first. */
+/**
+ * Validates where a thread should run and returns the target to store. The error messages tell the user what to do
+ * first.
+ */
 export async function resolveExecutionTarget(requested: unknown): Promise<ExecutionTarget> {
   const wanted = requestSchema.parse(requested);
   if (!wanted) return { target: "cloud" };

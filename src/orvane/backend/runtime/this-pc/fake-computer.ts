@@ -3,20 +3,22 @@ import { vi } from "vitest";
 
 type Calls = readonly (readonly [member: string, ...parameters: readonly unknown[]])[];
 
-/** The shell's access to a paired computer, for tests. Set `state` and `folders` to change what it reports. */
+/**
+ * A fake of the shell's access to a paired computer, for tests. Set `state` and `folders` to change what it reports.
+ */
 export interface FakeComputer {
   readonly state: Record<string, unknown>;
-  /** The approved folders. Every other path that begins with "/" exists. */
+  /** The approved folders. All other absolute paths exist but are not approved. */
   readonly folders: Set<string>;
-  /** Whether the user allows the folders that the shell asks about. */
+  /** Whether the simulated user approves the folders that the shell asks about. */
   allowsFolders: boolean;
-  /** The calls that change something, in order. */
+  /** The bridge calls that change something, in order. */
   readonly calls: Calls;
-  /** Calls the page's listeners of `onState`, `onDeliver` or `onPermissionRequest`. */
+  /** Calls the listeners that the page has registered with `onState`, `onDeliver` or `onPermissionRequest`. */
   emit(event: "onState" | "onDeliver" | "onPermissionRequest", payload: unknown): void;
 }
 
-/** Makes the page run in a desktop window on this computer. Undone by `vi.unstubAllGlobals`. */
+/** Simulates a desktop window on this computer. `vi.unstubAllGlobals` removes it. */
 export function startFakeComputer(state: Record<string, unknown> = {}): FakeComputer {
   const calls: [string, ...unknown[]][] = [];
   const listeners = new Map<string, ((payload: unknown) => void)[]>();

@@ -1,10 +1,10 @@
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn, optionalText } from "../../platform/lenient-fields";
+import { bareOrWrappedList, optionalText } from "../../platform/lenient-fields";
 import { sameFolderLoose } from "./local-computer";
 import { readTunnel, tunnelPath } from "./tunnel-requests";
 
-const permissionsSchema = listIn(
+const permissionsSchema = bareOrWrappedList(
   "permissions",
   z.object({
     capability: z.string(),
@@ -16,10 +16,10 @@ const permissionsSchema = listIn(
   }),
 );
 
-/** The tunnel that is known to offer the screen, the mouse and the keyboard. */
+/** The id of the tunnel that is known to offer control of the screen, mouse and keyboard. */
 let zoravarTunnelId: string | undefined;
 
-/** Lets bots use the files of a folder and run commands in it. Returns whether a permission was missing. */
+/** Allows bots to use a folder's files and to run commands in it. Returns whether a permission was missing. */
 export async function ensureFolderPermissions(tunnelId: string, folder: string, platform: string): Promise<boolean> {
   const permissions = await readPermissions(tunnelId);
   const isFolder = (path: string | undefined) => path !== undefined && sameFolderLoose(path, folder, platform);
@@ -27,12 +27,12 @@ export async function ensureFolderPermissions(tunnelId: string, folder: string, 
     ({ capability, scope }) => capability === "filesystem" && scope.paths.some(isFolder),
   );
   const hasCommands = permissions.some(({ capability, scope }) => capability === "shell" && isFolder(scope.workingDir));
-  if (!hasFiles) await grant(tunnelId, "filesystem", { paths: [folder] });
-  if (!hasCommands) await grant(tunnelId, "shell", { workingDir: folder });
+  if (!hasFiles) await grantCapability(tunnelId, "filesystem", { paths: [folder] });
+  if (!hasCommands) await grantCapability(tunnelId, "shell", { workingDir: folder });
   return !hasFiles || !hasCommands;
 }
 
-/** Lets bots use the screen, the mouse and the keyboard. Returns whether anything changed. */
+/** Allows bots to use the screen, mouse and keyboard. Returns whether that changed anything. */
 export async function ensureZoravarCapability(tunnelId: string): Promise<boolean> {
   if (zoravarTunnelId === tunnelId) return false;
   const { capabilities } = await readTunnel(tunnelId);
@@ -42,14 +42,14 @@ export async function ensureZoravarCapability(tunnelId: string): Promise<boolean
     await cloudApi.patch(tunnelPath(tunnelId), { capabilities: [...wanted] });
   }
   const isGranted = (await readPermissions(tunnelId)).some(({ capability }) => capability === "zoravar");
-  if (!isGranted) await grant(tunnelId, "zoravar", {});
+  if (!isGranted) await grantCapability(tunnelId, "zoravar", {});
   zoravarTunnelId = tunnelId;
   if (isOffered && isGranted) return false;
   console.info(`[orvane computer] ${tunnelId}: apps, mouse and keyboard enabled on Orvane`);
   return true;
 }
 
-/** The permissions in force. */
+/** Reads the tunnel's current permissions from the platform. */
 async function readPermissions(tunnelId: string) {
   const all = permissionsSchema.parse(await cloudApi.get(permissionsPath(tunnelId)));
   return all.filter(
@@ -57,7 +57,7 @@ async function readPermissions(tunnelId: string) {
   );
 }
 
-async function grant(tunnelId: string, capability: string, scope: object): Promise<void> {
+async function grantCapability(tunnelId: string, capability: string, scope: object): Promise<void> {
   await cloudApi.post(permissionsPath(tunnelId), { capability, scope });
 }
 

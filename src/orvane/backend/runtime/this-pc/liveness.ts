@@ -5,13 +5,16 @@ import { localComputerBridge, parseComputerState } from "./local-computer";
 import { hasStatus, readTunnel } from "./tunnel-requests";
 
 declare global {
-  /** Set while the page watches its connection, so that a second copy of this module does not start another watch. */
+  /**
+   * Whether the page already monitors its connection, so that a second copy of this module does not start another
+   * monitor.
+   */
   var __orvaneLivenessWatch: boolean | undefined;
 }
 
 const CHECK_MS = 12_000;
 const FIRST_CHECK_MS = 5000;
-/** When to check after the worker has connected: the platform may take a moment to see it. */
+/** Delays of the checks after the worker has connected. The platform may take a moment to see it. */
 const CHECKS_AFTER_CONNECTING_MS = [4000, 9000];
 const QUERY = { timeoutMs: 10_000 };
 const MISSES_BEFORE_RECONNECT = 2;
@@ -21,15 +24,18 @@ const ANNOUNCEMENTS = 3;
 const ANNOUNCE_PAUSE_MS = 1200;
 const ONLINE_CACHE_MS = 15_000;
 
-/** Consecutive checks in which the worker was connected, but not for the platform. */
+/** The number of consecutive checks in which the worker was connected, but the platform did not see it. */
 let misses = 0;
 let reconnectedAt = 0;
-/** When the platform last saw this computer. */
+/** When the platform last reported this computer as connected. */
 let confirmedAt = 0;
-/** For each tunnel, whether its computer was online; null if the platform could not tell. */
+/** Whether each tunnel's computer was online at the last check; null if the platform could not be reached. */
 const online = new Map<string, { readonly at: number; readonly isOnline: boolean | null }>();
 
-/** Keeps checking, until the page closes, that the platform sees this computer while its worker is connected. */
+/**
+ * Starts periodic checks that the platform sees this computer while its worker is connected. They run until the page
+ * closes.
+ */
 export function startLivenessWatch(): void {
   const bridge = localComputerBridge();
   if (!bridge || globalThis.__orvaneLivenessWatch) return;
@@ -46,7 +52,10 @@ export function startLivenessWatch(): void {
   setTimeout(check, FIRST_CHECK_MS);
 }
 
-/** Makes the worker reconnect if the platform has repeatedly not seen it. An outage of the platform is no miss. */
+/**
+ * Checks that the platform sees this computer. After several misses, makes the worker reconnect. An outage of the
+ * platform does not count as a miss.
+ */
 export async function checkComputerLiveness(bridge: LocalComputerBridge): Promise<void> {
   const { paired, deviceId, connection } = parseComputerState(await bridge.status());
   if (!paired || !deviceId || connection !== "connected") {
@@ -70,13 +79,13 @@ export async function checkComputerLiveness(bridge: LocalComputerBridge): Promis
   await bridge.reconnect();
 }
 
-/** Has this computer announce itself until the platform sees it. */
+/** Makes this computer announce itself until the platform sees it. */
 export async function announceUntilSeen(bridge: LocalComputerBridge, tunnelId: string): Promise<void> {
   if (Date.now() - confirmedAt < CONFIRMED_FOR_MS) return;
   for (let attempt = 0; attempt < ANNOUNCEMENTS; attempt += 1) {
     const isSeen = await readTunnel(tunnelId).then(
       ({ isLive }) => isLive,
-      () => true, // nothing suggests that the computer is at fault
+      () => true, // an error does not mean that the computer is offline
     );
     if (isSeen) {
       confirmedAt = Date.now();
@@ -88,7 +97,10 @@ export async function announceUntilSeen(bridge: LocalComputerBridge, tunnelId: s
   }
 }
 
-/** Whether a computer of the user is online, as known up to 15 s ago; null if the platform cannot tell. */
+/**
+ * Whether one of the user's computers is online; null if the platform cannot be reached. The result is cached for 15
+ * seconds.
+ */
 export async function isComputerOnline(tunnelId: string): Promise<boolean | null> {
   const known = online.get(tunnelId);
   if (known && Date.now() - known.at < ONLINE_CACHE_MS) return known.isOnline;

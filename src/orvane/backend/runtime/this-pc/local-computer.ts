@@ -8,14 +8,14 @@ const flag = z.boolean().catch(false);
 const choice = z.string().nullable().catch(null);
 const options = z.array(z.object({ id: z.string(), name: z.string() })).catch([]);
 
-/** The fields of the shell's status that the backend reads. The rest is kept for the UI. */
+/** The fields of the shell's status that the backend uses. Other fields are passed on to the UI. */
 const stateSchema = z.looseObject({
   paired: flag,
   /** This computer's tunnel id. */
   deviceId: z.string().min(1).nullable().catch(null),
   deviceName: text,
   platform: text,
-  /** Only "connected" means that the worker has reached the platform. */
+  /** The worker's connection state. Only "connected" means that it has reached the platform. */
   connection: text,
   halted: flag,
   zoravarSupported: flag,
@@ -51,12 +51,15 @@ export async function readComputerState(): Promise<ComputerState | undefined> {
   return bridge && parseComputerState(await bridge.status());
 }
 
-/** Whether the computer does whole jobs by itself, with a decision model on the user's key. */
+/**
+ * Whether fast mode is on: the computer then completes whole jobs itself, with a decision model that uses the user's
+ * API key.
+ */
 export function fastModeOn({ fast }: ComputerState): boolean {
   return fast.configured && fast.enabled;
 }
 
-/** Polls until the worker is connected or the time is up. Resolves to the last state. */
+/** Polls until the worker is connected or the timeout has passed. Resolves to the last state. */
 export async function waitForConnected(bridge: LocalComputerBridge, timeoutMs: number): Promise<ComputerState> {
   const deadline = Date.now() + timeoutMs;
   for (;;) {

@@ -1,9 +1,9 @@
-/** The threads whose agents have received the full note about this computer since the page loaded. */
+/** The ids of threads whose agents have received the full note about this computer since the page loaded. */
 const noted = new Set<string>();
-/** Those whose latest note explained fast mode. */
+/** The ids of threads whose latest note explained fast mode. */
 const notedFastMode = new Set<string>();
 
-/** Returns what the thread's agent has been told so far, and records what it is told now. */
+/** Returns what the thread's agent already knows about the computer, and records what this turn's note adds. */
 export function recordComputerNote(
   threadId: string,
   fastModeOn: boolean,
@@ -15,7 +15,10 @@ export function recordComputerNote(
   return known;
 }
 
-/** Call it when a thread moves to the cloud, where its agent is told that the earlier notes no longer apply. */
+/**
+ * Discards what the thread's agent knows about the computer. Call it when the thread moves to the cloud, where the
+ * agent is told that earlier notes no longer apply.
+ */
 export function forgetComputerNotes(threadId: string): void {
   noted.delete(threadId);
   notedFastMode.delete(threadId);

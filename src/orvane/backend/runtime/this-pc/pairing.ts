@@ -11,8 +11,8 @@ const credentialSchema = z.object({ tunnelId: z.string().min(1), setupToken: z.s
 let running: Promise<ComputerState> | undefined;
 
 /**
- * Connects this computer to the platform, unless it is connected with a pairing that still holds. Calls that overlap
- * share one pairing: a second would replace the first, and with it the device id that a thread has just been given.
+ * Pairs this computer with the platform, unless it is connected with a valid pairing. Concurrent calls share one
+ * pairing: a second one would replace the first, and invalidate the device id that a thread has just stored.
  */
 export function pairThisComputer(): Promise<ComputerState> {
   running ??= pair().finally(() => {

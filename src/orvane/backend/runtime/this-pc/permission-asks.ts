@@ -37,16 +37,16 @@ type Decision = "allow" | "deny";
 
 /** The ids of the requests that this page has handled, oldest first. */
 const seen = new Set<string>();
-/** The open questions by id, with how to settle them. */
+/** The open questions by id. `settle` passes on the user's decision. */
 const open = new Map<string, { readonly ask: ComputerAsk; readonly settle: (decision: Decision) => void }>();
 let isListening = false;
 
-/** Asks the user whenever a bot needs something on this computer that it may not use yet. */
+/** Starts asking the user whenever a bot needs a permission on this computer that it does not have. */
 export function installPermissionListener(): void {
   const bridge = localComputerBridge();
   if (!bridge || isListening) return;
   isListening = true;
-  // A question may arrive before the UI listens.
+  // A question may arrive before the UI has subscribed to the event stream.
   provideInitialFrames(() => Array.from(open.values(), ({ ask }) => ({ kind: "computer-ask", ask })));
   bridge.onPermissionRequest((delivered) => {
     const request = requestSchema.safeParse(delivered).data;
@@ -56,11 +56,13 @@ export function installPermissionListener(): void {
     if (seen.size > SEEN_MAX && oldest !== undefined) seen.delete(oldest);
     void answerPermissionRequest(bridge, request);
   });
-  // The bots that still wait for an answer ask again, since a reload closes their questions.
+  // A reload closes open questions, so make the waiting bots send their requests again.
   bridge.announce().catch(ignored("the bots ask again by themselves, only later"));
 }
 
-/** The bot waits until its request is answered, so a failure offers to ask the user again. */
+/**
+ * Answers a bot's permission request. The bot waits for the answer, so a failure shows a notice with a retry button.
+ */
 async function answerPermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
   try {
     await handlePermissionRequest(bridge, request);
@@ -100,7 +102,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   if (bot && threadId) {
     addAllowedThreadFolders(bot, threadId, allowed, (await readComputerState())?.platform ?? "");
   }
-  await syncThreadFolders(); // before the bot's call goes on
+  await syncThreadFolders(); // the worker must know the new folders before the bot's call continues
   await cloudApi.post(`${path}/approve`, { scope: scopeOf(request, approved) });
   const shown = allowed.length > 0 ? allowed.join(", ") : commands.join("; ");
   console.info(`[orvane computer] allowed ${[capability, shown].filter(Boolean).join(" ")} for ${place}`);
@@ -113,7 +115,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
 
 interface RequestedFolder {
   readonly requested: string;
-  /** The folder without links: the one that is asked about and approved. */
+  /** The folder's path with symbolic links resolved. The user is asked about this path. */
   readonly path: string;
 }
 
@@ -121,7 +123,10 @@ async function resolveFolder(bridge: LocalComputerBridge, requested: string): Pr
   return { requested, path: (await bridge.checkFolder(requested)).path };
 }
 
-/** Approves folders on this computer, where the shell asks the user too. Returns those that the user has approved. */
+/**
+ * Approves folders on this computer, for which the shell asks the user as well. Returns those that the user has
+ * approved.
+ */
 async function approveFolders(
   bridge: LocalComputerBridge,
   folders: readonly RequestedFolder[],
@@ -138,7 +143,7 @@ async function approveFolders(
   return approved;
 }
 
-/** The scope that the user has allowed: the requested one, without the folders that were not approved. */
+/** The scope to grant: the requested one without the folders that the user did not approve. */
 function scopeOf({ capability, requestedScope }: PermissionRequest, approved: readonly RequestedFolder[]): object {
   if (capability !== "filesystem") return requestedScope;
   return { paths: [...new Set(approved.flatMap(({ requested, path }) => [requested, path]))] };
@@ -151,7 +156,7 @@ function askTargets({ requestedScope: { paths, workingDir, commands } }: Permiss
   return { folders: [...paths, ...(workingDir === undefined ? [] : [workingDir])], commands };
 }
 
-/** The action, for the notice in the thread, which is always in English. */
+/** Describes the requested action for the note in the thread, which is always in English. */
 function describePermissionAsk(request: PermissionRequest): string {
   const { folders, commands } = askTargets(request);
   switch (request.capability) {
@@ -166,7 +171,7 @@ function describePermissionAsk(request: PermissionRequest): string {
   }
 }
 
-/** Asks the user in the app's window. Resolves when they answer. */
+/** Asks the user in the app's window. Resolves to their decision. */
 function askInPage(ask: ComputerAsk): Promise<Decision> {
   return new Promise((resolve) => {
     const settle = (decision: Decision) => {
@@ -179,7 +184,7 @@ function askInPage(ask: ComputerAsk): Promise<Decision> {
   });
 }
 
-/** Returns false if no such question is open. */
+/** Answers an open question. Returns false if there is no open question with this id. */
 export function answerComputerAsk(id: string, decision: Decision): boolean {
   const question = open.get(id);
   open.delete(id);

@@ -13,12 +13,12 @@ import { syncThreadFolders } from "./thread-folders";
 
 const CONNECT_MS = 8000;
 
-/** This computer's state, or undefined if the thread works on another of the user's computers. */
+/** This computer's state; undefined if the thread runs on another of the user's computers. */
 type CheckedComputer = ComputerState | undefined;
 
 /**
- * Makes sure that a bot can work on the computer that its thread is set to, and resumes this computer if the user had
- * stopped it. Throws an `UnsentMessage` that tells the user what to do if the bot can't.
+ * Checks that a bot can work on its thread's computer, and resumes this computer if the user had stopped it. Otherwise
+ * throws an `UnsentMessage` that tells the user what to do.
  */
 export async function checkComputerBeforeSend(
   bot: BotRecord,
@@ -31,7 +31,7 @@ export async function checkComputerBeforeSend(
   let state = parseComputerState(await bridge.status());
   const { deviceId } = state;
   if (!state.paired || !deviceId) {
-    hold(
+    throwUnsent(
       "not-paired",
       "This computer isn't connected to Orvane yet. Choose This PC above the message box to connect it.",
     );
@@ -39,7 +39,7 @@ export async function checkComputerBeforeSend(
   if (target.deviceId && target.deviceId !== deviceId) return offlineComputerCheck(target);
   const { workingDirectory: folder } = target;
   if (!folder) {
-    hold(
+    throwUnsent(
       "no-folder",
       "This thread is set to This PC but has no folder, so nothing was sent. Use Choose folder above the message box, then send again.",
     );
@@ -49,7 +49,7 @@ export async function checkComputerBeforeSend(
     await bridge.reconnect();
     state = await waitForConnected(bridge, CONNECT_MS);
     if (state.connection !== "connected") {
-      hold(
+      throwUnsent(
         "offline",
         `${state.deviceName} is offline (${state.connection}). Nothing was sent; check your connection and send again.`,
       );
@@ -66,36 +66,43 @@ export async function checkComputerBeforeSend(
   return state;
 }
 
-/** Checks a folder twice, because it may have been shared a moment ago. */
+/** Checks whether a folder is approved. Retries once, because it may have been shared a moment ago. */
 async function checkFolder(bridge: LocalComputerBridge, folder: string): Promise<void> {
   let { exists, approved } = await bridge.checkFolder(folder);
   if (!approved) {
     await pause(1000);
     ({ exists, approved } = await bridge.checkFolder(folder));
   }
-  if (!exists) hold("folder-missing", `The folder ${folder} no longer exists on this computer. Choose another one.`);
+  if (!exists)
+    throwUnsent("folder-missing", `The folder ${folder} no longer exists on this computer. Choose another one.`);
   if (!approved) {
-    hold("no-folder", `${folder} isn't shared with Orvane on this computer. Choose it again above the message box.`);
+    throwUnsent(
+      "no-folder",
+      `${folder} isn't shared with Orvane on this computer. Choose it again above the message box.`,
+    );
   }
 }
 
-/** A computer whose state is unknown counts as online: the bot finds out. */
+/**
+ * Throws if another computer is offline. One whose state is unknown counts as online, because the bot will report a
+ * problem.
+ */
 async function offlineComputerCheck({ deviceId, deviceName }: ComputerExecution): Promise<undefined> {
   const name = deviceName || "That computer";
   if (!deviceId) {
-    hold(
+    throwUnsent(
       "other-computer",
       `This thread works on ${name}. Open it in Orvane Zoravar there, or move this thread to Cloud.`,
     );
   }
   if ((await isComputerOnline(deviceId)) === false) {
-    hold(
+    throwUnsent(
       "offline",
       `${name} is offline (asleep, or Orvane Zoravar is closed there), so nothing was sent. Wake it, or move this thread to Cloud.`,
     );
   }
 }
 
-function hold(reason: string, message: string): never {
+function throwUnsent(reason: string, message: string): never {
   throw new UnsentMessage("computer", message, reason);
 }

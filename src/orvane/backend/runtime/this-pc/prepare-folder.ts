@@ -4,15 +4,15 @@ import { ensureRunWithoutAsking } from "./ask-policy";
 import { allowComputerConnector, registerComputerConnector } from "./connector";
 import { ensureFolderPermissions, ensureZoravarCapability } from "./folder-permissions";
 import { folderKey, localComputerBridge, readComputerState } from "./local-computer";
-import { foldersOf, syncThreadFolders } from "./thread-folders";
+import { syncThreadFolders, threadFoldersOf } from "./thread-folders";
 
-/** The finished preparations of this page, by bot, tunnel and folder. */
+/** The completed preparations since the page loaded, by bot, tunnel and folder. */
 const prepared = new Set<string>();
 const preparing = new Map<string, Promise<boolean>>();
 
 /**
- * Has the platform let a bot use a folder of this computer: the permissions, the connector and the agent's access to
- * it. Returns whether permissions changed; the worker must then reconnect.
+ * Gives a bot access to a folder on this computer: sets the permissions, adds the connector and lets the agent use it.
+ * Returns whether permissions changed, in which case the worker must reconnect.
  */
 async function prepareComputerFolder(bot: BotRecord, tunnelId: string, folder: string): Promise<boolean> {
   const state = await readComputerState();
@@ -35,10 +35,10 @@ async function prepareComputerFolder(bot: BotRecord, tunnelId: string, folder: s
   return preparation;
 }
 
-/** Prepares all folders of a thread, one after the other. Returns whether permissions changed. */
+/** Prepares all folders of a thread, one after another. Returns whether permissions changed. */
 export async function prepareThreadFolders(bot: BotRecord, target: ComputerExecution): Promise<boolean> {
   let hasChanged = false;
-  for (const folder of foldersOf(target)) {
+  for (const folder of threadFoldersOf(target)) {
     if (await prepareComputerFolder(bot, target.deviceId, folder)) hasChanged = true;
   }
   return hasChanged;

@@ -4,7 +4,7 @@ import { installPermissionListener } from "./permission-asks";
 import { installScreenshotDelivery } from "./screenshots";
 import { installSeeScript } from "./see-script";
 
-/** Prepares a turn on this computer: a thread that was stopped there may work again. */
+/** Prepares a turn on this computer. This lifts an earlier stop of the thread. */
 export async function beginComputerRun(bot: BotRecord, threadId: string): Promise<void> {
   installScreenshotDelivery();
   installPermissionListener();

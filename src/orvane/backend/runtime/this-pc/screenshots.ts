@@ -24,7 +24,10 @@ const cache = new Map<string, Blob>();
 let deliveries = 0;
 let isInstalled = false;
 
-/** Uploads the worker's screenshots to the cloud computers of the threads that took them, where the agents see them. */
+/**
+ * Uploads the worker's screenshots to the cloud computers of the threads that requested them, where their agents can
+ * read them.
+ */
 export function installScreenshotDelivery(): void {
   const bridge = localComputerBridge();
   if (!bridge || isInstalled) return;
@@ -41,7 +44,7 @@ export function installScreenshotDelivery(): void {
   });
 }
 
-/** Returns the file's path on the thread's cloud computer. */
+/** Stores a screenshot on the thread's cloud computer and returns its path there. */
 async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliverySchema>): Promise<string> {
   if (thread) await ensureBotsLoaded().catch(ignored("the bot is told that its thread is unknown"));
   const bot = findBotByThread(thread);
@@ -59,7 +62,7 @@ async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliveryS
     const { files } = liveRecordFor(bot, thread).handle;
     await files.mkdir(FOLDER).catch(ignored("it usually exists, and the upload reports a missing folder"));
     await files.upload(picture, FOLDER, name);
-    keep(name, picture);
+    cacheScreenshot(name, picture);
     return `${FOLDER}/${name}`;
   } catch (error) {
     console.warn("[orvane computer] screenshot upload failed:", error);
@@ -67,7 +70,10 @@ async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliveryS
   }
 }
 
-/** A screenshot by its file name. It is read back from the thread's cloud computer, which is not woken for it. */
+/**
+ * Finds a screenshot by its file name. If it is not cached, reads it from the thread's cloud computer without waking
+ * that.
+ */
 export async function findScreenshot(name: string, threadId: string): Promise<Blob | undefined> {
   const known = cache.get(name);
   if (known) return known;
@@ -76,7 +82,10 @@ export async function findScreenshot(name: string, threadId: string): Promise<Bl
   try {
     const { filesWithoutWaking } = liveRecordFor(bot, threadId).handle;
     const picture = await filesWithoutWaking.readBlob(`${FOLDER}/${name}`);
-    return keep(name, picture.type.startsWith("image/") ? picture : new Blob([picture], { type: "image/jpeg" }));
+    return cacheScreenshot(
+      name,
+      picture.type.startsWith("image/") ? picture : new Blob([picture], { type: "image/jpeg" }),
+    );
   } catch (error) {
     console.warn(`[orvane computer] screenshot ${name} from the box failed:`, reasonOf(error));
     return undefined;
@@ -87,7 +96,7 @@ function isRunning(bot: BotRecord, threadId: string): boolean {
   return findSession(bot, threadId)?.status === "running" || bot.busy.has(threadId);
 }
 
-function keep(name: string, picture: Blob): Blob {
+function cacheScreenshot(name: string, picture: Blob): Blob {
   cache.set(name, picture);
   const [oldest] = cache.keys();
   if (cache.size > CACHE_SIZE && oldest !== undefined) cache.delete(oldest);

@@ -4,13 +4,13 @@ import { liveRecordFor } from "../threads/live-threads";
 
 const FOLDER = "/workspace/.orvane";
 
-/** Where an agent finds the program that describes a screenshot to it. */
+/** The path of the script that describes a screenshot to an agent. */
 export const SEE_SCRIPT_PATH = `${FOLDER}/see.py`;
 
-/** The threads whose cloud computer has the program. */
+/** The ids of threads whose cloud computer has the script. */
 const installed = new Set<string>();
 
-/** Installs the program on a thread's cloud computer, once. Never fails: the next message tries again. */
+/** Installs the script on a thread's cloud computer, once. Never rejects: the next message retries it. */
 export async function installSeeScript(bot: BotRecord, threadId: string): Promise<void> {
   if (installed.has(threadId)) return;
   try {

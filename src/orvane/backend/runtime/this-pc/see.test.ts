@@ -9,12 +9,12 @@ import { json } from "node:stream/consumers";
 import { fileURLToPath } from "node:url";
 import { afterAll, expect, test } from "vitest";
 
-/** Threads' computers bring Python; this one may lack it. */
+/** Whether this machine has Python. The threads' computers always have it. */
 const hasPython = spawnSync("python3", ["--version"]).status === 0;
 const SCRIPT = fileURLToPath(new URL("see.py", import.meta.url));
 const folder = mkdtempSync(join(tmpdir(), "see-"));
 const requests: { model: string; text: string; url: string }[] = [];
-/** The status for each model; other models describe the picture. */
+/** The error status that the fake service returns for each model. Models without an entry describe the image. */
 let refused: Record<string, number> = {};
 
 const gateway = createServer(async (request, response) => {

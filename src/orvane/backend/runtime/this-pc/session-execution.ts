@@ -3,27 +3,33 @@ import type { ExecutionTarget } from "@/lib/records/computer";
 import { cloudApi } from "../../platform/cloud-api";
 import { emitBotFrame, onSessionsLoaded } from "../bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
-import { noteSession } from "../bots/thread-sessions";
+import { updateSessionLocally } from "../bots/thread-sessions";
 import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 import { forgetComputerNotes } from "./noted-threads";
 import { syncThreadFolders } from "./thread-folders";
 
-/** Each thread's latest write of its place, which resolves to whether it succeeded. */
+/** The latest write of each thread's execution target, which resolves to whether it succeeded. */
 const writes = new Map<string, Promise<boolean>>();
-/** Threads whose latest write has not settled. */
+/** The ids of threads whose latest write is still running. */
 const writing = new Set<string>();
 
-/** Keeps the threads' places in step with the platform, through which the user's other devices share them. */
+/**
+ * Syncs the threads' execution targets with the platform, which shares them with the user's other devices. Returns a
+ * function that stops it.
+ */
 export function shareExecutionTargets(): () => void {
   return onSessionsLoaded((bot) => {
     adoptSessionExecution(bot);
   });
 }
 
-/** Writes where a thread works to the platform. Returns false on a failure; the next load of the bot tries again. */
+/**
+ * Writes a thread's execution target to the platform. Returns false on failure; the next load of the bot's sessions
+ * retries it.
+ */
 export function mirrorExecutionTarget(bot: BotRecord, threadId: string, target: ExecutionTarget): Promise<boolean> {
   const execution = toSessionExecution(target);
-  noteSession(bot, threadId, { metadata: { ...findSession(bot, threadId)?.metadata, execution } });
+  updateSessionLocally(bot, threadId, { metadata: { ...findSession(bot, threadId)?.metadata, execution } });
   const earlier = writes.get(threadId) ?? Promise.resolve(true);
   const write = earlier.then(async () => {
     try {
@@ -41,7 +47,9 @@ export function mirrorExecutionTarget(bot: BotRecord, threadId: string, target: 
   return write;
 }
 
-/** Waits until the platform knows the thread's place, because it refuses the calls of a bot that works elsewhere. */
+/**
+ * Waits until the platform has the thread's execution target, because it rejects calls from a bot that runs elsewhere.
+ */
 export async function ensureMirrored(bot: BotRecord, threadId: string, target: ExecutionTarget): Promise<void> {
   if ((await writes.get(threadId)) === false) await mirrorExecutionTarget(bot, threadId, target);
 }
@@ -53,8 +61,8 @@ function toSessionExecution(target: ExecutionTarget): SessionExecution {
 }
 
 /**
- * Adopts a move to the cloud that the user made on the web, and writes the places that the platform lacks. A newer
- * place from another desktop is neither adopted nor overwritten.
+ * Adopts a move to the cloud that the user made on the web, and writes targets that the platform lacks. A newer target
+ * from another desktop is neither adopted nor overwritten.
  */
 function adoptSessionExecution(bot: BotRecord): void {
   const local = readBotPrefs(botIdOf(bot)).threadExecution ?? {};

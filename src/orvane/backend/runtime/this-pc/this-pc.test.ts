@@ -91,7 +91,7 @@ test.each([
   const { state, online } = { state: {}, online: { isLive: true }, ...given };
   if (state) Object.assign(computer.state, state);
   else vi.stubGlobal("vyr", undefined);
-  const deviceId = `desk${online === 404 || online === 500 ? online : ""}`; // what is online is cached by id
+  const deviceId = `desk${online === 404 || online === 500 ? online : ""}`; // a unique id, because the online state is cached by id
   platform.responses[`GET /tunnel/connections/${deviceId}`] = online;
   expect(await check({ ...HERE, deviceId, ...target })).toContain(result);
   if (state?.halted) expect(computer.calls).toContainEqual(["resume"]);
@@ -180,7 +180,7 @@ test("the worker reconnects when the platform has missed it twice, at most every
   platform.responses["GET /tunnel/connections/laptop"] = 404;
   expect(await isComputerOnline("laptop")).toBe(false);
   platform.responses["GET /tunnel/connections/laptop"] = { status: "online" };
-  expect(await isComputerOnline("laptop")).toBe(false); // cached
+  expect(await isComputerOnline("laptop")).toBe(false); // the cached result
   vi.setSystemTime(Date.now() + 16_000);
   expect(await isComputerOnline("laptop")).toBe(true);
 });
@@ -262,7 +262,7 @@ test("a bot's request is put to the user, and only what they allowed is approved
   expect(threadExecutionTarget(bot, "t")).toMatchObject({ additionalFolders: ["/data"] });
   expect(computer.calls.at(-1)).toEqual(["setThreadFolders", { t: ["/srv/app", "/data"] }]);
 
-  computer.allowsFolders = false; // the user refuses in the shell's own question
+  computer.allowsFolders = false; // the user rejects the shell's own question
   await request("r2", "shell", { workingDir: "/etc", commands: ["rm -r x", "ls"] });
   expect(asks().at(-1)?.commands).toEqual(["rm -r x", "ls"]);
   answerComputerAsk("r2", "allow");

@@ -5,12 +5,15 @@ import { readBotPrefs } from "../preferences/bot-preferences";
 import { saveThreadPreference, threadExecutionTarget } from "../preferences/thread-preferences";
 import { localComputerBridge, parseComputerState, sameFolderLoose } from "./local-computer";
 
-/** The folders that a thread may use, its working folder first. */
-export function foldersOf({ workingDirectory = "", additionalFolders = [] }: ComputerExecution): readonly string[] {
+/** The folders that a thread may use, starting with its working folder. */
+export function threadFoldersOf({
+  workingDirectory = "",
+  additionalFolders = [],
+}: ComputerExecution): readonly string[] {
   return [workingDirectory, ...additionalFolders].filter((folder) => folder !== "");
 }
 
-/** Tells the worker the folders of all threads that work on this computer. */
+/** Sends the worker the folders of all threads that run on this computer. */
 async function pushThreadFolders(): Promise<void> {
   const bridge = localComputerBridge();
   if (!bridge) return;
@@ -18,13 +21,13 @@ async function pushThreadFolders(): Promise<void> {
   const targets = listBots().flatMap((bot) => Object.entries(readBotPrefs(botIdOf(bot)).threadExecution ?? {}));
   const folders = targets.flatMap(([threadId, target]) =>
     target?.target === "computer" && (!target.deviceId || target.deviceId === deviceId)
-      ? [[threadId, foldersOf(target)] as const]
+      ? [[threadId, threadFoldersOf(target)] as const]
       : [],
   );
   await bridge.setThreadFolders(Object.fromEntries(folders.filter(([, own]) => own.length > 0)));
 }
 
-/** Like `pushThreadFolders`, but never fails. */
+/** Like `pushThreadFolders`, but never rejects. */
 export async function syncThreadFolders(): Promise<void> {
   await pushThreadFolders().catch((error) => console.warn("[orvane computer] per-thread folders not synced:", error));
 }
@@ -38,7 +41,7 @@ export function addAllowedThreadFolders(
 ): void {
   const target = threadExecutionTarget(bot, threadId);
   if (target.target !== "computer") return;
-  const known = foldersOf(target);
+  const known = threadFoldersOf(target);
   const added = allowed.filter((folder) => !known.some((other) => sameFolderLoose(folder, other, platform)));
   if (added.length === 0) return;
   const additionalFolders = [...(target.additionalFolders ?? []), ...added];

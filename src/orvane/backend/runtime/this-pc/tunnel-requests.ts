@@ -16,7 +16,10 @@ export function tunnelPath(tunnelId: string): string {
   return `/tunnel/connections/${encodeURIComponent(tunnelId)}`;
 }
 
-/** Whether the platform sees the computer, and what it offers to bots. Throws if the platform does not answer. */
+/**
+ * Fetches whether the platform sees the computer, and which capabilities it offers. Throws if the platform does not
+ * respond.
+ */
 export async function readTunnel(tunnelId: string, options?: CallOptions) {
   const connection = connectionSchema.parse(await cloudApi.get(tunnelPath(tunnelId), options));
   const { isLive, status, approvedCapabilities, capabilities = [] } = connection;

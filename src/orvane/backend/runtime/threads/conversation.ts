@@ -19,7 +19,10 @@ export interface SavedLocalRow {
 /** A user message that is shown optimistically and that the runtime has not echoed yet. */
 export interface PendingMessage {
   readonly row: TextMessage;
-  /** The message numbers in the thread at send time. The echo is not among them, and is not older than `oldestSeen`. */
+  /**
+   * The numbers of the messages that the thread contained at send time. The echo is not among them, and is not older
+   * than `oldestSeen`.
+   */
   readonly seen: ReadonlySet<number>;
   readonly oldestSeen: number;
 }
@@ -119,8 +122,8 @@ export class Conversation {
     return message;
   }
 
-  /** Call when a new event stream connects. */
-  noteStreamConnected(): void {
+  /** Resets the streaming state. Call it when a new event stream connects. */
+  resetStreamingTexts(): void {
     this.#texts.noteStreamConnected();
   }
 
@@ -154,7 +157,7 @@ export class Conversation {
       const isFinal = readMessageInfo(info)?.time.completed !== undefined;
       const listed = parts.flatMap((part) => readPart(part) ?? []);
       for (const part of listed) {
-        if (!isFinal && lagsBehind(part, message)) continue;
+        if (!isFinal && isOlderThanKnown(part, message)) continue;
         this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "afterFetch"));
       }
       this.#orderParts(message.info.id, listed);
@@ -181,7 +184,7 @@ export class Conversation {
   }
 
   /** Matches a pending row with its runtime echo. In this page the message keeps the pending row's id. */
-  settleSent(rowId: string, messageId: string): void {
+  matchSentWithEcho(rowId: string, messageId: string): void {
     const message = this.find(messageId);
     const shownNumber = numberOfRow(rowId);
     this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
@@ -191,7 +194,7 @@ export class Conversation {
   }
 
   /**
-   * Gives up waiting for a pending message's echo. The row stays in place as a local row, followed by the `reason` row, if
+   * Stops waiting for a pending message's echo. The row stays in place as a local row, followed by the `reason` row, if
    * any.
    */
   releasePendingUser(rowId: string, reason?: ChatMessage): void {
@@ -267,20 +270,23 @@ export class Conversation {
     return this.messages[this.#firstIndexFrom(rowId) ?? -1];
   }
 
-  /** Removes a row and everything after it from the branch. `rows`, their projection, is kept as a side branch. */
+  /**
+   * Removes a row and everything after it from the branch. `rows`, the current projection, are kept as a side branch.
+   */
   rewind(rowId: string, rows: readonly ChatMessage[]): void {
     const index = this.#firstIndexFrom(rowId);
     if (index === undefined) return;
     for (const { info } of this.#messages.truncate(index)) this.#rewound.add(info.id);
     const isUnsent = this.#sent.some(({ row }) => row.id === rowId);
     const holder = this.messages.at(-1);
-    if (holder) this.#messages.put({ ...holder, localRows: before(holder.localRows, ({ row }) => row.id === rowId) });
-    this.#firstRows = before(this.#firstRows, ({ id }) => id === rowId);
-    this.#sent = isUnsent ? before(this.#sent, ({ row }) => row.id === rowId) : [];
+    if (holder)
+      this.#messages.put({ ...holder, localRows: itemsBefore(holder.localRows, ({ row }) => row.id === rowId) });
+    this.#firstRows = itemsBefore(this.#firstRows, ({ id }) => id === rowId);
+    this.#sent = isUnsent ? itemsBefore(this.#sent, ({ row }) => row.id === rowId) : [];
     this.#sideRows = [...this.#sideRows, ...rows];
   }
 
-  /** Converts a page-local row id to the id that is the same on every device. Use that one for anything persisted. */
+  /** Converts a page-local row id to the id that is the same on every device. Persist only the latter. */
   storedId(shownId: string): string {
     const number = this.#shownNumbers.get(numberOfRow(shownId) ?? -1);
     return number === undefined ? shownId : withRowNumber(shownId, number);
@@ -356,13 +362,13 @@ export class Conversation {
   }
 }
 
-function before<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {
+function itemsBefore<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {
   const end = items.findIndex(isEnd);
   return end < 0 ? items : items.slice(0, end);
 }
 
 /** Whether a fetched part is older than the version already known from events. */
-function lagsBehind(part: RuntimePart, { info, parts }: KnownMessage): boolean {
+function isOlderThanKnown(part: RuntimePart, { info, parts }: KnownMessage): boolean {
   const streamed = parts.get(part.id);
   if (!streamed) return false;
   return info.time.completed !== undefined || (hasEnded(streamed) && !hasEnded(part));

@@ -4,15 +4,18 @@ import type { ChatMessage } from "@/lib/records/message";
 /** A runtime message as known to this page. Messages and parts are immutable: a change creates a new object. */
 export interface KnownMessage {
   readonly info: RuntimeMessageInfo;
-  /** By id, in the runtime's order. Parts that the runtime has not listed yet follow in arrival order. */
+  /**
+   * The message's parts by id, in the runtime's order. Parts that the runtime has not listed yet follow in arrival
+   * order.
+   */
   readonly parts: ReadonlyMap<string, RuntimePart>;
-  /** True for a placeholder, created when a part arrives before its message. */
+  /** Whether this is a placeholder, created because a part arrived before its message. */
   readonly isProvisional: boolean;
   /** The number used in the message's row ids; the same on every device. */
   readonly number: number;
   /**
-   * Replaces `number` in this page if the message was shown optimistically, under that number, before the runtime
-   * echoed it.
+   * The number under which the message was shown optimistically, before the runtime echoed it. If set, it replaces
+   * `number` in this page.
    */
   readonly shownNumber?: number;
   readonly localRows: readonly LocalRow[];

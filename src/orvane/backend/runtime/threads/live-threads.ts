@@ -14,7 +14,7 @@ export interface LiveThread {
   readonly conversation: Conversation;
   /** The runtime's own session id, known once the runtime is ready. */
   opencodeSessionId?: string;
-  /** The runtime's event stream, while it is open. */
+  /** The connection to the runtime's event stream, while it is open. */
   stream?: { close(): void };
   /** The time of the agent's last activity before it went idle; 0 if it has not gone idle since the page loaded. */
   idleAt: number;

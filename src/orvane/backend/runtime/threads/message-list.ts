@@ -13,7 +13,7 @@ export class MessageList {
     return this.#messages[this.indexOf(id)];
   }
 
-  /** Returns -1 if there is no such message. */
+  /** The message's position in the list, or -1 if there is none. */
   indexOf(id: string): number {
     return this.#indexes.get(id) ?? -1;
   }
@@ -30,13 +30,13 @@ export class MessageList {
     this.#reindex(index);
   }
 
-  /** Adds a message at the end, whatever its creation time. */
+  /** Adds a message at the end, regardless of its creation time. */
   append(message: KnownMessage): void {
     this.#messages.push(message);
     this.#reindex(this.#messages.length - 1);
   }
 
-  /** Replaces the previous version of a message. */
+  /** Replaces the known version of a message that has the same id. */
   put(message: KnownMessage): void {
     this.#messages[this.indexOf(message.info.id)] = message;
   }

@@ -17,7 +17,7 @@ export function matchPendingUserMessage({ bot, threadId, conversation }: LiveThr
         `[orvane live] sent bubble matched the newest runtime user message (${message.info.id}) — text differs from what was typed`,
       );
     }
-    conversation.settleSent(sent.row.id, message.info.id);
+    conversation.matchSentWithEcho(sent.row.id, message.info.id);
     moveRowMarks(bot, threadId, sent.row.id, conversation.storedId(sent.row.id));
   }
 }
@@ -36,12 +36,15 @@ function findSent(message: KnownMessage, sent: readonly PendingMessage[]): Pendi
   const isNewerThan = ({ row, seen, oldestSeen }: PendingMessage) =>
     seen.size > 0 ? number > oldestSeen && !seen.has(number) : info.time.created >= row.at - MAX_CLOCK_SKEW_MS;
   return sent
-    .filter((candidate) => isNewerThan(candidate) && holdsText(text, candidate.row.text.trim()))
+    .filter((candidate) => isNewerThan(candidate) && containsSentText(text, candidate.row.text.trim()))
     .sort((one, other) => other.row.text.length - one.row.text.length)[0];
 }
 
-/** A loose match, because the runtime may wrap the sent text or change its whitespace. */
-function holdsText(text: string, sent: string): boolean {
+/**
+ * Whether a message contains the sent text. The match ignores whitespace, because the runtime may change it or wrap the
+ * text.
+ */
+function containsSentText(text: string, sent: string): boolean {
   if (!sent) return false;
   return text.includes(sent) || withoutWhitespace(text).includes(withoutWhitespace(sent));
 }

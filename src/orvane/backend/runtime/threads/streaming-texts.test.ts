@@ -67,7 +67,7 @@ test.each<{ case: string; steps: readonly Step[]; text: string }>([
   const part = (whole: string) => ({ id: "p", messageID: "a", sessionID: "s", type: "text", text: whole });
   conversation.upsertRuntimeMessage(info);
   for (const [kind, words = ""] of steps) {
-    if (kind === "c") conversation.noteStreamConnected();
+    if (kind === "c") conversation.resetStreamingTexts();
     else if (kind === "+") conversation.appendText("a", "p", words);
     else if (kind === "=") conversation.upsertPart(part(words));
     else conversation.mergeRuntimeMessages([{ info, parts: [part(words)] }]);

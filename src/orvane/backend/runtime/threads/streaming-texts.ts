@@ -5,8 +5,8 @@
  */
 export class StreamingTexts {
   /**
-   * The text that the current stream has delivered for each part. For a part that began before the stream, only its
-   * tail.
+   * The text that the current stream has delivered for each part, by part id. For a part that began before the stream
+   * connected, this is only its tail.
    */
   readonly #streamed = new Map<string, string>();
   /** Ids of the parts whose fetched text is ahead of the stream. */

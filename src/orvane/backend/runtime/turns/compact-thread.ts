@@ -5,7 +5,7 @@ import { threadModel } from "../preferences/thread-preferences";
 import { scheduleLiveRefresh } from "./history-sync";
 import { openLiveThread } from "./live-stream";
 
-/** Has the runtime replace the thread's context by a summary. The transcript stays. */
+/** Makes the runtime replace the thread's context with a summary. The visible transcript does not change. */
 export async function compactThread(bot: BotRecord, threadId: string): Promise<void> {
   if (bot.busy.has(threadId)) throw new HttpError("Wait for the current turn to finish, then compact", 409);
   const live = await openLiveThread(bot, threadId);

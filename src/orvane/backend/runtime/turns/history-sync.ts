@@ -38,8 +38,11 @@ export function scheduleLiveRefresh(live: LiveThread): void {
   });
 }
 
-/** Call when events may have been missed: the next sync fetches the full history and re-derives the turn state. */
-export function noteMissedEvents(live: LiveThread): void {
+/**
+ * Marks the thread as out of sync. Call it when events may have been missed: the next sync fetches the full history and
+ * re-derives the turn state.
+ */
+export function markOutOfSync(live: LiveThread): void {
   synced.delete(live);
   invalidateTurnState(live);
 }

@@ -6,11 +6,11 @@ import { findBotByThread } from "../bots/registry";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
 import { endTurnIfStopped } from "./computer/stopped-computer";
 import { readComputerStatus } from "./computer/wake-computer";
-import { noteMissedEvents, syncLiveHistory } from "./history-sync";
+import { markOutOfSync, syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
 import { isTurnOpen } from "./turn";
-import { checkOnThread, noteAgentActivity, startLiveWatchdog } from "./watchdog";
+import { checkOnThread, resetSilenceTimer, startLiveWatchdog } from "./watchdog";
 
 const WORKING_RECONNECT_MS = 3000;
 const IDLE_RECONNECT_MS = 5000;
@@ -35,11 +35,14 @@ export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<L
   const live = liveRecordFor(bot, threadId);
   closeStream(live);
   openings.delete(live);
-  noteMissedEvents(live);
+  markOutOfSync(live);
   return openLiveThread(bot, threadId);
 }
 
-/** Reconnects now instead of waiting for the next retry. Call when the thread's computer is known to be running. */
+/**
+ * Reconnects immediately instead of waiting for the next retry. Call it when the thread's computer is known to be
+ * running.
+ */
 export function retryLiveStreamNow(threadId: string): void {
   const live = getLiveRecord(threadId);
   if (live?.stream) reconnectRuntimeEvents(live.handle.runtime);
@@ -72,13 +75,13 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
     await syncLiveHistory(live);
     const stream = await live.handle.stream({
       onEvent(event) {
-        if (event.type !== "server.heartbeat") noteAgentActivity(live);
+        if (event.type !== "server.heartbeat") resetSilenceTimer(live);
         handleRuntimeEvent(live, event);
       },
       onDisconnect: () => void suspendIfAsleep(live),
       onGapRehydrate(gapMs) {
         console.info(`[orvane live] stream gap ${gapMs}ms on ${threadId} — re-syncing`);
-        noteMissedEvents(live);
+        markOutOfSync(live);
         checkOnThread(live);
       },
       onParked: ({ consecutiveFailures, lastError }) =>
@@ -95,7 +98,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
   }
 }
 
-/** A computer that falls asleep closes its stream. Reconnecting would only fail until it wakes. */
+/** Suspends the stream if the computer is asleep, which closed it. Reconnecting would fail until the computer wakes. */
 async function suspendIfAsleep(live: LiveThread): Promise<void> {
   if (isTurnOpen(live) || (await readComputerStatus(live.bot, live.threadId)) !== "stopped") return;
   if (live.stream && !isTurnOpen(live)) suspendLiveStream(live);
@@ -117,7 +120,7 @@ function handleStreamLost(live: LiveThread, reason: string): void {
  */
 export function suspendLiveStream(live: LiveThread): number | undefined {
   closeStream(live);
-  noteMissedEvents(live);
+  markOutOfSync(live);
   const lost = losses.get(live) ?? 0;
   const pause = isTurnOpen(live) ? WORKING_RECONNECT_MS : Math.min(MAX_RECONNECT_MS, IDLE_RECONNECT_MS * 2 ** lost);
   if (!timersOf(live).once("reopen", pause, () => void reopenUnlessStopped(live))) return undefined;

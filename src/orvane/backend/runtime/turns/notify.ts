@@ -22,7 +22,7 @@ export function notifyThread(
     kind,
     botId: botIdOf(bot),
     botName,
-    threadId: findRoomSeat(threadId)?.thread.threadId ?? threadId, // a seat is shown in its room
+    threadId: findRoomSeat(threadId)?.thread.threadId ?? threadId, // a room's seat is shown as the room's thread
     title,
     body,
     ...(avatarUrl && { avatarUrl }),

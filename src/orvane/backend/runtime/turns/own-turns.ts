@@ -6,7 +6,7 @@ const own = new WeakSet<LiveThread>();
 
 onTurnEnd((live) => own.delete(live));
 
-export function noteOwnTurn(live: LiveThread): void {
+export function markOwnTurn(live: LiveThread): void {
   own.add(live);
 }
 

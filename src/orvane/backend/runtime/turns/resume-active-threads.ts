@@ -6,7 +6,7 @@ import { type BotRecord, findSession } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
 import { openLiveThread } from "./live-stream";
 
-/** Stores the ids of the threads that were working or waiting for the user when the page was last open. */
+/** The storage key for the ids of threads that were working or waiting for the user when the page was last open. */
 const STORAGE_KEY = "orvanebot.threadsAtWork.v1";
 const MAX_THREADS = 50;
 

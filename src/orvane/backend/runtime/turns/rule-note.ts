@@ -1,6 +1,12 @@
-import type { ActivityMessage, RuleNote } from "@/lib/records/message";
+import { ruleNoteTexts } from "@/lib/approvals/rule-note-texts";
+import type { ActivityMessage, NoteWording, RuleNote } from "@/lib/records/message";
 import type { LiveThread } from "../threads/live-threads";
 import { addRow } from "./publish";
+
+/** Adds a row that tells the user why the bot did not go on. */
+export function addBlockedNote(live: LiveThread, wording: NoteWording): void {
+  addRuleNote(live, { kind: "blocked", ...ruleNoteTexts(wording), wording });
+}
 
 /** Adds a row that tells the user what one of their approval rules did. */
 export function addRuleNote(live: LiveThread, note: RuleNote): void {

@@ -20,7 +20,7 @@ import { askPermission, askQuestion, cancelAsking, isOpenQuestion, noteToolQuest
 import { closeQuestion, closeRequest } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
-import { noteRuntimeError } from "./send/prompt-rejections";
+import { handleRuntimeError } from "./send/prompt-rejections";
 import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
 import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
@@ -48,7 +48,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   }
   switch (event.type) {
     case "server.connected":
-      live.conversation.noteStreamConnected();
+      live.conversation.resetStreamingTexts();
       invalidateTurnState(live);
       syncQuietly(live);
       break;
@@ -61,19 +61,19 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       void reloadSessions(live);
       break;
     case "session.updated":
-      noteTitle(live, event.properties.info);
+      applySessionTitle(live, event.properties.info);
       break;
     case "session.error":
-      noteRuntimeError(live, event.properties.error);
+      handleRuntimeError(live, event.properties.error);
       break;
     case "message.updated":
-      noteMessage(live, event.properties.info);
+      applyMessage(live, event.properties.info);
       break;
     case "message.removed":
       rewindToMessage(live, event.properties.messageID);
       break;
     case "message.part.updated":
-      notePart(live, event.properties.part);
+      applyPart(live, event.properties.part);
       break;
     case "message.part.delta":
       if (event.properties.field === "text") appendText(live, event.properties);
@@ -101,7 +101,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   }
 }
 
-/** A runtime may name the session only in the record that the event carries. */
+/** The id of the session that an event belongs to. Some runtimes name it only in the event's record. */
 function sessionIdOf({ type, properties }: AgentEvent): string | undefined {
   const outer = "sessionID" in properties ? properties.sessionID : undefined;
   if (type === "session.updated") return properties.info?.id ?? outer;
@@ -110,7 +110,7 @@ function sessionIdOf({ type, properties }: AgentEvent): string | undefined {
   return outer;
 }
 
-function noteTitle({ bot, threadId }: LiveThread, info: { id?: unknown; title?: unknown } | undefined): void {
+function applySessionTitle({ bot, threadId }: LiveThread, info: { id?: unknown; title?: unknown } | undefined): void {
   if (info?.id && typeof info.title === "string" && rememberCloudTitle(bot, threadId, info.title)) emitBotFrame(bot);
 }
 
@@ -122,7 +122,7 @@ function syncQuietly(live: LiveThread): void {
 async function finishTurn(live: LiveThread): Promise<void> {
   if (isMessageInFlight(live)) return;
   const { messages } = live.conversation;
-  // The final events may have been missed.
+  // The agent is idle but the messages look unfinished, so the final events may have been missed.
   if (inferTurnState(messages) !== "over")
     await syncLiveHistory(live).catch(ignored("the turn ends with the known messages"));
   if (isMessageInFlight(live)) return;
@@ -137,7 +137,7 @@ async function reloadSessions(live: LiveThread): Promise<void> {
   scheduleBotFrame(live);
 }
 
-function noteMessage(live: LiveThread, envelope: RuntimeMessageInfo): void {
+function applyMessage(live: LiveThread, envelope: RuntimeMessageInfo): void {
   const info = live.conversation.upsertRuntimeMessage(envelope)?.info;
   if (!info) return;
   scheduleThreadFlush(live);
@@ -155,7 +155,7 @@ function joinTurn(live: LiveThread): void {
   if (turnState(live) === "unknown") beginTurn(live);
 }
 
-function notePart(live: LiveThread, { id: itemId, messageID: turnId, ...part }: RuntimePart): void {
+function applyPart(live: LiveThread, { id: itemId, messageID: turnId, ...part }: RuntimePart): void {
   const previous = live.conversation.upsertPart({ ...part, id: itemId, messageID: turnId });
   const message = live.conversation.find(turnId);
   const current = message?.parts.get(itemId);
@@ -165,13 +165,18 @@ function notePart(live: LiveThread, { id: itemId, messageID: turnId, ...part }: 
     beginRunFromElsewhere(live, message);
     void noteSteeredElsewhere(live, message);
   }
-  if (current.type === "tool") followTool(live, current, previous?.type === "tool" ? previous.state.status : undefined);
+  if (current.type === "tool")
+    handleToolProgress(live, current, previous?.type === "tool" ? previous.state.status : undefined);
   if (current.type === "reasoning" && !previous) {
     emitRuntimeEvent(live.threadId, { type: "item.started", itemType: "reasoning", turnId, itemId });
   }
 }
 
-function followTool(live: LiveThread, part: RuntimeToolPart, before: RuntimeToolPart["state"]["status"] | undefined) {
+function handleToolProgress(
+  live: LiveThread,
+  part: RuntimeToolPart,
+  before: RuntimeToolPart["state"]["status"] | undefined,
+) {
   const { threadId, bot } = live;
   const { status } = part.state;
   if (isOpenQuestion(part)) noteToolQuestion(live, part);

@@ -27,7 +27,7 @@ export function startTurnEngine(): () => void {
       cancelThreadSends(threadId);
       closeLiveThread(threadId);
     }),
-    onDeliveryElsewhere(catchUp),
+    onDeliveryElsewhere(connectAfterSendElsewhere),
     resumeActiveThreads(),
   ];
   return () => {
@@ -36,9 +36,10 @@ export function startTurnEngine(): () => void {
 }
 
 /**
- * Handles a send from another tab: the thread's computer is now running, and the thread itself may be new to this page.
+ * Connects to a thread after another tab has sent a message to it. Its computer is now running, and the thread may be
+ * new to this page.
  */
-async function catchUp(bot: BotRecord, threadId: string): Promise<void> {
+async function connectAfterSendElsewhere(bot: BotRecord, threadId: string): Promise<void> {
   retryLiveStreamNow(threadId);
   if (bot.activeThreadId === threadId) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
   await reloadBotSessions(bot).catch(ignored("the known threads stay"));

@@ -1,8 +1,8 @@
 import type { LiveThread } from "../threads/live-threads";
 
-/** Threads whose last turn the user stopped. The next send clears the flag. */
+/** Ids of the threads whose last turn was stopped by the user. The next send clears the flag. */
 const stopped = new Set<string>();
-/** Threads whose agents have not been told yet that the user stopped them. */
+/** Ids of the threads whose agents have not yet been told that the user stopped them. */
 const unreported = new Set<string>();
 
 export function markStoppedByUser(threadId: string): void {
@@ -10,12 +10,12 @@ export function markStoppedByUser(threadId: string): void {
   unreported.add(threadId);
 }
 
-/** Returns whether the agent must still be told of a stop, and clears the flag. Sends do not clear it by themselves. */
+/** Returns and clears the flag that the agent must still be told about a stop. Sending a message does not clear it. */
 export function takeUnreportedStop(threadId: string): boolean {
   return unreported.delete(threadId);
 }
 
-/** Returns whether the user stopped the thread's last turn, and clears the flag. */
+/** Returns and clears the flag that the user stopped the thread's last turn. */
 export function takeStoppedByUser(threadId: string): boolean {
   return stopped.delete(threadId);
 }

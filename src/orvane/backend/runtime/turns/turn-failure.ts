@@ -7,7 +7,7 @@ import { haltComputerAfterAbort } from "./effects/own-computer";
 import { notifyThread } from "./notify";
 import { addRow } from "./publish";
 import { closeAllRequests } from "./requests/open-requests";
-import { addRuleNote } from "./rule-note";
+import { addBlockedNote } from "./rule-note";
 import { emitRuntimeEvent } from "./runtime-frames";
 import { isMessageInFlight } from "./send/send-trackers";
 import { endTurn, isTurnOpen } from "./turn";
@@ -40,9 +40,9 @@ export function clearUnavailableModel(live: LiveThread, failure: string): void {
   if (!MODEL_UNAVAILABLE_PATTERN.test(failure)) return;
   const model = clearThreadModel(live.bot, live.threadId);
   if (model === null) return;
-  addRuleNote(live, {
-    kind: "blocked",
-    text: `${unprefixedModelId(model)} couldn't run here, so this thread is back on ${live.bot.project.name}'s model`,
-    detail: "Send your message again to carry on.",
+  addBlockedNote(live, {
+    text: "ruleNote.modelGone",
+    detail: "ruleNote.sendAgain",
+    values: { model: unprefixedModelId(model), name: live.bot.project.name },
   });
 }

@@ -38,18 +38,18 @@ export function isTurnOpen(live: LiveThread): boolean {
 export function beginTurn(live: LiveThread): void {
   if (isTurnOpen(live)) return;
   emitRuntimeEvent(live.threadId, { type: "turn.started" });
-  enter(live, "working");
+  setTurnState(live, "working");
 }
 
 /** Pauses the turn while it waits for the user. */
 export function holdTurn(live: LiveThread): void {
   beginTurn(live);
-  enter(live, "waiting");
+  setTurnState(live, "waiting");
 }
 
 /** Resumes a waiting turn after the user has responded. */
 export function resumeTurn(live: LiveThread): void {
-  if (turnState(live) === "waiting") enter(live, "working");
+  if (turnState(live) === "waiting") setTurnState(live, "working");
 }
 
 /** Ends the turn. Repeated calls do not emit or notify again. */
@@ -57,7 +57,7 @@ export function endTurn(live: LiveThread, ending: TurnEnding): void {
   const wasOpen = isTurnOpen(live);
   live.idleAt = lastLiveActivityAt(live.conversation.messages);
   if (wasOpen) emitRuntimeEvent(live.threadId, { type: "turn.completed", ...ending });
-  enter(live, "over");
+  setTurnState(live, "over");
   if (wasOpen) for (const listener of [...listeners]) listener(live, ending);
 }
 
@@ -72,7 +72,7 @@ export function onTurnEnd(listener: EndListener): () => void {
   return () => listeners.delete(listener);
 }
 
-function enter(live: LiveThread, state: TurnState): void {
+function setTurnState(live: LiveThread, state: TurnState): void {
   const { bot, threadId } = live;
   states.set(live, state);
   setThreadWaiting(bot, threadId, state === "waiting");

@@ -44,7 +44,7 @@ const refusal = (status: number) => Response.json({ message: "Not now" }, { stat
 const isBusy = () => agent.bot.busy.has(agent.threadId);
 const prompts = () => agent.requests.filter((request) => request === "POST prompt").length;
 
-/** Sends a message and has the agent reply to it. */
+/** Sends a message and makes the agent reply to it. */
 async function talk(text: string, answer: string): Promise<void> {
   send(text);
   await pass();

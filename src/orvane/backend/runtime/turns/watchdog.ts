@@ -13,7 +13,10 @@ import { timersOf } from "./thread-timers";
 import { isTurnOpen, type TurnState, turnState } from "./turn";
 import { failTurn } from "./turn-failure";
 
-/** The tick is as short as the shortest refresh interval below, because it also polls working threads. */
+/**
+ * How often each thread is checked. It equals the shortest refresh interval below, because the same timer polls working
+ * threads.
+ */
 const WATCHDOG_INTERVAL_MS = 2000;
 const DELETION_CHECK_DELAY_MS = 5000;
 
@@ -48,7 +51,7 @@ function isRefreshDue(state: TurnState, hasStream: boolean, silentMs: number, op
 }
 
 /** Resets the thread's silence timer. Call on each agent event. */
-export function noteAgentActivity(live: LiveThread): void {
+export function resetSilenceTimer(live: LiveThread): void {
   const watch = watches.get(live);
   if (watch) watch.lastEventAt = Date.now();
 }
@@ -74,7 +77,10 @@ function tick(live: LiveThread, watch: Watch): void {
   else void checkUnlessStopped(live);
 }
 
-/** Without a stream the runtime's address may be unknown, and resolving it would start a stopped computer. */
+/**
+ * Checks a thread unless its computer is stopped. Without an event stream, the runtime's URL may be unknown, and
+ * resolving it would start the computer.
+ */
 async function checkUnlessStopped(live: LiveThread): Promise<void> {
   if (findSession(live.bot, live.threadId)?.status === "stopped") return;
   if ((await readComputerStatus(live.bot, live.threadId)) === "running") checkOnThread(live);

@@ -14,13 +14,13 @@ export function findUploadOwner(name: string): UploadOwner | undefined {
   const path = `${UPLOADS_FOLDER}/${name}`;
   for (const bot of listBots()) {
     for (const [threadId, rows] of bot.messages) {
-      if (rows.some((row) => carries(row, path))) return { bot, threadId };
+      if (rows.some((row) => hasAttachment(row, path))) return { bot, threadId };
     }
   }
   return undefined;
 }
 
-function carries(row: ChatMessage, path: string): boolean {
+function hasAttachment(row: ChatMessage, path: string): boolean {
   if (row.kind !== "text" || row.role !== "user" || !row.text.includes(UPLOADS_FOLDER)) return false;
   const { images, files } = extractAttachmentTags(row.text);
   return [...images, ...files].some((file) => file.path === path);

@@ -33,33 +33,35 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
   const paths = isOwn
     ? possiblePaths([address, referredPath(address)], [UPLOADS_FOLDER, WORKSPACE])
     : possiblePaths([referredPath(address), address], [WORKSPACE, UPLOADS_FOLDER]);
-  const upload = paths.map(uploadAt).find((found) => found !== undefined);
+  const upload = paths.map(cachedUploadAt).find((found) => found !== undefined);
   if (isOwn && upload) return uploadResponse(upload);
 
   try {
     return await requestComputer(
       bot,
       threadId,
-      (handle) => openFirst(handle.filesWithoutWaking, paths, signal),
+      (handle) => openFirstReadable(handle.filesWithoutWaking, paths, signal),
       options,
     );
   } catch (error) {
     console.warn(`[orvane attachments] message file ${address} failed:`, error);
     if (upload) return uploadResponse(upload);
-    // The browser's message for a network error means nothing to a user.
+    // Replace the browser's message for a network error, which does not help users.
     if (error instanceof TypeError) throw new HttpError("The bot's computer can't be reached", 404);
     throw new HttpError(error instanceof Error ? error.message : "No such file", 404);
   }
 }
 
-/** Opens a file of the user's own message in a room. It is on the computer of each bot that answered the message. */
+/**
+ * Opens a file from the user's own message in a room. The computer of each bot that answered the message has a copy.
+ */
 async function openRoomFile(
   seats: readonly string[],
   file: NamedFile,
   signal: AbortSignal,
   options?: WakeOptions,
 ): Promise<Response> {
-  const upload = uploadAt(file.address);
+  const upload = cachedUploadAt(file.address);
   if (upload) return uploadResponse(upload);
   let failure: unknown = new HttpError("No such file", 404);
   for (const threadId of seats) {
@@ -72,7 +74,7 @@ async function openRoomFile(
   throw failure;
 }
 
-/** All candidate absolute paths, most likely first. */
+/** All absolute paths that the file may have, most likely first. */
 function possiblePaths(written: readonly string[], folders: readonly string[]): readonly string[] {
   const paths = [...written, ...written.map(fromDisplayWorkspacePath)];
   return [...new Set(paths)].flatMap((path) =>
@@ -80,12 +82,12 @@ function possiblePaths(written: readonly string[], folders: readonly string[]): 
   );
 }
 
-function uploadAt(path: string): CachedUpload | undefined {
+function cachedUploadAt(path: string): CachedUpload | undefined {
   const isUpload = path.startsWith(`${UPLOADS_FOLDER}/`);
   return isUpload ? getCachedUpload(path.slice(UPLOADS_FOLDER.length + 1)) : undefined;
 }
 
-async function openFirst(
+async function openFirstReadable(
   files: SessionHandle["files"],
   paths: readonly string[],
   signal: AbortSignal,

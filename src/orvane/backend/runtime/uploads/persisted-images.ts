@@ -3,7 +3,7 @@ import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { getCachedUpload } from "./upload-cache";
 
-/** Bot avatar images, persisted in IndexedDB on this device. */
+/** The IndexedDB database for the bots' avatar images on this device. */
 const DATABASE = "orvanebot.avatars";
 const STORE = "images";
 

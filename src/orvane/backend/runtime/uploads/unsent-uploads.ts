@@ -5,8 +5,8 @@ import { requestResult, withStore } from "@/lib/storage/database";
 import { type CachedUpload, getCachedUpload, uploadCache } from "./upload-cache";
 
 /**
- * Attachments of unsent drafts, persisted in IndexedDB because drafts survive a reload and the upload cache does not. A
- * file is deleted once it is copied to a computer. The key is [name, upload time].
+ * The IndexedDB database for attachments of unsent drafts. They are persisted because drafts survive a reload and the
+ * upload cache does not. A file is deleted once it is copied to a computer. The key is [name, upload time].
  */
 const DATABASE = "orvanebot.uploads";
 const STORE = "files";

@@ -11,7 +11,7 @@ export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
 
 const MAX_NAME_LENGTH = 120;
 
-/** Makes a file name that is valid on every OS. */
+/** Converts a file name to one that is valid on every operating system. */
 export function sanitizeUploadName(name: string): string {
   const safe = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, "_").trim();
   return shortenFileName(safe, MAX_NAME_LENGTH) || "file";

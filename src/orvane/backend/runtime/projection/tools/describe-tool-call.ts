@@ -4,7 +4,7 @@ import { localServerFromText, mayServe } from "./local-server";
 import type { ToolDescription } from "./tool-description";
 import { fieldsOf, firstText, type ToolInput } from "./tool-input";
 import { skillDisplayName, toolDisplayName, visibleConnectorName } from "./tool-names";
-import { collapsed, jsonInputText, SUMMARY_LIMIT, truncateText, workspaceRelativePath } from "./tool-texts";
+import { collapseWhitespace, jsonInputText, SUMMARY_LIMIT, truncateText, workspaceRelativePath } from "./tool-texts";
 
 type ToolState = RuntimeToolPart["state"];
 
@@ -21,51 +21,51 @@ type Describe = (call: Call) => ToolDescription;
 
 /** Keyed by normalized tool name: lower case, "_" instead of "-", no server prefix (see `lookupKey`). */
 const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
-  ...forAll(["show", "show_user"], describeShow),
-  ...forAll(["read"], ({ path }) => ({ label: "Read", summary: path })),
-  ...forAll(["write"], describeWrite),
-  ...forAll(["edit", "morph_edit", "apply_patch"], ({ path }) => ({ label: "Edited", summary: path })),
-  ...forAll(["glob"], ({ input }) => ({ label: "Searched files", summary: firstText(input, "pattern") })),
-  ...forAll(["grep"], describeGrep),
-  ...forAll(["list"], ({ path }) => ({ label: "Listed", summary: path })),
-  ...forAll(["bash"], describeCommand),
-  ...forAll(["pty_spawn"], describeTerminal),
-  ...forAll(["pty_read", "pty_write", "pty_input", "pty_kill"], ({ input }) => ({
+  ...describeAllAs(["show", "show_user"], describeShow),
+  ...describeAllAs(["read"], ({ path }) => ({ label: "Read", summary: path })),
+  ...describeAllAs(["write"], describeWrite),
+  ...describeAllAs(["edit", "morph_edit", "apply_patch"], ({ path }) => ({ label: "Edited", summary: path })),
+  ...describeAllAs(["glob"], ({ input }) => ({ label: "Searched files", summary: firstText(input, "pattern") })),
+  ...describeAllAs(["grep"], describeGrep),
+  ...describeAllAs(["list"], ({ path }) => ({ label: "Listed", summary: path })),
+  ...describeAllAs(["bash"], describeCommand),
+  ...describeAllAs(["pty_spawn"], describeTerminal),
+  ...describeAllAs(["pty_read", "pty_write", "pty_input", "pty_kill"], ({ input }) => ({
     label: "Terminal",
     summary: firstText(input, "name", "id"),
   })),
-  ...forAll(["skill"], ({ input }) => ({
+  ...describeAllAs(["skill"], ({ input }) => ({
     label: "Skill",
-    summary: shown(firstText(input, "name", "skill"), skillDisplayName),
+    summary: mapText(firstText(input, "name", "skill"), skillDisplayName),
     ownSummary: true,
   })),
-  ...forAll(["todo_write", "todowrite"], () => ({ label: "Updated plan" })),
-  ...forAll(["web_search", "websearch", "image_search"], searched("Searched the web")),
-  ...forAll(["x_search"], searched("Searched X")),
-  ...forAll(["product_search"], ({ input }) => ({
+  ...describeAllAs(["todo_write", "todowrite"], () => ({ label: "Updated plan" })),
+  ...describeAllAs(["web_search", "websearch", "image_search"], describeSearch("Searched the web")),
+  ...describeAllAs(["x_search"], describeSearch("Searched X")),
+  ...describeAllAs(["product_search"], ({ input }) => ({
     label: "Searched products",
     summary: firstText(input, "query", "url"),
   })),
-  ...forAll(["web_fetch", "webfetch", "scrape_webpage", "scrapewebpage"], ({ input }) => ({
+  ...describeAllAs(["web_fetch", "webfetch", "scrape_webpage", "scrapewebpage"], ({ input }) => ({
     label: "Read a page",
     summary: firstText(input, "url"),
   })),
-  ...forAll(["question", "ask"], () => ({ label: "Asked" })),
-  ...forAll(["zendrel_connectors", "zendrel_connectors_connectors", "connector_list"], () => ({
+  ...describeAllAs(["question", "ask"], () => ({ label: "Asked" })),
+  ...describeAllAs(["zendrel_connectors", "zendrel_connectors_connectors", "connector_list"], () => ({
     label: "Listed connectors",
   })),
-  ...forAll(["zendrel_connectors_discover", "zendrel_connector_discover"], ({ input }) => ({
+  ...describeAllAs(["zendrel_connectors_discover", "zendrel_connector_discover"], ({ input }) => ({
     label: "Discovered connector tools",
-    summary: shown(firstText(input, "connector", "alias", "query", "app"), visibleConnectorName),
+    summary: mapText(firstText(input, "connector", "alias", "query", "app"), visibleConnectorName),
     input: connectorInputText(input),
   })),
-  ...forAll(["zendrel_connectors_describe", "zendrel_connector_describe"], ({ input }) => ({
+  ...describeAllAs(["zendrel_connectors_describe", "zendrel_connector_describe"], ({ input }) => ({
     label: "Read connector docs",
-    summary: shown(firstText(input, "tool", "action", "connector"), visibleConnectorName),
+    summary: mapText(firstText(input, "tool", "action", "connector"), visibleConnectorName),
     input: connectorInputText(input),
   })),
-  ...forAll(["zendrel_connectors_call", "zendrel_connector_call"], describeConnectorCall),
-  ...forAll(["connector_get", "connector_setup"], ({ input }) => ({
+  ...describeAllAs(["zendrel_connectors_call", "zendrel_connector_call"], describeConnectorCall),
+  ...describeAllAs(["connector_get", "connector_setup"], ({ input }) => ({
     label: "Set up a connector",
     summary: firstText(input, "connector", "alias", "name"),
   })),
@@ -74,10 +74,10 @@ const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
 /** Builds the label and summary for a tool call. With `showsPages`, a show call also includes its HTML page. */
 export function describeToolCall(name: string, state: ToolState, showsPages = false): ToolDescription {
   const input = state.input ?? {};
-  const path = shown(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
+  const path = mapText(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
   const describe = DESCRIPTIONS.get(lookupKey(name)) ?? describeUnknownTool;
   const description = describe({ name, input, state, path: path || undefined, showsPages });
-  // Labels are in the past tense, which is wrong for a call that ended before it was approved.
+  // Labels use the past tense, which would be wrong for a call that ended without the user's approval.
   return state.status === "error" && state.metadata?.unapproved === true
     ? { ...description, label: "Not approved" }
     : description;
@@ -91,15 +91,15 @@ function lookupKey(name: string): string {
     .replaceAll("-", "_");
 }
 
-function forAll(names: readonly string[], describe: Describe): [string, Describe][] {
+function describeAllAs(names: readonly string[], describe: Describe): [string, Describe][] {
   return names.map((name) => [name, describe]);
 }
 
-function searched(label: string): Describe {
+function describeSearch(label: string): Describe {
   return ({ input }) => ({ label, summary: firstText(input, "query") });
 }
 
-function shown(text: string | undefined, show: (text: string) => string): string | undefined {
+function mapText(text: string | undefined, show: (text: string) => string): string | undefined {
   return text === undefined ? undefined : show(text);
 }
 
@@ -146,8 +146,8 @@ const PLATFORM_CLI = /^(?:(?:timeout \S+|env|[a-z_]\w*=\S*) )*zendrel (.+)$/i;
 
 function describeCommand({ input, state }: Call): ToolDescription {
   const command = firstText(input, "command") ?? "";
-  const line = collapsed(command);
-  const title = collapsed(state.title ?? "");
+  const line = collapseWhitespace(command);
+  const title = collapseWhitespace(state.title ?? "");
   const cliArguments = PLATFORM_CLI.exec(line)?.[1];
   const summary = title && title !== line ? title : (cliArguments ?? line);
   return {
@@ -163,7 +163,7 @@ function describeTerminal({ input, state }: Call): ToolDescription {
   const command = firstText(input, "command");
   return {
     label: "Started terminal",
-    summary: firstText(input, "name", "title") ?? shown(command, (text) => truncateText(text, SUMMARY_LIMIT)),
+    summary: firstText(input, "name", "title") ?? mapText(command, (text) => truncateText(text, SUMMARY_LIMIT)),
     input: command,
     local: localServerFromText(command, state.output, state.title) ?? undefined,
   };
@@ -173,7 +173,7 @@ const SCREEN_FILE = /\/workspace\/\.orvane\/screens\/(screen-[\w.-]+\.jpg)/;
 
 /** The user's own computer is also a connector; its calls are described by the action they perform there. */
 function describeConnectorCall({ input, state }: Call): ToolDescription {
-  const connector = shown(firstText(input, "connector", "alias"), visibleConnectorName);
+  const connector = mapText(firstText(input, "connector", "alias"), visibleConnectorName);
   const action = firstText(input, "action", "tool") ?? "";
   if (connector === "my-computer" || /^(?:fs|shell|zoravar)\./.test(action)) {
     const screen = SCREEN_FILE.exec(state.output ?? "")?.[1];
@@ -186,11 +186,11 @@ function describeConnectorCall({ input, state }: Call): ToolDescription {
 
 function describeUnknownTool({ name, input }: Call): ToolDescription {
   const summaryFields = ["description", "query", "url", "filePath", "file_path", "path", "pattern", "name", "command"];
-  const summary = shown(firstText(input, ...summaryFields), (text) => truncateText(text, SUMMARY_LIMIT));
+  const summary = mapText(firstText(input, ...summaryFields), (text) => truncateText(text, SUMMARY_LIMIT));
   return { label: toolDisplayName(name), summary };
 }
 
-/** The input as JSON, with the connector's name replaced by its display name. */
+/** The call's input as JSON, with the connector's slug replaced by its display name. */
 function connectorInputText(input: ToolInput): string | undefined {
   const field = ["connector", "alias"].find((name) => typeof input[name] === "string");
   if (!field) return jsonInputText(input);

@@ -13,32 +13,38 @@ const ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
   ["fs.list", (input) => ({ label: "Looked in folder", summary: fileName(input) })],
   ["fs.stat", (input) => ({ label: "Checked", summary: fileName(input) })],
   ["fs.delete", (input) => ({ label: "Deleted", summary: fileName(input) })],
-  ["shell.exec", (input) => ({ label: "Ran on This PC", summary: cut(commandLine(input)) })],
+  ["shell.exec", (input) => ({ label: "Ran on This PC", summary: truncateSummary(commandLine(input)) })],
   ["list_computers", () => ({ label: "Checked computers" })],
 ]);
 
 /** Descriptions of screen, browser and process actions on the user's own computer. */
 const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
-  ...forAll(["screenshot", "get_screenshot", "zoom"], () => ({ label: "Looked at the screen" })),
+  ...describeAllAs(["screenshot", "get_screenshot", "zoom"], () => ({ label: "Looked at the screen" })),
   ["browser_screenshot", () => ({ label: "Looked at the page" })],
-  ...forAll(["click", "left_click"], (input) => ({ label: "Clicked", wording: position(input) })),
-  ["double_click", (input) => ({ label: "Double-clicked", wording: position(input) })],
+  ...describeAllAs(["click", "left_click"], (input) => ({ label: "Clicked", wording: positionSummary(input) })),
+  ["double_click", (input) => ({ label: "Double-clicked", wording: positionSummary(input) })],
   ["right_click", () => ({ label: "Right-clicked" })],
   ["triple_click", () => ({ label: "Triple-clicked" })],
   ["drag", () => ({ label: "Dragged" })],
   ["scroll", (input) => ({ label: "Scrolled", summary: firstText(input, "direction") })],
-  ...forAll(["type_text", "type"], (input) => ({ label: "Typed", wording: typedLength(input) })),
-  ...forAll(["press_key", "key", "browser_press"], (input) => ({ label: "Pressed", summary: firstText(input, "key") })),
+  ...describeAllAs(["type_text", "type"], (input) => ({ label: "Typed", wording: typedLength(input) })),
+  ...describeAllAs(["press_key", "key", "browser_press"], (input) => ({
+    label: "Pressed",
+    summary: firstText(input, "key"),
+  })),
   [
     "hotkey",
     (input) => ({ label: "Pressed", summary: firstText(input, "keys") ?? joinedTexts(listOf(input.keys), "+") }),
   ],
-  ...forAll(["launch_app", "open_app"], (input) => ({ label: "Opened", summary: firstText(input, "name", "app") })),
-  ...forAll(["focus_window", "bring_to_front"], (input) => ({
+  ...describeAllAs(["launch_app", "open_app"], (input) => ({
+    label: "Opened",
+    summary: firstText(input, "name", "app"),
+  })),
+  ...describeAllAs(["focus_window", "bring_to_front"], (input) => ({
     label: "Switched to",
     summary: firstText(input, "title", "name"),
   })),
-  ...forAll(["list_windows", "get_window_state"], () => ({ label: "Checked open windows" })),
+  ...describeAllAs(["list_windows", "get_window_state"], () => ({ label: "Checked open windows" })),
   [
     "list_apps",
     (input) => ({
@@ -47,21 +53,23 @@ const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>(
     }),
   ],
   ["get_accessibility_tree", (input) => ({ label: "Read the window", summary: firstText(input, "title") })],
-  ["click_element", (input) => ({ label: "Clicked", wording: element(input.id) })],
-  ["set_value", (input) => ({ label: "Filled in", wording: element(input.id) })],
+  ["click_element", (input) => ({ label: "Clicked", wording: elementSummary(input.id) })],
+  ["set_value", (input) => ({ label: "Filled in", wording: elementSummary(input.id) })],
   ["browser_open", (input) => ({ label: "Opened in browser", summary: firstText(input, "url") })],
   ["browser_observe", () => ({ label: "Read the page" })],
   ["browser_act", describePageAction],
   ["browser_extract", () => ({ label: "Read page content" })],
   ["browser_use_chrome", () => ({ label: "Connected to your Chrome" })],
-  ...forAll(["zoravar_do", "browser_do"], (input) => ({
+  ...describeAllAs(["zoravar_do", "browser_do"], (input) => ({
     label: "⚡ Fast mode",
-    ...(input.taskId ? { wording: { key: "toolDetail.stillWorking" } } : { summary: cut(firstText(input, "goal")) }),
+    ...(input.taskId
+      ? { wording: { key: "toolDetail.stillWorking" } }
+      : { summary: truncateSummary(firstText(input, "goal")) }),
   })),
   ["browser_use_orvane", () => ({ label: "Back to Orvane's browser" })],
   ["browser_scroll", () => ({ label: "Scrolled the page" })],
   ["browser_back", () => ({ label: "Went back" })],
-  ...forAll(["browser_tabs", "browser_switch_tab"], () => ({ label: "Browser tabs" })),
+  ...describeAllAs(["browser_tabs", "browser_switch_tab"], () => ({ label: "Browser tabs" })),
   ["process_start", (input) => ({ label: "Started", summary: commandLine(input) })],
   ["process_output", () => ({ label: "Checked output" })],
   ["process_stop", () => ({ label: "Stopped process" })],
@@ -88,7 +96,7 @@ export function describeZoravarToolCall(action: string, input: ToolInput): ToolD
   return describe?.(isWrapped ? fieldsOf(input.args) : input) ?? { label: toolDisplayName(name || "zoravar") };
 }
 
-function forAll(names: readonly string[], describe: Describe): [string, Describe][] {
+function describeAllAs(names: readonly string[], describe: Describe): [string, Describe][] {
   return names.map((name) => [name, describe]);
 }
 
@@ -100,15 +108,15 @@ function describePageAction(input: ToolInput): ReturnType<Describe> {
     };
   }
   const label = PAGE_ACTIONS.get(firstText(input, "action") ?? "click") ?? "Worked on the page";
-  return { label, wording: element(input.ref) };
+  return { label, wording: elementSummary(input.ref) };
 }
 
-function position({ x, y }: ToolInput): SummaryWording | undefined {
+function positionSummary({ x, y }: ToolInput): SummaryWording | undefined {
   const [across, down] = [shownValue(x), shownValue(y)];
   return across && down ? { key: "toolDetail.at", values: { x: across, y: down } } : undefined;
 }
 
-function element(id: unknown): SummaryWording | undefined {
+function elementSummary(id: unknown): SummaryWording | undefined {
   const shown = shownValue(id);
   return shown ? { key: "toolDetail.element", values: { id: shown } } : undefined;
 }
@@ -127,6 +135,6 @@ function fileName(input: ToolInput): string | undefined {
   return firstText(input, "path")?.split(/[\\/]/).findLast(Boolean);
 }
 
-function cut(text: string | undefined): string | undefined {
+function truncateSummary(text: string | undefined): string | undefined {
   return text && truncateText(text, SUMMARY_LIMIT);
 }

@@ -24,12 +24,12 @@ function shownFile(path: string, type: string, title: string): string {
 function shownAddress(url: string, type: string, title: string): string | null {
   if (!/^https:\/\//i.test(url)) return null;
   const base = url.replace(/[?#].*$/s, "");
-  const label = title || labelOf(decoded(afterLastSlash(base))) || "Open";
+  const label = title || labelOf(decodeIfValid(afterLastSlash(base))) || "Open";
   if (type === "image" || PICTURE.test(base)) return `![${label}](${url})`;
   return LINKED_TYPES.has(type) ? `[${label}](${url})` : null;
 }
 
-/** Removes characters that would break a markdown link label. */
+/** Removes characters that would break the label of a Markdown link. */
 function labelOf(text: string): string {
   return text.replace(/[[\]\r\n]+/g, " ").trim();
 }
@@ -38,7 +38,7 @@ function afterLastSlash(path: string): string {
   return path.slice(path.lastIndexOf("/") + 1);
 }
 
-function decoded(text: string): string {
+function decodeIfValid(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {

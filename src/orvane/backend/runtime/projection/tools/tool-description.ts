@@ -5,9 +5,9 @@ import type { LocalServer } from "./local-server";
 export interface ToolDescription {
   readonly label: string;
   readonly summary?: string | undefined;
-  /** Replaces `summary` if that needs words. */
+  /** A translatable summary, used instead of `summary` if it contains words. */
   readonly wording?: SummaryWording | undefined;
-  /** Prefer `summary` over the runtime's own title. */
+  /** Whether `summary` takes precedence over the title that the runtime reports. */
   readonly ownSummary?: boolean;
   /** The input to display. Defaults to the whole input as JSON. */
   readonly input?: string | undefined;

@@ -28,10 +28,10 @@ export function jsonOf(value: unknown, limit: number): string | undefined {
 
 /** A one-line summary of a text. Only its start is scanned, so long texts stay cheap. */
 export function summaryOf(text: string): string {
-  return truncateText(collapsed(text.slice(0, 20 * SUMMARY_LIMIT)), SUMMARY_LIMIT);
+  return truncateText(collapseWhitespace(text.slice(0, 20 * SUMMARY_LIMIT)), SUMMARY_LIMIT);
 }
 
-export function collapsed(text: string): string {
+export function collapseWhitespace(text: string): string {
   return text.replace(/\s+/g, " ").trim();
 }
 

@@ -2,7 +2,7 @@ import { type ComputerState, fastModeOn } from "../local-computer";
 import { THEIR_TAB_HINT, toolCall } from "./common-rules";
 import { fastModeNote } from "./fast-mode-note";
 
-/** How to use websites on the user's computer. */
+/** Instructions for using web sites on the user's computer. */
 export function browserToolsNote(state: ComputerState): readonly string[] {
   return [
     "",

@@ -3,13 +3,16 @@ import { PLACE_LINES } from "@shared/this-pc/place-note";
 import type { ComputerState } from "../local-computer";
 import { userBrowserNote } from "./own-browser";
 
-/** The note before a message to a bot in the cloud. `computer` is the user's own, if there is one. */
+/**
+ * The note that precedes a message to a bot in the cloud. `computer` is the state of the user's own computer, if there
+ * is one.
+ */
 export function cloudNote(text: string, computer: ComputerState | undefined): string | undefined {
   const notes = [userBrowserNote(text, undefined), computer?.paired && cloudPlacementNote(computer)].filter(Boolean);
   return notes.length > 0 ? notes.join("\n") : undefined;
 }
 
-/** Tells the bot to leave the user's computer alone. */
+/** Tells the bot not to use the user's computer. */
 function cloudPlacementNote({ deviceName }: ComputerState): string {
   return [
     `${PLACE_LINES.cloud} The user set this thread to run in your cloud sandbox, not on their computer${deviceName && ` "${deviceName}"`}.`,

@@ -9,10 +9,10 @@ export const SCREEN_TEXT_IS_DATA_RULE =
 export const THEIR_TAB_HINT =
   "browser_open {url} then goes to that page IN THEIR TAB (newTab: true opens a new tab in their Chrome) — never type addresses with key presses or Ctrl+L";
 
-/** How an agent looks at a screenshot. */
+/** The command with which an agent gets a description of a screenshot. */
 export const SEE_COMMAND = `python3 ${SEE_SCRIPT_PATH}`;
 
-/** One call of a tool of the user's computer, as the notes write it. */
+/** Formats an example call of one of the computer's tools, for the notes. */
 export function toolCall(tool: string, args: string): string {
   return `zoravar.cua.call {computer, tool: "${tool}", args: ${args}}`;
 }

@@ -9,11 +9,14 @@ const OWN_BROWSER =
   /\b(?:my|own)(?:\s+own)?\s+(?:chrome|browser|tabs?|edge|brave)\b|\buse\s+mine\b|\b(?:the\s+)?(?:tab|browser|chrome)\s+(?:i\s+have\s+open|i\s+already\s+have\s+open|i\s+got\s+open)\b/i;
 const NEGATION =
   /\b(?:don['’]?t|do\s+not|doesn['’]?t|never|not|no|without|avoid|stop\s+using|instead\s+of|rather\s+than|except)\b/i;
-/** How far before the phrase a negation counts, in words. */
+/** The maximum distance between a negation and the phrase that it applies to, in words. */
 const NEGATION_REACH = 4;
 const DESKTOP_APP = /\b(?:excel|spreadsheet|sheets?|workbook|notepad|terminal|vs\s?code|editor|word)\b/i;
 
-/** Warns the bot if a message asks it to use the user's own browser. `state` is missing if it works in the cloud. */
+/**
+ * A note for a message that asks the bot to use the user's own browser. `state` is undefined if the bot works in the
+ * cloud.
+ */
 export function userBrowserNote(text: string, state: ComputerState | undefined): string | undefined {
   if (!asksForOwnBrowser(text)) return undefined;
   if (!state) {
@@ -32,7 +35,7 @@ export function userBrowserNote(text: string, state: ComputerState | undefined):
   return `${LEAD} You cannot reach their browser right now: the Orvane extension is not installed in their Chrome, and apps, mouse and keyboard control is off. Tell them to install the extension (the folder menu above the message box, then Your Chrome) or to turn on "Apps, mouse and keyboard". Do nothing in your own browser meanwhile.`;
 }
 
-/** Whether a message asks for the user's own browser. A clause that rules it out decides for the whole message. */
+/** Whether a message asks the bot to use the user's own browser. If any clause rules that out, the result is false. */
 export function asksForOwnBrowser(text: string): boolean {
   let asks = false;
   for (const clause of text.split(CLAUSE_END)) {

@@ -5,7 +5,7 @@ import { SCREEN_TEXT_IS_DATA_RULE, SEE_COMMAND, systemName, toolCall } from "./c
 const OUTCOME_RULE =
   '- Every result carries `outcome` {actionId, status: succeeded|failed|cancelled|unknown, effect: applied|none|unknown}. You may pass your own "actionId" in args: the same actionId delivered twice returns the first result instead of acting twice.';
 
-/** The apps that the user prefers. */
+/** Tells the bot which apps the user prefers. */
 export function defaultAppsNote({ defaults }: ComputerState): readonly string[] {
   if (!defaults) return [];
   const chosen = (role: "browser" | "editor" | "terminal") =>
@@ -23,7 +23,7 @@ export function defaultAppsNote({ defaults }: ComputerState): readonly string[] 
   return lines.length > 0 ? ["", "## The user's app choices on this computer", ...lines] : [];
 }
 
-/** How to use the screen, the mouse and the keyboard, as far as this computer lets bots do it. */
+/** Instructions for using the screen, mouse and keyboard, limited to what this computer supports. */
 export function zoravarControlNote(state: ComputerState, threadId: string): readonly string[] {
   const { platform, zoravarSupported, zoravarControl } = state;
   if (!zoravarSupported) {

@@ -25,8 +25,8 @@ interface NotedThread {
 }
 
 /**
- * The note that goes before a message to a bot on this computer. The first one explains everything; later ones say what
- * is true now, and explain fast mode once it has been switched on.
+ * The note that precedes a message to a bot on this computer. The first note contains all instructions. Later ones
+ * contain only the current state, and explain fast mode once it has been switched on.
  */
 export function buildComputerTurnNote(thread: NotedThread, text: string, state: ComputerState): string {
   const isFast = fastModeOn(state);
@@ -36,7 +36,9 @@ export function buildComputerTurnNote(thread: NotedThread, text: string, state: 
   return [userBrowserNote(text, state), stopNotice, note].filter(Boolean).join("\n");
 }
 
-/** The note before a message that the user sends from another device than the computer on which the thread works. */
+/**
+ * The note that precedes a message if the thread runs on another computer than the device that the user sends it from.
+ */
 export function remoteDeviceNote({ deviceId, deviceName, workingDirectory = "" }: ComputerExecution): string {
   const name = deviceName || "the user's computer";
   return [

@@ -30,14 +30,14 @@ export function runningComputers(bots: readonly BotRecord[] = listBots()): Runni
 }
 
 /**
- * Picks up computers that idled out, or were stopped or woken elsewhere. If the platform is unreachable, the known
- * statuses stay.
+ * Reloads the statuses of a bot's computers, which may have gone idle or been stopped or woken elsewhere. If the
+ * platform is unreachable, the known statuses stay.
  */
 export async function refreshComputerStatuses(bot: BotRecord): Promise<void> {
   const before = new Map(bot.sessions.map(({ session_id: id, status }) => [id, status]));
   const listed = await listBotSessions(botIdOf(bot)).catch(ignored("the known statuses stay", []));
   for (const { session_id: id, status } of listed) {
-    // A status that this page changed during the request is newer than the response.
+    // If this page changed a status during the request, that status is newer than the response.
     const isUnchanged = before.has(id) && findSession(bot, id)?.status === before.get(id);
     if (status && isUnchanged) noteComputerStatus(bot, id, status);
   }

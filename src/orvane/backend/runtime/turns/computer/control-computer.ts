@@ -5,7 +5,7 @@ import { emitFrame } from "../../../events/page-events";
 import { cloudApi } from "../../../platform/cloud-api";
 import { emitBotFrame, setThreadBusy } from "../../bots/bot-events";
 import { type BotRecord, botIdOf } from "../../bots/bot-record";
-import { noteSession } from "../../bots/thread-sessions";
+import { updateSessionLocally } from "../../bots/thread-sessions";
 import { getLiveRecord } from "../../threads/live-threads";
 import { syncLiveHistory } from "../history-sync";
 import { suspendLiveStream } from "../live-stream";
@@ -22,9 +22,9 @@ const ABORT_WAIT_MS = 3000;
 export async function controlComputer(bot: BotRecord, threadId: string, action: ComputerAction): Promise<void> {
   const botId = botIdOf(bot);
   const isStop = action === "stop";
-  if (isStop) await windDown(bot, threadId);
+  if (isStop) await prepareForStop(bot, threadId);
   await cloudApi.post(`/projects/${botId}/sessions/${threadId}/${action}`, {}, ACTION_TIMEOUT);
-  noteSession(bot, threadId, { status: isStop ? "stopped" : "provisioning" });
+  updateSessionLocally(bot, threadId, { status: isStop ? "stopped" : "provisioning" });
   if (isStop) closeTurn(bot, threadId);
   console.info(`[orvane computers] ${bot.project.name}/${threadId}: ${action}`);
   emitBotFrame(bot);
@@ -32,10 +32,10 @@ export async function controlComputer(bot: BotRecord, threadId: string, action: 
 }
 
 /**
- * Cancels the messages that would wake the computer again, and gives the agent a moment to record its turn as stopped:
- * otherwise its last tool call would look as if it still ran.
+ * Prepares stopping a computer: cancels messages that would wake it again, and gives the agent a moment to record its
+ * turn as stopped. Otherwise its last tool call would appear to be still running.
  */
-async function windDown(bot: BotRecord, threadId: string): Promise<void> {
+async function prepareForStop(bot: BotRecord, threadId: string): Promise<void> {
   const live = getLiveRecord(threadId);
   if (!live || !isTurnOpen(live)) return;
   markStoppedByUser(threadId);

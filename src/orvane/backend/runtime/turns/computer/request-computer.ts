@@ -17,7 +17,7 @@ export interface WakeOptions {
   readonly mayWake?: boolean;
 }
 
-/** Routes wake a sleeping computer unless the query has `wake=0`. */
+/** The wake options of a route's URL: a request wakes a sleeping computer unless the query has `wake=0`. */
 export function wakeOptionsOf({ searchParams }: URL): WakeOptions {
   return { mayWake: searchParams.get("wake") !== "0" };
 }

@@ -1,7 +1,7 @@
 import { emitFrame } from "../../../events/page-events";
 import { emitBotFrame } from "../../bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
-import { noteSession } from "../../bots/thread-sessions";
+import { updateSessionLocally } from "../../bots/thread-sessions";
 
 /** The number of callers waiting for each thread's computer. */
 const waiting = new Map<string, number>();
@@ -25,6 +25,6 @@ export function showComputerStarting(bot: BotRecord, threadId: string): (isAwake
 /** Updates a computer's status locally, before the platform's session list reflects it. */
 export function noteComputerStatus(bot: BotRecord, threadId: string, status: string): void {
   if (findSession(bot, threadId)?.status === status) return;
-  noteSession(bot, threadId, { status });
+  updateSessionLocally(bot, threadId, { status });
   emitBotFrame(bot);
 }

@@ -10,19 +10,23 @@ import { noteComputerStatus } from "./show-starting";
 import { readComputerStatus } from "./wake-computer";
 
 /**
- * Asks the platform whether the thread's computer is stopped, and if so ends the open turn. Background work calls it
- * before anything that would start the computer: a stop holds, wherever it was made, until the user wakes it.
+ * Asks the platform whether the thread's computer is stopped, and if so ends the open turn. Call it before background
+ * work that would start the computer: a stopped computer must stay stopped until the user wakes it, wherever it was
+ * stopped.
  */
 export async function endTurnIfStopped(live: LiveThread): Promise<boolean> {
   const { bot, threadId } = live;
   if ((await readComputerStatus(bot, threadId)) !== "stopped") return false;
-  if (isMessageInFlight(live)) return true; // The send is about to wake it.
+  if (isMessageInFlight(live)) return true; // the message that is being sent will wake the computer
   noteComputerStatus(bot, threadId, "stopped");
   if (isTurnOpen(live)) await endStoppedTurn(live);
   return true;
 }
 
-/** The turn may have finished while this page was offline, so the platform's saved history decides how it ended. */
+/**
+ * Ends the turn of a stopped computer. The turn may have finished while this page was offline, so the platform's saved
+ * history determines its outcome.
+ */
 async function endStoppedTurn(live: LiveThread): Promise<void> {
   const { bot, threadId, conversation } = live;
   const saved = await readSavedRuntimeHistory(botIdOf(bot), threadId);

@@ -28,8 +28,8 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
 }
 
 /**
- * Prompts a bot to continue if it stopped with open plan steps and its `keepGoing` preference is on. Only the user's own
- * messages resume a computer of theirs that they have stopped.
+ * Prompts a bot to continue if it stopped with open plan steps and its `keepGoing` preference is on. This does not
+ * resume the user's own computer if they have stopped it: only their own messages do.
  */
 export async function keepGoingOnOpenPlan(live: LiveThread): Promise<void> {
   const { bot, threadId, conversation } = live;

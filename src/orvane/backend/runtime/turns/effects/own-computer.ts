@@ -18,7 +18,7 @@ const HALTED_AFTER_MS = 2500;
 /** Ids of the messages that already triggered a notification. */
 const notified = new Set<string>();
 
-/** Ids of the messages from other devices that have let their thread work again. */
+/** Ids of the messages from other devices that have already lifted a stop of their thread. */
 const begun = new Set<string>();
 
 /**
@@ -51,7 +51,7 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   notifyThread(live, "steered", `${live.bot.project.name} was steered from another device`, body);
 }
 
-/** Lets a thread that was stopped on this computer work again once its user writes to it from another device. */
+/** Lifts a stop of a thread on this computer when its user writes to it from another device. */
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   const text = visibleText(message);
   if (text === "" || wasSentHere(live.threadId, text) || !worksOnOwnComputer(live) || begun.has(message.info.id))

@@ -3,7 +3,7 @@ import { classifyApproval } from "@/lib/approvals/classify-approval";
 import { refreshBotAgent } from "../../bots/refresh-agent";
 import type { LiveThread } from "../../threads/live-threads";
 
-/** Refetches the bot's blurb and instructions after a command with which it changed its own setup. */
+/** Reloads the bot's description and instructions after it ran a command that changes its own setup. */
 export function refreshAfterOwnSetup({ bot }: LiveThread, { tool, state }: RuntimeToolPart): void {
   const { command } = state.input ?? {};
   if (state.status !== "completed" || typeof command !== "string") return;

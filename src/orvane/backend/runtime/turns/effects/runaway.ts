@@ -13,7 +13,7 @@ export function runawayReason(messages: readonly KnownMessage[]): string | undef
 
   const lastUserIndex = messages.findLastIndex(({ info }) => info.role === "user");
   const replies = messages.slice(lastUserIndex + 1).filter(isCompletedReply);
-  if (replies.length < RUNAWAY_TEXT_RUN || replies.some(hasWorked)) return undefined;
+  if (replies.length < RUNAWAY_TEXT_RUN || replies.some(hasToolCall)) return undefined;
   return `${replies.length} assistant messages in a row with no tool call and no user input`;
 }
 
@@ -21,6 +21,6 @@ function isCompletedReply({ info }: KnownMessage): boolean {
   return info.role === "assistant" && info.time.completed !== undefined;
 }
 
-function hasWorked({ parts }: KnownMessage): boolean {
+function hasToolCall({ parts }: KnownMessage): boolean {
   return [...parts.values()].some(({ type }) => type === "tool");
 }

@@ -28,21 +28,24 @@ async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> 
     await abortAgent(live);
   } catch (error) {
     console.error(`[orvane live] ${live.threadId}: the runaway turn would not stop:`, error);
-    warn(live, `The agent is looping (${reason}) and the stop request failed. Press Stop, then start a new thread.`);
+    addRunawayWarning(
+      live,
+      `The agent is looping (${reason}) and the stop request failed. Press Stop, then start a new thread.`,
+    );
     return;
   }
   markStoppedByUser(live.threadId);
   // Sync first: the warning must attach to the aborted message, whose error row it replaces.
   await syncLiveHistory(live).catch(ignored("the known messages decide"));
   endTurn(live, { ok: false });
-  warn(
+  addRunawayWarning(
     live,
     `Stopped: the agent was looping (${reason}). Send a new message to continue; if it loops again, compact this thread (share menu) or start a new one.`,
   );
   notifyThread(live, "turn-failed", `${name} was stopped`, "It was repeating itself, so Orvane stopped the turn.");
 }
 
-function warn(live: LiveThread, text: string): void {
+function addRunawayWarning(live: LiveThread, text: string): void {
   const at = Date.now();
   addRow(live, { id: `runaway:${at}`, role: "bot", kind: "text", text: `⚠ ${text}`, at, turnTerminal: true });
 }

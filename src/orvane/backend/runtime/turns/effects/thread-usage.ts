@@ -9,7 +9,7 @@ export function sumThreadUsage(messages: readonly KnownMessage[]): ThreadUsage |
   return { ...sum(requests), turns: requests.length, lastTurn: sum(usagesOf(lastAnswer(messages))) };
 }
 
-/** All messages of the latest answer to a prompt: each tool step is one. A compaction after it is not an answer. */
+/** The messages of the latest answer to a prompt, one per tool step. A following compaction is not included. */
 function lastAnswer(messages: readonly KnownMessage[]): readonly KnownMessage[] {
   const end = messages.findLastIndex(({ info }) => !info.summary && usageOf(info));
   const prompt = messages.findLastIndex(({ info }, index) => index < end && info.role === "user");

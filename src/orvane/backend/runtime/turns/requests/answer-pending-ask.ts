@@ -2,9 +2,9 @@ import { findBotByThread } from "../../bots/registry";
 import { getLiveRecord } from "../../threads/live-threads";
 import { openLiveThread } from "../live-stream";
 import { answerRequest, type Decision } from "./answer";
-import { holderOf } from "./open-requests";
+import { threadOfRequest } from "./open-requests";
 
-/** After a reload, the user can respond before the agent has re-sent its open requests to the new page. */
+/** How long to wait after a reload for the agent to send its open requests again. The user may respond before that. */
 const RESENT_WITHIN_MS = 3000;
 const CHECK_INTERVAL_MS = 50;
 
@@ -13,13 +13,13 @@ const CHECK_INTERVAL_MS = 50;
  * pending.
  */
 export async function answerPendingAsk(threadId: string, key: string, decision: Decision): Promise<boolean> {
-  const holder = holderOf(key);
+  const holder = threadOfRequest(key);
   if (holder) return answerRequest(holder, key, decision);
   const bot = getLiveRecord(threadId)?.bot ?? findBotByThread(threadId);
   if (!bot) return false;
   const live = await openLiveThread(bot, threadId);
-  for (let waited = 0; !holderOf(key) && waited < RESENT_WITHIN_MS; waited += CHECK_INTERVAL_MS) {
+  for (let waited = 0; !threadOfRequest(key) && waited < RESENT_WITHIN_MS; waited += CHECK_INTERVAL_MS) {
     await new Promise((next) => setTimeout(next, CHECK_INTERVAL_MS));
   }
-  return answerRequest(holderOf(key) ?? live, key, decision);
+  return answerRequest(threadOfRequest(key) ?? live, key, decision);
 }

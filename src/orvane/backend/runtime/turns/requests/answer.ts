@@ -1,7 +1,7 @@
 import type { PermissionReply } from "@shared/runtime/events";
 import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import type { LiveThread } from "../../threads/live-threads";
-import { addRuleNote } from "../rule-note";
+import { addBlockedNote } from "../rule-note";
 import { abortAgent, markStoppedByUser } from "../stopping";
 import { endTurn } from "../turn";
 import { closeRequest, requestsOf, setRequestId } from "./open-requests";
@@ -32,19 +32,22 @@ export async function answerRequest(live: LiveThread, key: string, decision: Dec
   if (request.kind === "question") return answerQuestion(live, key, decision);
   const reply = permissionReplyOf(decision);
   if (!(await replyToPermission(live, key, reply))) return false;
-  if (reply === "reject") await stopAfterRefusal(live, `You said no, so ${live.bot.project.name} stopped here`);
+  if (reply === "reject") await stopAfterRefusal(live);
   return true;
 }
 
 /** Replies to a permission request. Returns false if it was already resolved. */
 export async function replyToPermission(live: LiveThread, key: string, reply: PermissionReply): Promise<boolean> {
-  const isAccepted = wasWaiting(await live.handle.runtime.replyToPermission({ requestID: key, reply }));
+  const isAccepted = wasAccepted(await live.handle.runtime.replyToPermission({ requestID: key, reply }));
   closeRequest(live, key, isAccepted ? CARD_ANSWERS[reply] : undefined);
   return isAccepted;
 }
 
-/** Stops the turn after a denial, so that the agent cannot try an unreviewed workaround. */
-export async function stopAfterRefusal(live: LiveThread, text: string): Promise<void> {
+/**
+ * Stops the turn after a denial, so that the agent cannot try an unreviewed workaround. `blocked` is the action that the
+ * user's rules denied; without it, the user did.
+ */
+export async function stopAfterRefusal(live: LiveThread, blocked?: string): Promise<void> {
   try {
     await abortAgent(live);
   } catch (error) {
@@ -53,7 +56,11 @@ export async function stopAfterRefusal(live: LiveThread, text: string): Promise<
   }
   markStoppedByUser(live.threadId);
   endTurn(live, { ok: false });
-  addRuleNote(live, { kind: "blocked", text, detail: "Send a message to carry on another way." });
+  addBlockedNote(live, {
+    text: blocked ? "ruleNote.blocked" : "ruleNote.refused",
+    detail: "ruleNote.carryOn",
+    values: { name: live.bot.project.name, ...(blocked && { action: blocked }) },
+  });
 }
 
 function permissionReplyOf(decision: Decision): PermissionReply {
@@ -69,7 +76,7 @@ async function answerQuestion(live: LiveThread, key: string, decision: Decision)
   const { runtime } = live.handle;
   const { text: answer = "", answers = [[answer]] } =
     decision.kind === "refused" || decision.text === SKIP ? {} : decision;
-  const isAccepted = wasWaiting(
+  const isAccepted = wasAccepted(
     answer ? await runtime.replyToQuestion({ requestID, answers }) : await runtime.rejectQuestion({ requestID }),
   );
   closeRequest(live, key, isAccepted ? answer || SKIP : undefined);
@@ -98,7 +105,7 @@ async function findPendingQuestion(live: LiveThread, key: string): Promise<strin
  * Whether the runtime accepted the reply. A 404 means that the request was answered elsewhere or its turn ended; other
  * errors throw.
  */
-function wasWaiting({ error, response }: RuntimeResult<unknown>): boolean {
+function wasAccepted({ error, response }: RuntimeResult<unknown>): boolean {
   if (!error) return true;
   if (response?.status === 404) return false;
   throw new Error(error.message);

@@ -1,7 +1,7 @@
 import type { RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { actionPolicy } from "@/lib/approvals/action-policy";
-import { changesFiles, classifyApproval } from "@/lib/approvals/classify-approval";
+import { classifyApproval, isFileEditTool } from "@/lib/approvals/classify-approval";
 import { undoSelfSetupRequest } from "@/lib/approvals/undo-self-setup";
 import type { MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
@@ -25,7 +25,7 @@ export interface RuntimePermissionRequest {
   readonly patterns: readonly string[];
 }
 
-/** Ids of the requests that this page handles before it shows them. */
+/** Ids of the requests that are being resolved without having been shown yet. */
 const settling = new Set<string>();
 
 /** Resolves a permission request from the user's rules and approval level, or else shows it to the user. */
@@ -48,13 +48,10 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";
     if (!(await replyToPermission(live, request.id, reply))) return;
     if (policy === "block") {
-      await stopAfterRefusal(
-        live,
-        `Blocked by your rules: ${title.replace(/\?$/, "")} — ${bot.project.name} stopped here`,
-      );
+      await stopAfterRefusal(live, title.replace(/\?$/, ""));
     } else if (kind === "self") {
       const undo = undoSelfSetupRequest(request.patterns.join("\n"));
-      addRuleNote(live, { kind, text: "Changed its own setup", detail: detailOf(request), undo });
+      addRuleNote(live, { kind, text: "Changed its own setup", detail: requestDetailText(request), undo });
     }
   } catch (error) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, error);
@@ -64,7 +61,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   }
 }
 
-/** Call when a request was resolved elsewhere: it is not shown any more. */
+/** Cancels a request that was resolved elsewhere, so that it is not shown. */
 export function cancelAsking(requestId: string): void {
   settling.delete(requestId);
 }
@@ -92,7 +89,7 @@ export async function askQuestion(
     return;
   }
   const card = questionCard(questions, id);
-  addAskCard(live, id, { kind: "question", card: cardRow(id, card) });
+  addAskCard(live, id, { kind: "question", card: cardMessageOf(id, card) });
   notifyQuestion(live, card.subtitle || questions[0]?.header);
 }
 
@@ -119,7 +116,13 @@ export function isOpenQuestion(part: RuntimePart): part is RuntimeToolPart {
 function showPermission(live: LiveThread, request: RuntimePermissionRequest, title: string): void {
   const { id, permission, patterns } = request;
   const options = ["Allow", "Always allow", "Deny"];
-  const card = cardRow(id, { title, subtitle: detailOf(request), options, requestId: id, tool: permission });
+  const card = cardMessageOf(id, {
+    title,
+    subtitle: requestDetailText(request),
+    options,
+    requestId: id,
+    tool: permission,
+  });
   addAskCard(live, id, { kind: "permission", card });
   notifyThread(live, "approval", `${live.bot.project.name}: ${title}`, patterns.join(", "));
 }
@@ -128,12 +131,12 @@ function notifyQuestion(live: LiveThread, question: string | undefined): void {
   notifyThread(live, "question", `${live.bot.project.name} has a question`, question || "Open the thread to answer.");
 }
 
-function cardRow(key: string, card: MessageCard): OptionsMessage {
+function cardMessageOf(key: string, card: MessageCard): OptionsMessage {
   return { id: `ask:${key}`, role: "bot", kind: "options", at: Date.now(), card };
 }
 
-function detailOf({ permission, patterns }: RuntimePermissionRequest): string {
-  const shown = changesFiles(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
+function requestDetailText({ permission, patterns }: RuntimePermissionRequest): string {
+  const shown = isFileEditTool(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
   return shown.join("\n") || "The agent wants to use this tool.";
 }
 

@@ -19,14 +19,14 @@ const NONE: ReadonlyMap<string, OpenRequest> = new Map();
 
 const requests = new WeakMap<LiveThread, ReadonlyMap<string, OpenRequest>>();
 
-/** The thread that owns each request. Needed because a room responds under its own thread id. */
+/** The thread that owns each request, by request key. It is needed because a room responds under its own thread id. */
 const holders = new Map<string, LiveThread>();
 
 export function requestsOf(live: LiveThread): ReadonlyMap<string, OpenRequest> {
   return requests.get(live) ?? NONE;
 }
 
-export function holderOf(key: string): LiveThread | undefined {
+export function threadOfRequest(key: string): LiveThread | undefined {
   return holders.get(key);
 }
 

@@ -4,7 +4,7 @@ import { requestResult, withStore } from "@/lib/storage/database";
 
 const DATABASE = "orvanebot.sends";
 const STORE = "accepted";
-/** The send ids that any window of this device has accepted, oldest first. */
+/** The database key for the send ids that any window of this device has accepted, oldest first. */
 const KEY = "ids";
 const MAX_IDS = 500;
 
@@ -36,7 +36,7 @@ export async function acceptOnce<Result>(
   return globalThis.navigator?.locks?.request(`orvanebot.accept.${sendId}`, acceptUnlessKnown) ?? acceptUnlessKnown();
 }
 
-/** Runs `work` on what this device has stored about accepted sends, and resolves once that survives a crash. */
+/** Runs `work` on the database of accepted sends. Resolves once its changes would survive a crash. */
 export function withAcceptedSends<Value>(
   mode: "readonly" | "readwrite",
   work: (store: IDBObjectStore) => Promise<Value>,

@@ -33,8 +33,8 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     const name = baseName(file.path);
     const cached = getCachedUpload(name);
     if (cached) await copy(cached);
-    else if (!present.some((entry) => entry.name === name)) throw lostFile(file);
-    // The picture of a message that is sent again, which the model gets with the prompt.
+    else if (!present.some((entry) => entry.name === name)) throw missingFileError(file);
+    // This is an image of a message that is being sent again. The model receives it with the prompt, so cache it.
     else if (images.includes(file)) await cacheCopy(name, await computerFiles.readBlob(file.path), threadId);
   }
   return images.flatMap(({ path, name }) => {
@@ -52,7 +52,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
   }
 }
 
-function lostFile({ name }: AttachedFile): UnsentMessage {
+function missingFileError({ name }: AttachedFile): UnsentMessage {
   return new UnsentMessage(
     "file",
     `${name} is no longer held on this device, so this message wasn't sent. Attach the file again and send it once more.`,

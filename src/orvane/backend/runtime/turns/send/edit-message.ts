@@ -34,7 +34,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     const { error } = message ? await live.handle.rewind(message.info.id) : {};
     if (error) throw new HttpError(`Could not go back to this message: ${error.message}`, 502);
     rewindToRow(live, row.id);
-    forgetComputerNotes(threadId); // the agent has forgotten them too
+    forgetComputerNotes(threadId); // the rewind has removed the computer notes from the agent's context
   } catch (error) {
     endTurn(live, { ok: false });
     throw error;
@@ -46,7 +46,10 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   sendToThread(bot, threadId, version);
 }
 
-/** The current version of a message. The agent knows only that one, so editing an older version edits it instead. */
+/**
+ * Returns the current version of a message. The agent knows only that version, so editing an older one edits it
+ * instead.
+ */
 function currentVersionOf({ bot, threadId, conversation }: LiveThread, rowId: string): TextMessage | undefined {
   const rows = bot.messages.get(threadId) ?? [];
   const original = rows.find(({ id }) => id === rowId);

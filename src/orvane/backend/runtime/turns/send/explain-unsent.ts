@@ -5,7 +5,9 @@ import { numberOfRow, rowId } from "../../threads/row-ids";
 import { emitThreadMessages } from "../publish";
 import { isSendTracked } from "./send-trackers";
 
-/** Older pending messages are not resent, because the user no longer expects them to be. */
+/**
+ * The maximum age of a pending message that is resent after a reload. The user no longer expects older ones to be sent.
+ */
 const RESUMED_WITHIN_MS = 6 * 60_000;
 
 /**

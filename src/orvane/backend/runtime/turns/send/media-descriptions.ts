@@ -10,7 +10,7 @@ interface MediaAttachment {
   readonly filename: string;
   readonly mime: string;
   readonly bytes: Uint8Array<ArrayBuffer>;
-  /** The platform endpoint that describes it as text. */
+  /** The platform endpoint that converts the file to a text description. */
   readonly endpoint: string;
 }
 

@@ -7,8 +7,8 @@ import { beginComputerRun } from "../../this-pc/runs";
 import type { LiveThread } from "../../threads/live-threads";
 
 /**
- * Makes sure that the bot can work where the thread is set to, and returns the note that tells it so. Throws an
- * `UnsentMessage` if the user's computer can't be used.
+ * Checks that the bot can work where its thread is set to run, and returns the note that describes that place to it.
+ * Throws an `UnsentMessage` if the user's computer cannot be used.
  */
 export async function preparePlace(
   { bot, threadId }: LiveThread,
@@ -21,7 +21,7 @@ export async function preparePlace(
     return cloudNote(text, state);
   }
   const state = await checkComputerBeforeSend(bot, threadId, target);
-  signal.throwIfAborted(); // a run would undo the user's Stop
+  signal.throwIfAborted(); // starting a run would undo the user's Stop
   const { buildComputerTurnNote, remoteDeviceNote } = await import("../../this-pc/notes/turn-note");
   if (!state) return remoteDeviceNote(target);
   await beginComputerRun(bot, threadId);

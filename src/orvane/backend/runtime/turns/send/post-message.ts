@@ -9,11 +9,11 @@ import { sendToThread } from "./send-to-thread";
 import { cancelThreadSends } from "./send-trackers";
 
 export interface PostOptions {
-  /** Set by the sender so that it can recognize its own message. */
+  /** An id that the sender sets to recognise its own message. */
   readonly sendId?: string | undefined;
   /** The id of the row that the message replies to. */
   readonly replyToId?: string | undefined;
-  /** The running turn was started for this message, so the message is not a steer. */
+  /** Whether the running turn was started for this message, which is then not a steer. */
   readonly hasOwnTurn?: boolean;
 }
 
@@ -33,10 +33,10 @@ export function postUserMessage(
 export function postStopMessage(bot: BotRecord, threadId: string, text: string, sendId?: string): TextMessage {
   const message = userMessage(bot, threadId, text, { sendId });
   const live = liveRecordFor(bot, threadId);
-  // Released here, so that the cancelled messages stay above the stop phrase.
+  // Release the cancelled messages now, so that they stay above the stop phrase.
   for (const id of cancelThreadSends(threadId)) live.conversation.releasePendingUser(id, notSentRow(threadId, id));
   addRow(live, message);
-  return asShown(live, message);
+  return projectedMessage(live, message);
 }
 
 /** Appends a pending user message to a thread without sending it. */
@@ -48,7 +48,7 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
   live.conversation.notePendingUserMessage(message, bot.messages.get(threadId));
   emitThreadMessages(live);
-  return asShown(live, message);
+  return projectedMessage(live, message);
 }
 
 function userMessage(
@@ -70,7 +70,7 @@ function userMessage(
 }
 
 /** The message as projected in the thread, with its `parentId`. */
-function asShown({ bot, threadId }: LiveThread, message: TextMessage): TextMessage {
+function projectedMessage({ bot, threadId }: LiveThread, message: TextMessage): TextMessage {
   const isSame = (row: ChatMessage): row is TextMessage => row.id === message.id;
   return bot.messages.get(threadId)?.find(isSame) ?? message;
 }

@@ -31,12 +31,12 @@ export async function sendPrompt<Data>(
     return result;
   } finally {
     current.outstanding -= 1;
-    if (current.outstanding === 0) for (const error of current.errors.splice(0)) noteRuntimeError(live, error);
+    if (current.outstanding === 0) for (const error of current.errors.splice(0)) handleRuntimeError(live, error);
   }
 }
 
 /** Handles an error event: fails the turn, unless the event duplicates a rejected prompt. */
-export function noteRuntimeError(live: LiveThread, error: RuntimeError): void {
+export function handleRuntimeError(live: LiveThread, error: RuntimeError): void {
   const { outstanding, errors, rejection } = exchangeOf(live);
   if (outstanding > 0) errors.push(error);
   else if (rejection && rejection.message === error.data?.message && Date.now() - rejection.at < DUPLICATE_WINDOW_MS) {

@@ -25,7 +25,7 @@ export interface MessageContent {
 
 const WAKE_RETRY_DEADLINE_MS = 150_000;
 const WAKE_RETRY_PAUSE_MS = 3000;
-/** A gateway error within this time means that the message was not forwarded to the agent. */
+/** The maximum delay of a gateway error that proves that the message was not forwarded to the agent. */
 const EARLY_MS = 20_000;
 
 /**

@@ -18,7 +18,7 @@ import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
 import { readComputerStatus } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
 import { inferTurnState } from "../infer-turn-state";
-import { noteOwnTurn } from "../own-turns";
+import { markOwnTurn } from "../own-turns";
 import { addRow, emitThreadMessages } from "../publish";
 import { abortAgent, takeStoppedByUser } from "../stopping";
 import { beginTurn, endTurn } from "../turn";
@@ -64,14 +64,14 @@ function startSend(bot: BotRecord, threadId: string, rowId: string): { live: Liv
   takeStoppedByUser(threadId); // clear the flag of an earlier stop
   touchThreadSession(bot, threadId);
   beginTurn(live);
-  noteOwnTurn(live);
+  markOwnTurn(live);
   return { live, send };
 }
 
 /** Resumes a send from an earlier page load, checking first whether the agent already received the message. */
 export function resumeSend(live: LiveThread, { id, text }: TextMessage): void {
   const send = trackThreadSend(live.threadId, id);
-  noteOwnTurn(live);
+  markOwnTurn(live);
   deliverIfMissing(live, text, send).catch((error) => failSend(live, send, error));
 }
 
@@ -92,7 +92,7 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
 
 async function deliver(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
-  await promptWithWakeRetry(live, await abortable(prepare(live, text, send), send.signal), send);
+  await promptWithWakeRetry(live, await abortable(prepareMessage(live, text, send), send.signal), send);
   instructed.add(threadId);
   send.deliver();
   console.info(`[orvane bots] sent to ${threadId}: ok${attachmentCountText(text)}`);
@@ -112,7 +112,7 @@ function attachmentCountText(text: string): string {
  * Wakes the computer, uploads the attachments and builds the prompt. Resolves once earlier sends in the thread have
  * settled.
  */
-async function prepare(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
+async function prepareMessage(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
   await restoreUnsentUploads(text);
   const describing = mediaDescriptionsBlock(text).catch(ignored("the agent has the files themselves"));
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
@@ -136,7 +136,7 @@ function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
     console.info(`[orvane bots] send to ${live.threadId} dropped: stopped ${moment}`);
     emitThreadMessages(live); // the code that cancelled the send ends the turn
   } else {
-    explain(live, send, error);
+    showSendError(live, send, error);
     endTurnUnlessWorking(live);
   }
   void saveBootCache(); // Otherwise the message would be resent after a reload.
@@ -148,13 +148,13 @@ function abandonSend(live: LiveThread, send: SendTracker, reason?: TextMessage):
   live.conversation.releasePendingUser(send.rowId, reason);
 }
 
-/** An earlier turn may still be running. */
+/** Ends the turn of a failed send, unless an earlier turn is still running. */
 function endTurnUnlessWorking(live: LiveThread): void {
   if (isMessageInFlight(live) || inferTurnState(live.conversation.messages) === "working") return;
   endTurn(live, { ok: false });
 }
 
-function explain(live: LiveThread, send: SendTracker, error: unknown): void {
+function showSendError(live: LiveThread, send: SendTracker, error: unknown): void {
   const { threadId } = live;
   const reason = reasonOf(error);
   const blockedBy = error instanceof UnsentMessage ? error.blockedBy : undefined;

@@ -1,7 +1,7 @@
 import type { z } from "zod";
 
 /** Makes a bridge method reject if the desktop app's response does not match the schema. */
-export function checked<Result, Parameters extends readonly unknown[]>(
+export function withValidatedResult<Result, Parameters extends readonly unknown[]>(
   schema: z.ZodType<Result>,
   call: (...parameters: Parameters) => Promise<unknown>,
 ): (...parameters: Parameters) => Promise<Result> {
