@@ -132,6 +132,11 @@ async function createPicture(): Promise<{ name: string; type: string; bytes: rea
 test("whenever a conversation opens, typed text goes to its message box", async () => {
   const name = `Scribe ${botCount}`;
   const rows = (await threadList()).locator("[data-sidebar-thread-row]");
+  const chooseInAllThreads = async () => {
+    await page.getByRole("button", { name: "All threads" }).click();
+    await page.locator("[data-thread-title]").last().click();
+    await page.getByRole("dialog", { name: "All threads" }).waitFor({ state: "detached" });
+  };
   const ways: Record<string, () => Promise<void>> = {
     "the first thread": requestNewThread,
     "a second thread": requestNewThread,
@@ -147,10 +152,8 @@ test("whenever a conversation opens, typed text goes to its message box", async 
       await page.getByRole("option", { name }).first().waitFor();
       await page.keyboard.press("Enter");
     },
-    "All threads": async () => {
-      await page.getByRole("button", { name: "All threads" }).click();
-      await page.locator("[data-thread-title]").last().click();
-    },
+    "All threads": chooseInAllThreads,
+    "the open thread in All threads": chooseInAllThreads,
     "a reload": async () => {
       await page.reload();
       await field().waitFor();

@@ -18,7 +18,9 @@ export function BotThreadSwitcher({ bot }: { readonly bot: Bot }) {
       tasks={tasks}
       busy={false}
       onNew={(projectId) => dispatch({ type: "newTask", botId, projectId })}
-      onSwitch={(threadId) => dispatch({ type: "switchTask", botId, threadId })}
+      onSwitch={(threadId) =>
+        dispatch(threadId === bot.threadId ? { type: "select", id: botId } : { type: "switchTask", botId, threadId })
+      }
       onRename={(threadId, title) => dispatch({ type: "renameTask", botId, threadId, title })}
       onDelete={(threadId) => dispatch({ type: "deleteTask", botId, threadId })}
       onMove={(threadId, projectId) => dispatch({ type: "updateTask", botId, threadId, patch: { projectId } })}
@@ -36,7 +38,13 @@ export function GroupThreadSwitcher({ group }: { readonly group: Group }) {
       tasks={group.tasks}
       busy={group.working || group.busyBotId !== null}
       onNew={() => dispatch({ type: "newGroupTask", groupId })}
-      onSwitch={(threadId) => dispatch({ type: "switchGroupTask", groupId, threadId })}
+      onSwitch={(threadId) =>
+        dispatch(
+          threadId === group.threadId
+            ? { type: "select", id: groupId }
+            : { type: "switchGroupTask", groupId, threadId },
+        )
+      }
       onRename={(threadId, title) => dispatch({ type: "renameGroupTask", groupId, threadId, title })}
       onDelete={(threadId) => dispatch({ type: "deleteGroupTask", groupId, threadId })}
     />

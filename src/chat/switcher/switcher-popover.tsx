@@ -52,14 +52,11 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
     onAttentionJump?.(entry);
     onClose();
   }
-  function switchTo(id: string) {
-    if (id !== threadId) onSwitch(id);
-  }
   function openFirstMatch() {
     if (attention[0]) return jumpToThread(attention[0]);
     const first = groups[0]?.threads[0];
     if (!first) return;
-    switchTo(first.threadId);
+    onSwitch(first.threadId);
     onClose();
   }
   function handleSearchKey(event: KeyboardEvent) {
@@ -133,7 +130,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
                 folders={onMove ? folders : []}
                 folderId={folder?.id}
                 onSwitch={() => {
-                  switchTo(thread.threadId);
+                  onSwitch(thread.threadId);
                   delayedClose.start();
                 }}
                 onKeepOpen={delayedClose.cancel}

@@ -40,7 +40,7 @@ export function EntryTile({ entry: { name, path, type, ignored }, layout, isOpen
         <FileName
           name={shownName}
           className={classNames("flex-1", isTall && "justify-center", ignored ? "text-ink-secondary" : "font-medium")}
-        />
+        />{" "}
         <span className="block max-w-full flex-none truncate text-ink-secondary text-sm">{kind}</span>
       </span>
       {isList && (isOpening ? <Spinner className="size-3" /> : <ChevronRight className="size-3 text-ink-tertiary" />)}
