@@ -11,13 +11,7 @@ import { withViewTransition } from "@/lib/motion/view-transition";
 import { ABOUT_YOU_DEFAULTS, type AboutYou, aboutYouLines } from "@/lib/onboarding/about-you";
 import { setEmailGate } from "@/lib/onboarding/email-gate";
 import { onboardingCompletion } from "@/lib/onboarding/onboarding-record";
-import {
-  nextWelcomeStep,
-  previousWelcomeStep,
-  type WelcomeStep,
-  welcomeSteps,
-  welcomeStepWidth,
-} from "@/lib/onboarding/welcome-steps";
+import { nextWelcomeStep, previousWelcomeStep, type WelcomeStep, welcomeSteps } from "@/lib/onboarding/welcome-steps";
 import { focusFirstOf } from "@/lib/overlays/focus";
 import type { Bot } from "@/lib/records/bot";
 import { useMascotLook } from "@/mascot/appearance";
@@ -182,12 +176,7 @@ export function WelcomeFlow({
   const index = steps.indexOf(step);
   const progress = translate("onboarding.progress", { current: index + 1, total: steps.length });
   return (
-    <WelcomeDialog
-      card={card}
-      embedded={embedded}
-      maxWidth={welcomeStepWidth(step)}
-      onSkip={() => finishFlow("skipped")}
-    >
+    <WelcomeDialog card={card} embedded={embedded} onSkip={() => finishFlow("skipped")}>
       <WelcomeHeader step={step} mood={mood} motion={motion} />
       <div key={step}>
         <Suspense>{stepContent()}</Suspense>
@@ -201,7 +190,8 @@ export function WelcomeFlow({
         ) : (
           <span />
         )}
-        <StepDots items={steps.map((id) => ({ id }))} index={index} />
+        {/* The reel has dots of its own, for its scenes. */}
+        {step === "reel" ? <span /> : <StepDots items={steps.map((id) => ({ id }))} index={index} />}
         <span aria-live="polite" className="justify-self-end text-ink-secondary text-xs">
           {progress}
         </span>
@@ -213,12 +203,11 @@ export function WelcomeFlow({
 interface WelcomeDialogProps {
   readonly card: React.RefObject<HTMLDivElement | null>;
   readonly embedded: boolean;
-  readonly maxWidth: number;
   readonly onSkip: () => void;
   readonly children: ReactNode;
 }
 
-function WelcomeDialog({ card, embedded, maxWidth, onSkip, children }: WelcomeDialogProps) {
+function WelcomeDialog({ card, embedded, onSkip, children }: WelcomeDialogProps) {
   const backdrop = useRef<HTMLDivElement>(null);
   useLayer({ panel: card, backdrop, focus: "none", onClose: onSkip });
   const dialog = (
@@ -231,8 +220,7 @@ function WelcomeDialog({ card, embedded, maxWidth, onSkip, children }: WelcomeDi
           aria-modal="true"
           aria-label={translate("onboarding.dialog")}
           tabIndex={-1}
-          className="welcome-card relative max-h-full w-full scroll-pb-20 overflow-y-auto rounded-xl bg-card px-5 pt-5 shadow-lg outline-none md:px-8 md:pt-8"
-          style={{ maxWidth }}
+          className="welcome-card relative max-h-full w-full max-w-150 scroll-pb-20 overflow-y-auto rounded-xl bg-card px-5 pt-5 shadow-lg outline-none md:px-8 md:pt-8"
         >
           <Button
             variant="plain"

@@ -86,7 +86,8 @@ function matches({ name, summary, category, skills, requires }: CatalogTeam, sea
 
 function teamFacts({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {
   const facts = [
-    `${countOf(members, "bot")} · ${countOf(skills.length, "playbook")}`,
+    countOf(members, "bot"),
+    skills.length > 0 && countOf(skills.length, "playbook"),
     requires.apps.join(", "),
     setupMinutes > 0 && `~${setupMinutes} min`,
   ];

@@ -70,7 +70,7 @@ export function ButtonLink({ variant, size, icon, className, children, href }: B
 
 function buttonClassName({ variant = "raised", size = "medium", className }: Partial<ButtonProps>): string {
   return classNames(
-    "inline-flex h-fit max-w-full flex-none items-center justify-center gap-1.5 rounded-md py-1 font-medium transition-colors disabled:opacity-45 aria-busy:opacity-45",
+    "inline-flex h-fit max-w-full flex-none items-center justify-center gap-1.5 rounded-md py-1 font-medium transition-colors disabled:opacity-60 aria-busy:opacity-60",
     size === "large" ? "min-h-button px-3.5" : "min-h-control px-2.5",
     VARIANTS[variant],
     className,

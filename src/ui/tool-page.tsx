@@ -10,7 +10,7 @@ export interface ToolPageProps {
   readonly title: ReactNode;
   /** Secondary text beside the title, such as a count. */
   readonly detail?: ReactNode;
-  /** One line below the title. */
+  /** One line below the title, where there is room for it. */
   readonly description?: string;
   readonly backLabel: string;
   readonly onBack: () => void;
@@ -56,7 +56,7 @@ export function ToolPage(props: ToolPageProps) {
             )}
           </div>
           {description && (
-            <p title={description} className="truncate text-ink-secondary text-sm">
+            <p title={description} className="truncate text-ink-secondary text-sm phone:hidden">
               {description}
             </p>
           )}

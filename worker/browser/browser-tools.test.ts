@@ -137,6 +137,11 @@ test("a page's question waits for an answer", async () => {
   expect(read(await tools.call("browser_act", { ...now.act, actions })).pageText).toContain("Hello Ada");
 });
 
+test("a page whose script never ends does not hold up the thread", async () => {
+  expect((await open("/busy")).title).toBe("Busy");
+  expect((await open("/list")).targets).not.toEqual([]);
+});
+
 test("uploads only files that the thread may use, and takes screenshots", async () => {
   const page = await open("/upload");
   const file = join(tools.context.settings.start?.profileRoot ?? "", "cat.png");

@@ -74,6 +74,7 @@ const PAGES: Readonly<Record<string, string>> = {
   "/shop": SHOP,
   "/checkout": CHECKOUT,
   "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),
+  "/busy": page("Busy", `<a href="/list">Tasks</a><script>for (;;);</script>`),
   "/questions": page(
     "Questions",
     `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>

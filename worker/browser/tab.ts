@@ -1,6 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
-import type { Dialog, Page, Request } from "playwright-core";
+import type { CDPSession, Dialog, Page, Request } from "playwright-core";
 import { untilStill } from "./page-controls";
 
 /** How long the document must be unchanged. Updates that start later are left to the next observation. */
@@ -11,6 +11,9 @@ const MAX_SETTLE_MS = 4000;
 const MAX_REQUEST_MS = 2500;
 
 const AWAITED_REQUESTS: ReadonlySet<string> = new Set(["document", "xhr", "fetch", "script", "stylesheet"]);
+
+/** As long as browsers wait before they call a page unresponsive. */
+const BUSY_MAX_MS = 10_000;
 
 /** A tab that a thread uses, with the page's dialogs, requests and navigations. */
 export class Tab {
@@ -27,10 +30,13 @@ export class Tab {
   readonly #requests = new Map<Request, number>();
   readonly #alerts: string[] = [];
   #dialogListeners: (() => void)[] = [];
+  /** Begun with the tab, because a page that is busy accepts none. */
+  readonly #session: Promise<CDPSession | undefined>;
 
   constructor(id: string, page: Page) {
     this.id = id;
     this.page = page;
+    this.#session = page.context().newCDPSession(page).catch(ignored("busy scripts can't be ended there"));
     page.on("dialog", (dialog) => this.#dialogOpened(dialog));
     page.on("request", (request) => {
       if (AWAITED_REQUESTS.has(request.resourceType())) this.#requests.set(request, Date.now());
@@ -69,6 +75,14 @@ export class Tab {
       const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
       if (!isLoading && documents === this.documents) return;
     }
+  }
+
+  /** Ends the running script if the page does not respond. */
+  async endBusyScript(): Promise<void> {
+    if (this.dialog || this.page.isClosed()) return;
+    const responds = this.page.evaluate("true").catch(ignored("it is loading another page", true));
+    if (!(await Promise.race([responds, wait(BUSY_MAX_MS, false)])))
+      await (await this.#session)?.send("Runtime.terminateExecution");
   }
 
   #dialogOpened(dialog: Dialog): void {

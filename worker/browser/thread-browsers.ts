@@ -12,6 +12,8 @@ import { saveDownload } from "./save-download";
 import { SignIns } from "./sign-ins";
 import { ThreadBrowser } from "./thread-browser";
 
+const BUSY_CHECK_MS = 5000;
+
 /** The browsers of all threads. Each thread has its own profile, and can also use shared tabs of the user's browser. */
 export class ThreadBrowsers {
   readonly signIns: SignIns;
@@ -33,7 +35,11 @@ export class ThreadBrowsers {
     const run = (async () => {
       await before?.catch(ignored("whoever began it handles it"));
       signal.throwIfAborted();
-      return job();
+      const check = setInterval(
+        () => this.#endBusyScript(thread).catch(ignored("no page is open, or the next check tries again")),
+        BUSY_CHECK_MS,
+      );
+      return job().finally(() => clearInterval(check));
     })();
     this.#queues.set(thread, run);
     try {
@@ -113,6 +119,12 @@ export class ThreadBrowsers {
 
   async close(): Promise<void> {
     await Promise.allSettled([...[...this.#own.keys()].map((thread) => this.#closeOwn(thread)), this.signIns.close()]);
+  }
+
+  /** A job would wait forever for a page whose script never ends, and so would the thread's later jobs. */
+  async #endBusyScript(thread: string): Promise<void> {
+    const browser = this.#borrowed.get(thread) ?? this.#own.get(thread);
+    await (await browser)?.tab.endBusyScript();
   }
 
   async #start(thread: string): Promise<ThreadBrowser> {

@@ -31,7 +31,7 @@ export function BotGoalsCard({ bot, routines, onOpenRoutines }: BotGoalsCardProp
         title={translate("responsibilities.scheduled.title")}
         hint={translate("responsibilities.scheduled.hint")}
         action={
-          <Button variant="plain" onClick={onOpenRoutines}>
+          <Button variant="plain" className="-mx-2.5" onClick={onOpenRoutines}>
             {translate("responsibilities.scheduled.open")}
           </Button>
         }

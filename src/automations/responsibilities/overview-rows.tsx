@@ -24,5 +24,5 @@ export function OverviewRow({ title, detail, trailing }: OverviewRowProps) {
 
 /** The text that an empty card shows in place of rows. */
 export function OverviewNote({ children }: { readonly children: ReactNode }) {
-  return <p className="rounded-lg border border-dashed px-4 py-5 text-center text-ink-secondary">{children}</p>;
+  return <p className="text-ink-secondary">{children}</p>;
 }

@@ -29,7 +29,7 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
   return (
     <ToolPage
       title={translate(todayGreeting(now))}
-      description={longDateLabel(now)}
+      detail={longDateLabel(now)}
       backLabel={translate("today.back")}
       onBack={onBack}
     >

@@ -56,7 +56,7 @@ export function ConnectorsPanel() {
         )}
         <IconButton icon={<X />} label={translate("connectors.closeAria")} data-tour="apps-close" onClick={close} />
       </header>
-      <SurfaceTabs isAppsSurface={isAppsSurface} />
+      {!isAppsSurface && <AppsTab />}
       {isAppsSurface ? (
         <AppsSurface
           connections={connections}
@@ -75,16 +75,16 @@ export function ConnectorsPanel() {
   );
 }
 
-/** The kinds of plugins. The MCP servers have no tab: nothing in the app opens them. */
-function SurfaceTabs({ isAppsSurface }: { readonly isAppsSurface: boolean }) {
+/** Leads from the MCP servers to the apps. The servers have no tab: nothing in the app opens them. */
+function AppsTab() {
   const dispatch = useDispatch();
   return (
     <div role="tablist" aria-label={translate("connectors.typeAria")} className="flex border-b px-6 pt-3 phone:px-4">
       <button
         type="button"
         role="tab"
-        aria-selected={isAppsSurface}
-        className="-mb-px border-transparent border-b-2 pb-2 font-medium text-ink-secondary aria-selected:border-accent aria-selected:text-ink"
+        aria-selected={false}
+        className="pb-2 font-medium text-ink-secondary transition-colors hover:text-ink"
         onClick={() => dispatch({ type: "togglePlugins", open: true, surface: "apps" })}
       >
         {translate("connectors.tab.apps")}

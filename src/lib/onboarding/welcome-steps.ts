@@ -31,21 +31,3 @@ export function nextWelcomeStep(steps: readonly WelcomeStep[], step: WelcomeStep
 export function previousWelcomeStep(steps: readonly WelcomeStep[], step: WelcomeStep): WelcomeStep | null {
   return steps[steps.indexOf(step) - 1] ?? null;
 }
-
-/** The width of a welcome step in pixels. */
-export function welcomeStepWidth(step: WelcomeStep): number {
-  switch (step) {
-    case "reel":
-      return 720;
-    case "engines":
-      return 680;
-    case "phone":
-    case "you":
-      return 620;
-    case "bot":
-    case "learned":
-      return 520;
-    default:
-      return 460;
-  }
-}

@@ -1,6 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { ThreadUsage, TurnUsage } from "@/lib/records/task";
+import { formatUsd } from "@/lib/settings/credits";
 
 export function botUsage({ tasks }: Pick<Bot, "tasks">): ThreadUsage {
   return sumUsage(tasks.map(({ usage }) => usage));
@@ -58,9 +59,9 @@ export function formatTokenCount(count: number): string {
  */
 export function formatCostUsd(cost: number | null | undefined): string {
   if (!isFiniteNumber(cost)) return "";
-  if (cost === 0) return "$0";
-  if (cost > 0 && cost < 0.0005) return "<$0.001";
-  return `$${cost.toFixed(cost < 0.01 ? 3 : 2)}`;
+  if (cost === 0) return formatUsd(0, 0);
+  if (cost > 0 && cost < 0.0005) return `<${formatUsd(0.001, 3)}`;
+  return formatUsd(cost, cost < 0.01 ? 3 : 2);
 }
 
 export function isFiniteNumber(value: unknown): value is number {

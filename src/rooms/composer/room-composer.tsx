@@ -104,7 +104,7 @@ export function RoomComposer(props: RoomComposerProps) {
     event.preventDefault();
   }
   return (
-    <div className="relative rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline focus-within:inset-ring-control">
+    <div className="relative rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
       {mention && (
         <SuggestionPopup
           id={listId}
@@ -115,25 +115,8 @@ export function RoomComposer(props: RoomComposerProps) {
           onPick={pick}
         />
       )}
-      <textarea
-        ref={field}
-        rows={1}
-        aria-label={placeholder}
-        placeholder={placeholder}
-        value={text}
-        readOnly={isSending}
-        enterKeyHint="enter"
-        role="combobox"
-        aria-autocomplete="list"
-        aria-expanded={mention !== undefined}
-        aria-controls={mention && listId}
-        aria-activedescendant={mention && suggestions.length > 0 ? `${listId}-${index}` : undefined}
-        className="field-sizing-content block max-h-55 w-full resize-none bg-transparent px-2 py-1.5 text-lg outline-none placeholder-shown:truncate"
-        onChange={({ target }) => write(target.value, target.selectionStart)}
-        onSelect={({ currentTarget }) => setCaret(currentTarget.selectionStart)}
-        onKeyDown={handleKeyDown}
-      />
-      <div className="flex items-center gap-2">
+      {/* On the phone, the text gets its own line above the buttons. */}
+      <div className="flex items-end gap-0.5 phone:flex-wrap">
         <IconButton
           icon={<AtSign />}
           label={translate("rooms.mentionSomeone")}
@@ -141,15 +124,31 @@ export function RoomComposer(props: RoomComposerProps) {
           disabled={isSending}
           onClick={startMention}
         />
-        <span className="min-w-0 flex-1 truncate text-end text-ink-secondary text-xs max-md:invisible">
-          {text && !hasTouchKeyboard() && translate("rooms.newLineHint")}
-        </span>
+        <textarea
+          ref={field}
+          rows={1}
+          aria-label={placeholder}
+          placeholder={placeholder}
+          value={text}
+          readOnly={isSending}
+          enterKeyHint="enter"
+          role="combobox"
+          aria-autocomplete="list"
+          aria-expanded={mention !== undefined}
+          aria-controls={mention && listId}
+          aria-activedescendant={mention && suggestions.length > 0 ? `${listId}-${index}` : undefined}
+          className="field-sizing-content max-h-55 min-w-0 flex-1 resize-none bg-transparent px-2 py-[calc((var(--spacing-button)-1lh)/2)] text-lg leading-5 outline-none placeholder-shown:truncate phone:order-first phone:basis-full"
+          onChange={({ target }) => write(target.value, target.selectionStart)}
+          onSelect={({ currentTarget }) => setCaret(currentTarget.selectionStart)}
+          onKeyDown={handleKeyDown}
+        />
         <IconButton
           icon={<ArrowUp />}
           label={translate("rooms.send")}
+          hint={hasTouchKeyboard() ? undefined : `${translate("rooms.send")} · ${translate("rooms.newLineHint")}`}
           variant="accent"
           size="large"
-          className="rounded-md"
+          className="ms-auto rounded-md"
           disabled={!text.trim()}
           busy={isSending}
           onClick={send}

@@ -3,6 +3,7 @@ import { ArrowDown } from "lucide-react";
 import { Fragment, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import type { RoomParticipants } from "../people/room-participants";
 import { groupRoomMessagesByDay, type RoomDay } from "./message-days";
 import { RoomMessageRow } from "./message-row";
@@ -65,7 +66,12 @@ export function RoomMessageList(props: RoomMessageListProps) {
         className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden overscroll-contain px-4 [overflow-anchor:none] phone:px-3"
         onScroll={updateAtBottom}
       >
-        <div className="mx-auto w-full max-w-176 pb-4">
+        <div
+          className={classNames(
+            "mx-auto w-full max-w-176 pb-4",
+            messages.length === 0 && "flex min-h-full flex-col justify-center",
+          )}
+        >
           {above}
           <ol aria-label={translate("rooms.messages")}>
             {days.map((day) => (

@@ -1,6 +1,5 @@
 import type { CloudRoom } from "@shared/rooms/cloud-rooms";
 import { roomLeadSessionId } from "@shared/rooms/cloud-rooms";
-import { Hash } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
 import { roomMemberName } from "../people/member-name";
@@ -15,37 +14,16 @@ export function roomComposerHint(room: Pick<CloudRoom, "responder" | "members">)
   return translate("composer.hint.responder", { name: roomMemberName(lead) || translate("composer.hint.lead") });
 }
 
-export interface RoomIntroProps {
-  readonly name: string;
-  /** The bot in which the room lives, if it is the user's. */
-  readonly botName: string | undefined;
-}
-
-/** The start of a plain room. */
-export function RoomIntro({ name, botName }: RoomIntroProps) {
-  return (
-    <div className="px-2 pt-10 pb-4">
-      <span className="grid size-11 place-items-center rounded-xl bg-raised text-ink-secondary">
-        <Hash className="size-5" />
-      </span>
-      <h2 className="wrap-anywhere mt-3 font-semibold text-2xl">#{name}</h2>
-      <p className="mt-1 max-w-160 text-ink-secondary">
-        {translate("rooms.intro", { name })} {botName && translate("rooms.introBot", { bot: botName })}
-      </p>
-    </div>
-  );
-}
-
 const GREETING_FACES = 3;
 
-export interface RoomEmptyStateProps {
+export interface RoomIntroProps {
   readonly name: string;
   readonly bots: readonly RoomBot[];
-  readonly hint: string;
+  readonly text: string;
 }
 
-/** The start of a group chat. */
-export function RoomEmptyState({ name, bots, hint }: RoomEmptyStateProps) {
+/** The start of a room or group chat. */
+export function RoomIntro({ name, bots, text }: RoomIntroProps) {
   return (
     <div className="flex flex-col items-center py-8 text-center">
       <div className="flex -space-x-2.5">
@@ -54,7 +32,7 @@ export function RoomEmptyState({ name, bots, hint }: RoomEmptyStateProps) {
         ))}
       </div>
       <h2 className="wrap-anywhere mt-4 font-semibold text-2xl">{name}</h2>
-      <p className="mt-1.5 max-w-100 text-ink-secondary">{hint}</p>
+      <p className="mt-1.5 max-w-120 text-balance text-ink-secondary">{text}</p>
     </div>
   );
 }

@@ -4,7 +4,7 @@ import { Button, Spinner } from "@/ui";
 import { RoomMessageList } from "../messages/message-list";
 import type { RoomSearchState } from "../messages/room-search";
 import type { RoomParticipants } from "../people/room-participants";
-import { RoomEmptyState, RoomIntro, roomComposerHint } from "./room-intro";
+import { RoomIntro, roomComposerHint } from "./room-intro";
 import type { LoadedRoom } from "./use-room";
 
 export interface RoomMessagesProps {
@@ -42,10 +42,14 @@ export function RoomMessages({ loaded, name, projectId, ...list }: RoomMessagesP
   function renderIntro() {
     if (!room) return null;
     const host = bots.filter(({ id }) => id === projectId);
-    if (!isGroupChat) return (messages[0]?.seq ?? 1) === 1 && <RoomIntro name={name} botName={host[0]?.name} />;
+    if (!isGroupChat) {
+      if ((messages[0]?.seq ?? 1) !== 1) return null;
+      const place = host[0] ? ` ${translate("rooms.introBot", { bot: host[0].name })}` : "";
+      return <RoomIntro name={`#${name}`} bots={host} text={translate("rooms.intro", { name }) + place} />;
+    }
     if (messages.length > 0) return null;
     const seated = bots.filter(({ id }) => room.members.some(({ project_id }) => project_id === id));
-    return <RoomEmptyState name={name} bots={seated.length > 0 ? seated : host} hint={roomComposerHint(room)} />;
+    return <RoomIntro name={name} bots={seated.length > 0 ? seated : host} text={roomComposerHint(room)} />;
   }
 }
 

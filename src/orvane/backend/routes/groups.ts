@@ -14,7 +14,7 @@ import {
   serializeAllRooms,
 } from "../runtime/group-chats/manage-rooms";
 import { emitGroupFrame, serializeGroup } from "../runtime/group-chats/publish";
-import { refreshRoomRuns } from "../runtime/group-chats/relay";
+import { refreshRoomRuns } from "../runtime/group-chats/relay-runs";
 import {
   addRoom,
   changeRoom,

@@ -1,273 +1,29 @@
 import { statusOf } from "@shared/errors/status";
-import { type RelayedLine, type RoomRun, type RoomRunRequest, roomRunSchema } from "@shared/rooms/relay";
-import { isSameValue } from "@shared/values/same-value";
-import { z } from "zod";
-import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { prefixedModelId } from "@/lib/models/model-id";
-import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
-import { type CallOptions, cloudApi } from "../../platform/cloud-api";
-import { findBot } from "../bots/registry";
-import { threadModel } from "../preferences/thread-preferences";
-import { correctTimesAtTurnStart } from "./message-times";
-import { forgetOpenRounds } from "./open-rounds";
-import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
-import { forgetAllRuns, localTurnOf, relayRunOf, setRelayRun, threadsWithActiveRun } from "./room-activity";
-import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
-import { isNote, messageText, newNote, type RoomThread } from "./room-records";
-import { adoptRelaySeats, connectToSeat, connectToSeats, loadRoomSeatHistories } from "./seats";
-import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
-import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
 
-/**
- * The client of the platform's relay. The relay runs the bots' turns in a room, even while no page is open. The page
- * sends it the user's messages and polls its runs.
+/*
+ * The platform's relay runs the bots' turns in a room, even while no page is open. `hand-over.ts` sends it the user's
+ * messages, and `relay-runs.ts` follows its runs. Without a relay, `room-turns.ts` runs the turns in the page.
  */
 
 const PAUSE_MS = 10 * 60_000;
-const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
-const POLL_EVERY_MS = 3000;
-/** How long the relay takes to notice that a bot has finished its turn. */
-const NEXT_SPEAKER_MS = 200;
-const SEED_LIMIT = 30;
-const REFRESH_LIMIT = 50;
-
-const runResponse = z.object({ run: roomRunSchema });
-const runsResponse = z.object({ runs: z.array(roomRunSchema) });
 
 let pausedUntil = 0;
-let isPolling = false;
-/** The ids of threads with a message whose response from the relay was lost. The relay may have received it. */
-const unconfirmedThreads = new Set<string>();
-/** Skips the pause before the next poll, if one is running. */
-let pollNow: (() => void) | undefined;
 
-/**
- * Sends a message to the relay. Returns false if the page must run the turns itself. If the relay may have received the
- * message, the page never runs it too, because the bots would answer twice.
- */
-export async function handOverRoomMessage(
-  threadId: string,
-  responders: readonly MemberIdentity[],
-  message: TextMessage,
-): Promise<boolean> {
-  const place = findRoomThread(threadId);
-  if (!place || Date.now() < pausedUntil || localTurnOf(place.room.id)) return false;
-  const { images, files } = extractAttachmentTags(message.text);
-  if (images.length + files.length > 0) return false;
-  const { name } = place.room;
-  const request = roomRunRequest(place, responders, message);
-  let unconfirmed: unknown;
-  for (let attempt = 0; attempt < 2; attempt++) {
-    try {
-      const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
-      markThreadRelayed(threadId);
-      forgetOpenRounds([threadId]);
-      // Do not await this: it loads the bots' replies, and the user's next message waits for this one's response.
-      const { run } = runResponse.safeParse(response).data ?? {};
-      if (run?.speaking && isSameValue(run.speaking, relayRunOf(threadId)?.speaking)) {
-        addWaitingMessage({ threadId, message, isRelayed: true });
-      }
-      void (run ? applyRoomRun(threadId, run, message.id) : refreshRoomRuns([threadId]));
-      void pollRoomRuns();
-      return true;
-    } catch (error) {
-      const status = statusOf(error);
-      if (status === 502 || status === 504) {
-        unconfirmed = error;
-        continue;
-      }
-      pauseRelay();
-      if (unconfirmed) break; // the first try may have arrived
-      if (!isRelayMissing(error)) {
-        console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
-      }
-      return false;
-    }
-  }
-  console.error(`[orvane rooms] ${name}: Orvane did not confirm a message:`, unconfirmed);
-  const first = findBot(responders[0]?.id ?? "");
-  const text = "Orvane did not confirm this message. If nobody answers in a minute, send it again.";
-  addRoomNote(threadId, { text, from: first && senderOf(first) });
-  unconfirmedThreads.add(threadId);
-  void pollRoomRuns();
-  return true;
+/** Whether the relay was unavailable a short time ago. */
+export function isRelayPaused(): boolean {
+  return Date.now() < pausedUntil;
 }
 
-/** Stops the relay's run of a thread. Throws if the relay refuses. */
-export async function interruptRoomRun(threadId: string): Promise<void> {
-  try {
-    const response = await cloudApi.post(`${runPath(threadId)}/interrupt`);
-    // Do not await this: it loads the bots' replies, and the speaking bot is stopped only afterwards.
-    void applyRoomRun(threadId, runResponse.parse(response).run);
-  } catch (error) {
-    if (!isRelayMissing(error)) throw error;
-    pauseRelay();
-  }
-}
-
-/** Fetches the runs of the given threads, by default of all threads that use the relay. Never rejects. */
-export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<void> {
-  if (threadIds.length === 0 || cloudRoomsEnabled() || Date.now() < pausedUntil) return;
-  try {
-    await readRuns(threadIds.slice(0, REFRESH_LIMIT));
-    void pollRoomRuns();
-  } catch (error) {
-    if (isRelayMissing(error)) pauseRelay();
-  }
-}
-
-/** Fetches the runs early. Call it when a seat's turn has ended, because the next bot may already be speaking. */
-export function pollRunsEarly(): void {
-  setTimeout(() => pollNow?.(), NEXT_SPEAKER_MS);
-}
-
-/** Polls the active runs until they end. Does nothing if polling is already in progress. */
-async function pollRoomRuns(): Promise<void> {
-  if (isPolling) return;
-  isPolling = true;
-  for (;;) {
-    await new Promise<void>((resolve) => {
-      pollNow = resolve;
-      setTimeout(resolve, POLL_EVERY_MS);
-    });
-    const active = [...new Set([...threadsWithActiveRun(), ...unconfirmedThreads])].filter(findRoomThread);
-    if (active.length === 0) break;
-    const failure = await readRuns(active).catch((error: unknown) => error);
-    if (!isRelayMissing(failure)) continue; // other failures are temporary
-    pauseRelay();
-    forgetAllRuns();
-    unconfirmedThreads.clear();
-    // The bots continue even if their run can no longer be read. Their sessions then provide the replies.
-    for (const threadId of active) {
-      removeFromWaiting(threadId);
-      connectToSeats(threadId);
-    }
-    for (const { id } of listRooms()) emitGroupFrame(id);
-    break;
-  }
-  isPolling = false;
-}
-
-async function readRuns(threadIds: readonly string[]): Promise<void> {
-  const response = await cloudApi.get(`/me/room-runs?${new URLSearchParams({ threads: threadIds.join(",") })}`);
-  const { runs } = runsResponse.parse(response);
-  const unconfirmed = threadIds.filter((threadId) => unconfirmedThreads.delete(threadId));
-  await Promise.all(runs.map((run) => applyRoomRun(run.thread_id, run)));
-  for (const threadId of unconfirmed) {
-    await loadRoomSeatHistories(threadId, { force: true }); // the bots may have answered before this first poll
-    emitRoomMessages(threadId);
-  }
-}
-
-function markThreadRelayed(threadId: string): void {
-  if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
-}
-
-/**
- * Applies a run's seats, notices and speaker to the room thread. `sentId` is the id of the message that the relay has
- * just accepted.
- */
-async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Promise<void> {
-  if (cloudRoomsEnabled() || !findRoomThread(threadId)) return;
-  markThreadRelayed(threadId);
-  const known = relayRunOf(threadId);
-  const previous = known?.speaking;
-  setRelayRun(threadId, run);
-  const { speaking } = run;
-  const isOtherSpeaker = previous?.bot_id !== speaking?.bot_id || previous?.since !== speaking?.since;
-  // After a reload, the known messages may be newer than the turn.
-  const askedId = sentId ?? (known && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
-  if (speaking && isOtherSpeaker) correctTimesAtTurnStart(threadId, askedId, speaking.since);
-  if (isOtherSpeaker) removeFromWaiting(threadId);
-  if (isOtherSpeaker) emitGroup(threadId);
-
-  const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
-  const hasNewNotices = addNotices(threadId, run);
-  // The speaking bot may ask for permission, which only its own event stream reports.
-  if (speaking) connectToSpeaker(threadId, speaking.bot_id);
-  // Several bots may have spoken since the last poll.
-  if (hasNewSeats || isOtherSpeaker) await loadRoomSeatHistories(threadId, { force: true });
-  if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
-  if (hasNewNotices) emitGroup(threadId);
-}
-
-function addNotices(threadId: string, { notices }: RoomRun): boolean {
-  const { thread } = findRoomThread(threadId) ?? {};
-  if (!thread) return false;
-  const known = new Set(thread.userMessages.map(({ id }) => id));
-  const notes = notices
-    .map(({ id, bot_id: botId = "", text, at }) => {
-      const bot = findBot(botId);
-      return newNote(thread, { text, from: bot && senderOf(bot) }, at, `srv:${id}`);
-    })
-    .filter(({ id }) => !known.has(id));
-  if (notes.length > 0)
-    changeRoomThread(threadId, ({ userMessages }) => ({ userMessages: [...userMessages, ...notes] }));
-  return notes.length > 0;
-}
-
-function connectToSpeaker(threadId: string, botId: string): void {
-  const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
-  if (bot && sessionId) void connectToSeat(bot, sessionId); // retries on its own
-}
-
-function emitGroup(threadId: string): void {
-  const place = findRoomThread(threadId);
-  if (place) emitGroupFrame(place.room.id);
-}
-
-function roomRunRequest(
-  { room, thread }: RoomThreadPlace,
-  responders: readonly MemberIdentity[],
-  message: TextMessage,
-): RoomRunRequest {
-  const members = roomMembersOf(room).map((bot) => {
-    const { id, name, hidden } = roomMemberIdentity(bot);
-    const seat = thread.seats[id];
-    const model = threadModel(bot, seat ?? "");
-    return {
-      bot_id: id,
-      name,
-      ...(bot.agent?.name && { agent: bot.agent.name }),
-      ...(seat && { session_id: seat }),
-      ...(model && { model: prefixedModelId(model) }),
-      ...(hidden && { hidden: true }),
-    };
-  });
-  const seed = thread.relay === "server" ? [] : conversationForRelay(roomTranscript(room, thread), message.id);
-  return {
-    room: { id: room.id, name: room.name, bulletin: room.bulletin },
-    members,
-    message: { id: message.id, text: message.text, at: message.at },
-    responders: responders.map(({ id }) => id),
-    ...(seed.length > 0 && { seed, relayed_up_to: thread.relayedUpTo }),
-  };
-}
-
-function conversationForRelay(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
-  const lines = transcript.flatMap((row) => {
-    const text = isNote(row) || row.id === exceptId ? "" : messageText(row);
-    const from = row.from ? { bot_id: row.from.botId, name: row.from.name } : null;
-    return text ? [{ id: row.id, from, text, at: row.at }] : [];
-  });
-  return lines.slice(-SEED_LIMIT);
-}
-
-function relayedThreads(): readonly string[] {
-  const threads: readonly RoomThread[] = listRooms().flatMap((room) => room.threads);
-  return threads.flatMap(({ threadId, relay }) => (relay === "server" ? threadId : []));
-}
-
-function runPath(threadId: string): string {
-  return `/me/room-runs/${encodeURIComponent(threadId)}`;
+export function pauseRelay(): void {
+  pausedUntil = Date.now() + PAUSE_MS;
 }
 
 /** Whether the platform has no relay, or the relay is unavailable. */
-function isRelayMissing(error: unknown): boolean {
+export function isRelayMissing(error: unknown): boolean {
   return [404, 503].includes(statusOf(error) ?? 0);
 }
 
-function pauseRelay(): void {
-  pausedUntil = Date.now() + PAUSE_MS;
+/** The path of the relay's run of a thread. */
+export function runPath(threadId: string): string {
+  return `/me/room-runs/${encodeURIComponent(threadId)}`;
 }

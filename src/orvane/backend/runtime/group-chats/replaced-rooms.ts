@@ -1,7 +1,7 @@
 import { isSameValue } from "@shared/values/same-value";
 import { emitFrame } from "../../events/page-events";
 import { emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
-import { refreshRoomRuns } from "./relay";
+import { refreshRoomRuns } from "./relay-runs";
 import { setLocalTurn } from "./room-activity";
 import { listRooms } from "./room-list";
 import { activeRoomThread, type RoomRecord } from "./room-records";

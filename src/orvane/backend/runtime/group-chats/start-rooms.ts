@@ -3,7 +3,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
 import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish";
-import { pollRunsEarly } from "./relay";
+import { pollRunsEarly } from "./relay-runs";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
 import { activeRoomThread } from "./room-records";

@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { emitGroupFrame } from "./publish";
-import { interruptRoomRun } from "./relay";
+import { interruptRoomRun } from "./relay-runs";
 import { countRoomStop, forgetRun, isRunActive, localTurnOf, relayRunOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
 import { activeRoomThread } from "./room-records";

@@ -1,0 +1,99 @@
+import { statusOf } from "@shared/errors/status";
+import type { RelayedLine, RoomRunRequest } from "@shared/rooms/relay";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { prefixedModelId } from "@/lib/models/model-id";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { type CallOptions, cloudApi } from "../../platform/cloud-api";
+import { findBot } from "../bots/registry";
+import { threadModel } from "../preferences/thread-preferences";
+import { addRoomNote } from "./publish";
+import { isRelayMissing, isRelayPaused, pauseRelay, runPath } from "./relay";
+import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
+import { localTurnOf } from "./room-activity";
+import { findRoomThread, type RoomThreadPlace } from "./room-list";
+import { isNote, messageText } from "./room-records";
+import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
+
+const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
+/** The number of earlier messages that the relay gets with the first one of a thread. */
+const SEED_LIMIT = 30;
+
+/**
+ * Sends a message to the relay. Returns false if the page must run the turns itself. If the relay may have received the
+ * message, the page never runs it too, because the bots would answer twice.
+ */
+export async function handOverRoomMessage(
+  threadId: string,
+  responders: readonly MemberIdentity[],
+  message: TextMessage,
+): Promise<boolean> {
+  const place = findRoomThread(threadId);
+  if (!place || isRelayPaused() || localTurnOf(place.room.id)) return false;
+  const { images, files } = extractAttachmentTags(message.text);
+  if (images.length + files.length > 0) return false;
+  const { name } = place.room;
+  const request = roomRunRequest(place, responders, message);
+  let unconfirmed: unknown;
+  for (let attempt = 0; attempt < 2; attempt++) {
+    try {
+      const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
+      followAcceptedMessage(threadId, message, response);
+      return true;
+    } catch (error) {
+      const status = statusOf(error);
+      if (status === 502 || status === 504) {
+        unconfirmed = error;
+        continue;
+      }
+      pauseRelay();
+      if (unconfirmed) break; // the first try may have arrived
+      if (!isRelayMissing(error)) {
+        console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
+      }
+      return false;
+    }
+  }
+  console.error(`[orvane rooms] ${name}: Orvane did not confirm a message:`, unconfirmed);
+  const first = findBot(responders[0]?.id ?? "");
+  const text = "Orvane did not confirm this message. If nobody answers in a minute, send it again.";
+  addRoomNote(threadId, { text, from: first && senderOf(first) });
+  followUnconfirmedMessage(threadId);
+  return true;
+}
+
+function roomRunRequest(
+  { room, thread }: RoomThreadPlace,
+  responders: readonly MemberIdentity[],
+  message: TextMessage,
+): RoomRunRequest {
+  const members = roomMembersOf(room).map((bot) => {
+    const { id, name, hidden } = roomMemberIdentity(bot);
+    const seat = thread.seats[id];
+    const model = threadModel(bot, seat ?? "");
+    return {
+      bot_id: id,
+      name,
+      ...(bot.agent?.name && { agent: bot.agent.name }),
+      ...(seat && { session_id: seat }),
+      ...(model && { model: prefixedModelId(model) }),
+      ...(hidden && { hidden: true }),
+    };
+  });
+  const seed = thread.relay === "server" ? [] : conversationForRelay(roomTranscript(room, thread), message.id);
+  return {
+    room: { id: room.id, name: room.name, bulletin: room.bulletin },
+    members,
+    message: { id: message.id, text: message.text, at: message.at },
+    responders: responders.map(({ id }) => id),
+    ...(seed.length > 0 && { seed, relayed_up_to: thread.relayedUpTo }),
+  };
+}
+
+function conversationForRelay(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
+  const lines = transcript.flatMap((row) => {
+    const text = isNote(row) || row.id === exceptId ? "" : messageText(row);
+    const from = row.from ? { bot_id: row.from.botId, name: row.from.name } : null;
+    return text ? [{ id: row.id, from, text, at: row.at }] : [];
+  });
+  return lines.slice(-SEED_LIMIT);
+}
