@@ -7,6 +7,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { Routine } from "@/lib/records/routine";
 import { type CheckInChannel, isCheckInFor } from "@/lib/routines/check-ins";
 import { scheduleLabel } from "@/lib/routines/schedule-label";
+import { startsWithWeekday } from "@/lib/schedules/weekday-names";
 import { Button, Card, Chip, ErrorLine, IconButton, SegmentedControl, SelectField, TextField } from "@/ui";
 import { type CheckInChoice, GOAL_SUGGESTIONS } from "./goal-suggestions";
 import { OverviewRow } from "./overview-rows";
@@ -127,7 +128,8 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
 
 function checkInText(routine: Routine | undefined): string {
   if (!routine) return translate("responsibilities.goals.noCheckIn");
-  const schedule = continueSentence(scheduleLabel(routine.schedule));
+  const label = scheduleLabel(routine.schedule);
+  const schedule = startsWithWeekday(label) ? label : continueSentence(label);
   const text = translate("responsibilities.goals.checksIn", { schedule });
   return [text, routineStatusText(routine)].filter(Boolean).join(" · ");
 }

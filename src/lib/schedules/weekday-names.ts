@@ -21,3 +21,8 @@ export function listWeekdays(weekdays: readonly number[]): string {
   const names = weekdays.flatMap((weekday) => WEEKDAY_KEYS[weekday] ?? []).map((key) => translate(key));
   return new Intl.ListFormat(currentLanguage(), { type: "conjunction", style: "narrow" }).format(names);
 }
+
+/** Whether a text starts with a weekday's name that keeps its capital letter within a sentence, as in English. */
+export function startsWithWeekday(text: string): boolean {
+  return WEEKDAY_KEYS.some((_, weekday) => text.startsWith(weekdayName(weekday)));
+}

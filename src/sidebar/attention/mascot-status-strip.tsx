@@ -22,7 +22,7 @@ export function MascotStatusStrip() {
   return (
     <section
       aria-label={translate("statusStrip.aria")}
-      className="pointer-events-none absolute inset-y-0 right-2.5 flex max-w-3/5 items-center gap-2 [--under:var(--color-raised)]"
+      className="pointer-events-none absolute inset-y-0 right-2.5 flex max-w-3/5 flex-row-reverse items-center gap-2 [--under:var(--color-raised)]"
     >
       <span className="pointer-events-auto flex flex-none -space-x-1.5">
         {busy.slice(0, STATUS_STRIP_MAX).map(({ bot, presence, expression, threadId }) => (
