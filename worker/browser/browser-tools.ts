@@ -121,7 +121,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
           page.evaluate(extractContent, { mode, selector, limits: EXTRACT_LIMITS }),
         );
         if (!content) throw new ToolError("NOT_FOUND", `${selector ? `"${selector}"` : "The page"} was not found.`);
-        return { url: page.url(), title: await page.title(), ...content };
+        return { url: page.url(), title: await browser.tab.readTitle(), ...content };
       },
     }),
     browser_screenshot: tool({
@@ -249,7 +249,7 @@ function describeTabs(browser: ThreadBrowser): Promise<Result[]> {
     browser.tabs.map(async (tab) => ({
       pageId: tab.id,
       url: tab.page.url(),
-      title: tab.dialog ? "" : await tab.page.title().catch(ignored("the page is closed or loading", "")),
+      title: tab.dialog ? "" : await tab.readTitle().catch(ignored("the page is closed or loading", "")),
       ...(tab === current && { current: true }),
     })),
   );

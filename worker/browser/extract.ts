@@ -1,7 +1,7 @@
 // biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
 
-/** The maximum text length, and the maximum number of links and table rows, per call. */
-export const EXTRACT_LIMITS = { text: 30_000, links: 300, rows: 500 } as const;
+/** The maximum text length, and the maximum number of links and table rows, per call. A link's text is limited too. */
+export const EXTRACT_LIMITS = { text: 30_000, links: 300, linkText: 500, rows: 500 } as const;
 
 export type Extracted =
   | { readonly text: string; readonly isCut: boolean }
@@ -25,7 +25,7 @@ export function extractContent({
     const links = new Map<string, string>();
     for (const link of root.querySelectorAll<HTMLAnchorElement>("a[href]")) {
       if (/^https?:/.test(link.href) && !links.get(link.href))
-        links.set(link.href, normalizeText(link.innerText || link.title));
+        links.set(link.href, normalizeText(link.innerText || link.title).slice(0, limits.linkText));
     }
     const all = [...links].map(([url, text]) => ({ text, url }));
     return { links: all.slice(0, limits.links), isCut: all.length > limits.links };

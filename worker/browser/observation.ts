@@ -44,7 +44,7 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     .slice(0, MAX_FRAMES);
   const read = await tab.perform(async () => {
     const [title, text, ...parts] = await Promise.all([
-      tab.page.title().catch(ignored("the page is loading something else", "")),
+      tab.readTitle().catch(ignored("the page is loading something else", "")),
       tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
       ...frames.map((frame) => collectFrom(frame).catch(ignored("the frame is gone"))),
     ]);

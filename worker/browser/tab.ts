@@ -12,6 +12,8 @@ const MAX_REQUEST_MS = 2500;
 
 const AWAITED_REQUESTS: ReadonlySet<string> = new Set(["document", "xhr", "fetch", "script", "stylesheet"]);
 
+const MAX_TITLE = 300;
+
 /** As long as browsers wait before they call a page unresponsive. */
 const BUSY_MAX_MS = 10_000;
 
@@ -44,6 +46,11 @@ export class Tab {
     });
     page.on("requestfinished", (request) => this.#requests.delete(request));
     page.on("requestfailed", (request) => this.#requests.delete(request));
+  }
+
+  /** Returns the beginning of the page's title, which can be megabytes long. */
+  readTitle(): Promise<string> {
+    return this.page.evaluate((length) => document.title.slice(0, length), MAX_TITLE);
   }
 
   /**
