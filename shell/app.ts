@@ -84,7 +84,7 @@ interface Start {
   };
   readonly updater: Updater;
   readonly quit: () => void;
-  /** Quits and starts the app anew with these command-line arguments. */
+  /** Restarts the app with these command-line arguments. */
   readonly restart: (parameters: readonly string[]) => void;
   /** Adds a step that quitting awaits while the browser still runs. Steps run in reverse order. */
   readonly beforeQuit: (step: () => Promise<unknown>) => void;

@@ -17,9 +17,9 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
   readonly responders: readonly string[];
   /** The bots' sessions as far as the caller knows them, by bot id. */
   readonly seats: Readonly<Record<string, string>>;
-  /** The conversation so far, which replaces what is known of the thread. */
+  /** The conversation so far. It replaces the stored messages of the thread. */
   readonly seed?: readonly RoundLine[];
-  /** By bot id, the time of the newest message of `seed` that the bot has seen. */
+  /** The time of the newest message of `seed` that each bot has seen, by bot id. */
   readonly seenUpTo?: Readonly<Record<string, number>>;
 }
 
@@ -29,12 +29,15 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
  */
 export interface RoomRounds {
   find(ownerId: string, threadId: string): RoundThread | undefined;
-  /** Starts the round of a message, unless it was taken before. Resolves once the first turn has begun. */
+  /**
+   * Starts the round that answers a message, unless the message was already accepted. Resolves once the first turn has
+   * begun.
+   */
   start(user: User, request: RoundRequest): Promise<RoundThread>;
   /** Ends the thread's round and the turn of the bot that is speaking. */
   interrupt(user: User, threadId: string): Promise<RoundThread | undefined>;
   isBotOf(user: User, botId: string): boolean;
-  /** Ends all work and keeps its state, so that the next start can say what was left unanswered. */
+  /** Stops all rounds but keeps their state, so that the next start can report what was not answered. */
   close(): void;
 }
 
@@ -165,7 +168,7 @@ export function openRoomRounds(
     }
   }
 
-  /** Asks the bot and returns its reply. If its turn fails, its own conversation holds the error. */
+  /** Prompts the bot and returns its reply. If the turn fails, the error is in the bot's own conversation. */
   async function speak(
     user: User,
     thread: RoundThread,
@@ -183,7 +186,7 @@ export function openRoomRounds(
     return hasFailed ? undefined : lines.map((line) => line.text).join("\n");
   }
 
-  /** Returns the bot's session for the thread, creating it if there is none or if it `isReplaced`. */
+  /** Returns the bot's session for the thread. Creates a new one if there is none, or if `isReplaced` is set. */
   function openSeat(user: User, thread: RoundThread, { id: projectId }: RoundMember, isReplaced = false): string {
     const known = threads.find(thread.ownerId, thread.threadId)?.seats[projectId];
     const seat = seats.open(user, {
@@ -196,7 +199,10 @@ export function openRoomRounds(
     return seat;
   }
 
-  /** Starts the bot's computer. One that does not start is replaced once, and the bot gets the conversation so far. */
+  /**
+   * Starts the bot's computer. If that fails, tries once more with a new session, which receives the conversation so
+   * far.
+   */
   async function startSeat(user: User, thread: RoundThread, member: RoundMember): Promise<string> {
     const seat = openSeat(user, thread, member);
     try {
@@ -240,7 +246,10 @@ export function openRoomRounds(
     threads.change(thread, ({ notices }) => ({ notices: [...notices, notice] }));
   }
 
-  /** Names the bots that had not answered when the platform ended. The others' conversations say how their turn ended. */
+  /**
+   * Posts a notice that names the bots that had not received the message when the platform stopped. The conversations
+   * of the other bots show how their turns ended.
+   */
   function closeInterrupted(thread: RoundThread): void {
     const { speaking, queued, members } = thread;
     const unanswered = [...(speaking && !speaking.isAsked ? [speaking.botId] : []), ...queued];

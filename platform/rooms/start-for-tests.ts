@@ -16,7 +16,7 @@ import { openCloudRooms } from "./service";
 
 export interface TestRooms {
   readonly projectId: string;
-  /** What the bots were prompted with, as "session: text". */
+  /** The prompts that the bots received, as "session: text". */
   readonly prompts: string[];
   /** Replies by session id. A promise keeps the turn running; an error fails it. */
   readonly replies: Record<string, string | Error | Promise<string>>;

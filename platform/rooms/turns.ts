@@ -31,7 +31,7 @@ export interface RoomTurns {
   stop(roomId: string): Promise<string | undefined>;
   /** Takes a bot out of the queue and ends its turn. */
   dismiss(roomId: string, sessionId: string): Promise<void>;
-  /** Ends all work and keeps its state for the next start. */
+  /** Stops starting turns. The running turn and the queue stay stored for the next start. */
   close(): void;
 }
 
@@ -52,10 +52,10 @@ export function openRoomTurns(
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomTurns {
-  /** Ends the running turn, by room. */
+  /** The abort controllers of the running turns, by room id. */
   const running = new Map<string, AbortController>();
   let isClosed = false;
-  // The agents of other services open after this one.
+  // Resume later, because the agents of other services are not created yet.
   setImmediate(() => {
     for (const room of rooms.all()) resume(room);
   });
@@ -156,7 +156,7 @@ export function openRoomTurns(
         console.error(`[rooms] A turn in room ${roomId} crashed:`, error);
       }
       running.delete(roomId);
-      if (isClosed) return; // The next start says that this turn was cut off.
+      if (isClosed) return; // The next start reports the interruption and continues with the queue.
       rooms.change(roomId, () => ({ speaking: null }));
     }
   }
@@ -250,7 +250,7 @@ export function openRoomTurns(
     if (conversationId) await agents.abort(conversationId);
   }
 
-  /** After a restart, says whose turn was cut off, and goes on with the queue. */
+  /** After a restart, reports an interrupted turn in the room and continues with the queue. */
   function resume({ roomId, speaking }: Room): void {
     if (speaking) {
       post(roomId, speaking, "⚠ Orvane restarted before I had answered. Ask me again.");

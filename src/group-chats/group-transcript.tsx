@@ -65,7 +65,10 @@ export function GroupTranscript({ group, members, isPhone }: GroupTranscriptProp
   );
 }
 
-/** What all rows share. Each bot's own rows replace the bot and the thread with their sender's. */
+/**
+ * Returns the context that all rows of the transcript share. The rows of a bot override its bot and thread with their
+ * sender's.
+ */
 function useRoomThread({ id, threadId, name }: Group, members: readonly Bot[], isPhone: boolean): ChatThread {
   const isSimple = useSimpleMode();
   const showsToolCalls = useShowsToolCalls();

@@ -28,7 +28,7 @@ export const hindi: LanguageChecks = {
     glossary: [
       // In the English text, "routine actions" means everyday actions, not the routines feature.
       "approvalMode.auto.desc",
-      // The only bots here are in the address bots.example.com.
+      // In these texts, "bots" occurs only in the address bots.example.com.
       "remote.client.server.invalidLink",
       "settings.domain.enterDomain",
       "settings.domain.proxy",

@@ -29,7 +29,7 @@ export const ukrainian: LanguageChecks = {
       "approvalMode.auto.desc",
       // macOS calls its settings "Системні параметри" in Ukrainian.
       "composer.dictation.permission",
-      // The only bots here are in the address bots.example.com.
+      // In these texts, "bots" occurs only in the address bots.example.com.
       "remote.client.server.invalidLink",
       "settings.domain.enterDomain",
       "settings.domain.proxy",

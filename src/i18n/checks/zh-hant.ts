@@ -25,14 +25,14 @@ export const traditionalChinese: LanguageChecks = {
     workspace: /工作區/,
   },
   exceptions: {
-    // Mostly words that the user types as they are.
+    // Mostly words that the user must type unchanged.
     english: ["usage.prices.modelPlaceholder"],
     glossary: [
       // In the English text, "routine actions" means everyday actions, not the routines feature.
       "approvalMode.auto.desc",
-      // The second half of the sentence, enableAfter, names the bots.
+      // The English word "bots" is in the second half of the sentence, `computer.linux.enableAfter`.
       "computer.linux.enableBefore",
-      // The only bots here are in the address bots.example.com.
+      // In these texts, "bots" occurs only in the address bots.example.com.
       "remote.client.server.invalidLink",
       "settings.domain.enterDomain",
       "settings.domain.proxy",

@@ -30,7 +30,7 @@ export function useRoomMessageNotifications(): void {
   useEffect(() => (isNativeShell() ? undefined : notifyOfMentions(store)), [store]);
 }
 
-/** Returns the function that ends it. */
+/** Shows a system notification for each new mention of the user. Returns the function that stops this. */
 export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): () => void {
   let known: ReadonlyMap<string, number> | undefined;
   return cloudRooms.subscribe(({ rooms, status }, previous) => {

@@ -6,7 +6,7 @@ import type { Mentionables } from "../people/mention-targets";
 
 export interface MentionSuggestion {
   readonly key: string;
-  /** What the composer inserts. */
+  /** The text that the composer inserts. */
   readonly insert: string;
   readonly title: string;
   readonly detail?: string;
@@ -36,12 +36,12 @@ export function roomMentionQueryAt(text: string, caret: number): MentionQuery | 
 
 interface Room extends Mentionables {
   readonly roomName: string;
-  /** The bot in which the room lives. */
+  /** The bot that the room belongs to. */
   readonly projectId: string;
   readonly botName: string | undefined;
 }
 
-/** Suggests whom to mention: each person and session once, and never the user. */
+/** Suggests people and sessions to mention: each of them once, and never the user. */
 export function buildMentionSuggestions(query: string, room: Room): readonly SuggestionGroup[] {
   const { userId, members, threads, people, roomName, projectId, botName } = room;
   const wanted = query.toLowerCase();

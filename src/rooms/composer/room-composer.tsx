@@ -23,7 +23,7 @@ export interface RoomComposerProps {
   readonly draftId: string;
   readonly placeholder: string;
   readonly roomName: string;
-  /** The bot in which the room lives. */
+  /** The bot that the room belongs to. */
   readonly projectId: string;
   readonly participants: RoomParticipants;
   /** The caller shows its errors. */
@@ -33,7 +33,7 @@ export interface RoomComposerProps {
 
 const GROUP_TITLES = { members: "rooms.inThisRoom", agents: "rooms.agents", people: "rooms.people" } as const;
 
-/** The message box of a room or thread. It suggests whom to mention. */
+/** The message box of a room or thread, with suggestions for mentions. */
 export function RoomComposer(props: RoomComposerProps) {
   const { draftId, placeholder, roomName, projectId, participants, sender, onSend } = props;
   const { isSending } = sender;
@@ -86,7 +86,7 @@ export function RoomComposer(props: RoomComposerProps) {
     if (!message || isSending) return;
     onSend();
     void sender.send(message, () => {
-      // The room may have been left and opened again, and the text continued there.
+      // Keep a changed draft: the user may have reopened the room and continued the text.
       if (readDraft(draftId).text === text) write("", 0);
     });
   }

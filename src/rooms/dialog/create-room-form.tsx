@@ -49,7 +49,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
   const isValid = isValidRoomSlug(name);
   const problems = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // The form is longer than most dialogs, and these come at its end.
+    // Scroll to the problems, because they are at the end of a form that is longer than most dialogs.
     if (error || lacking) problems.current?.scrollIntoView({ block: "nearest" });
   }, [error, lacking]);
 

@@ -13,7 +13,7 @@ export interface RoomDay {
 
 interface RoomDayItem {
   readonly message: RoomMessage;
-  /** The message continues the block of the one before it. */
+  /** Whether the message continues the block of the previous message. */
   readonly continuation: boolean;
 }
 

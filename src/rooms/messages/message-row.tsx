@@ -13,7 +13,7 @@ import { type RoomSender, roomSenderDisplay } from "./room-senders";
 
 export interface RoomMessageRowProps {
   readonly message: RoomMessage;
-  /** The message continues the block of the one before it, so its sender is not repeated. */
+  /** Whether the message continues the block of the previous one, so that its sender is not repeated. */
   readonly continuation: boolean;
   /** The bot that sent the message, if it is the user's. */
   readonly bot: RoomBot | undefined;

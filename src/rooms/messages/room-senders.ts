@@ -3,7 +3,7 @@ import { sessionDisplayName } from "@shared/rooms/session-label";
 
 export interface RoomSender {
   readonly name: string;
-  /** Tells bots of the same name apart. */
+  /** Distinguishes bots with the same name. */
   readonly detail?: string;
 }
 

@@ -15,7 +15,7 @@ import { SidePanel } from "./side-panel";
 
 export interface RoomThreadPanelProps {
   readonly controls: RoomControls;
-  /** The number of the message under which the thread stands. */
+  /** The number of the message to which the thread's messages reply. */
   readonly rootSeq: number;
   readonly sender: RoomSender;
   readonly onClose: () => void;

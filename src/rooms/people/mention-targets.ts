@@ -4,7 +4,7 @@ import { displayAgentName, parseSessionLabel } from "@shared/rooms/session-label
 import type { MentionTarget } from "../room-text/link-mentions";
 import { personName, roomMemberName } from "./member-name";
 
-/** A thread of the bot in which the room lives. */
+/** A thread of the bot that the room belongs to. */
 interface RoomThread {
   readonly id: string;
   readonly title: string;
@@ -19,7 +19,7 @@ export interface Mentionables {
   readonly threads: readonly RoomThread[];
 }
 
-/** Whom a room's messages can mention: its members first, then the bot's threads and people. */
+/** Lists everyone that a room's messages can mention: its members first, then the bot's threads and people. */
 export function buildMentionTargets({ userId, members, people, threads }: Mentionables): readonly MentionTarget[] {
   const emailOf = (id: string) => people.find(({ user_id }) => user_id === id)?.email;
   const targets: MentionTarget[] = [
@@ -48,7 +48,7 @@ export function buildMentionTargets({ userId, members, people, threads }: Mentio
   return targets.filter(({ ids: [id = ""] }) => !known.has(id) && known.add(id));
 }
 
-/** The people whom a text mentions although they are not in the room, so that it does not reach them. */
+/** Returns the people that a text mentions but does not reach, because they are not in the room. */
 export function mentionedOutsiders(
   text: string,
   {

@@ -10,7 +10,7 @@ import type { MentionTarget } from "../room-text/link-mentions";
 import { buildMentionTargets, type Mentionables } from "./mention-targets";
 import { type RoomBot, useRoomBots } from "./room-bots";
 
-/** Who is in a room, and whom its messages can mention. */
+/** The people and bots in a room, and everyone that its messages can mention. */
 export interface RoomParticipants extends Mentionables {
   /** The state of `people`, which is empty until loaded. */
   readonly loadingPeople: Pick<Loading<readonly RoomPerson[]>, "loaded" | "reload">;

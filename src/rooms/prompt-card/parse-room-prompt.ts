@@ -7,13 +7,13 @@ interface QuotedLine {
   readonly text: string;
 }
 
-/** What a room has sent into a bot's thread. */
+/** A message that a room has sent into a bot's thread, parsed for display. */
 export type RoomPromptView =
   | {
       readonly kind: "message";
       readonly room: string;
       readonly seq: number;
-      /** The number of the message in whose thread it was written. */
+      /** The number of the message that this one replies to; null in the main conversation. */
       readonly replyTo: number | null;
       readonly sender: string;
       /** The sender is a bot. */
@@ -28,7 +28,7 @@ export type RoomPromptView =
       readonly text: string;
     }
   | {
-      /** What the bot had missed in a cloud room. */
+      /** The messages that the bot had missed in a cloud room. */
       readonly kind: "digest";
       readonly room: string;
       readonly range: string;

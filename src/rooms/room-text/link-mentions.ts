@@ -4,18 +4,18 @@ import { findMentionTarget, findRoomTokens, isEveryoneToken, type Mentioned } fr
 export interface MentionTarget extends Mentioned {
   /** The name that a mention shows. */
   readonly label: string;
-  /** A bot's seat in the room. */
+  /** Whether the target is a bot's seat in the room. */
   readonly member?: boolean;
-  /** The user. */
+  /** Whether the target is the user. */
   readonly self?: boolean;
 }
 
 export interface RoomMention {
-  /** As typed, without "@". */
+  /** The mention as typed, without "@". */
   readonly token: string;
-  /** With "@". */
+  /** The displayed name, with "@". */
   readonly label: string;
-  /** The user is mentioned, also as one of everyone. */
+  /** Whether the mention includes the user, as "@everyone" does. */
   readonly self: boolean;
 }
 

@@ -7,7 +7,7 @@ import { linkMentions, MENTION_LINK_PREFIX, type MentionTarget, type RoomMention
 
 export interface RoomMarkdownProps {
   readonly text: string;
-  /** Whom the text can mention. "@everyone" needs no target. Must be memoised. */
+  /** Everyone that the text can mention. "@everyone" needs no target. Must be memoised. */
   readonly targets?: readonly MentionTarget[];
   readonly className?: string;
 }

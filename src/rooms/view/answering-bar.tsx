@@ -11,9 +11,9 @@ import type { RoomParticipants } from "../people/room-participants";
 export interface RoomAnsweringBarProps {
   readonly room: CloudRoom;
   readonly participants: RoomParticipants;
-  /** Whom the speaking bot waits for, if it has asked its owner for something. */
+  /** Who must answer the speaking bot's open request: the user, or another person who owns the bot. */
   readonly awaited: "user" | "owner" | undefined;
-  /** Says that the answer comes in a thread. */
+  /** Whether to say that the answer appears in a thread. */
   readonly isElsewhere: boolean;
   /** Opens the thread of the answer. Undefined if it is open. */
   readonly onOpenThread?: () => void;
@@ -22,7 +22,7 @@ export interface RoomAnsweringBarProps {
   readonly isStopping: boolean;
 }
 
-/** Which bot answers in a group chat, and which ones are next. */
+/** Shows which bot is answering in a group chat, and which ones are next. */
 export function RoomAnsweringBar(props: RoomAnsweringBarProps) {
   const { room, participants, awaited, isElsewhere, onOpenThread, onStop, isStopping } = props;
   const { speaking_session_id: speakerId, queued_session_ids } = room.run;

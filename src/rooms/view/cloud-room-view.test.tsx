@@ -19,7 +19,7 @@ let people: readonly object[];
 let lastSeq: number;
 /** Error statuses by request. */
 let failures: Record<string, number>;
-/** What a request waits for. */
+/** Promises that delay the responses, by request. */
 let held: Record<string, Promise<void>>;
 let requests: string[];
 

@@ -19,8 +19,8 @@ export interface OlderRoomMessages {
 export const EMPTY_ROOM_MESSAGES: OlderRoomMessages = { messages: [], done: false, loading: false, failed: false };
 
 /**
- * Keeps the older messages connected to the newest page, which moves on with each message. If it has jumped past
- * everything known, the older ones are dropped.
+ * Merges the older messages with the newest page, which shifts with each new message. If that leaves a gap between
+ * them, the older messages are dropped.
  */
 export function reconcileOlderRoomPages(older: OlderRoomMessages, before: Page, now: Page): OlderRoomMessages {
   const [lastBefore, firstNow] = [before.at(-1), now[0]];

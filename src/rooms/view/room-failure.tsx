@@ -8,13 +8,13 @@ export interface RoomFailureProps {
   readonly error: unknown;
   /** Empty if unknown. */
   readonly name: string;
-  /** The bot in which the room lives. */
+  /** The bot that the room belongs to. */
   readonly bot: NamedBot;
   readonly onRetry: () => Promise<void>;
   readonly onBack?: () => void;
 }
 
-/** Stands in for a room that could not be loaded. */
+/** Shown in place of a room that could not be loaded. */
 export function RoomFailure({ error, name, bot, onRetry, onBack }: RoomFailureProps) {
   const problem = roomErrorProblem(error);
   const retry = () => void onRetry();

@@ -5,7 +5,7 @@ import { BotAvatar } from "@/mascot";
 import { roomMemberName } from "../people/member-name";
 import type { RoomBot } from "../people/room-bots";
 
-/** Says who answers a group chat's plain messages. */
+/** Returns the composer's hint about who answers a group chat's messages without mentions. */
 export function roomComposerHint(room: Pick<CloudRoom, "responder" | "members">): string {
   if (room.responder?.kind === "everyone") return translate("composer.hint.everyone");
   const leadId = roomLeadSessionId(room);

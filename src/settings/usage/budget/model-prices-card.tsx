@@ -22,7 +22,7 @@ const draftShape = z.object({
 
 type Draft = z.infer<typeof draftShape>;
 
-/** What the workspace charges for each model's tokens. */
+/** Edits the prices that the workspace charges for each model's tokens. */
 export function ModelPricesCard() {
   const stored = useAppStore(({ config }) => config?.billing);
   const saveConfig = useSaveConfig();
