@@ -10,7 +10,7 @@ export interface LoadStatusProps {
   readonly error: boolean;
 }
 
-/** Says that routines are loading, or could not be loaded. */
+/** Shows that routines are loading, or could not be loaded. */
 export function LoadStatus({ loading, error }: LoadStatusProps) {
   return (
     <>

@@ -72,7 +72,7 @@ export function GroupTranscript({ group, members, isPhone }: GroupTranscriptProp
 function useRoomThread({ id, threadId, name }: Group, members: readonly Bot[], isPhone: boolean): ChatThread {
   const isSimple = useSimpleMode();
   const showsToolCalls = useShowsToolCalls();
-  // Members change with every message of theirs; the rows need only these fields.
+  // A member's record changes with each of its messages, but the rows need only these fields.
   const written = JSON.stringify(members.map(({ name, color, hidden }) => ({ name, color, hidden })));
   return useMemo(
     (): ChatThread => ({

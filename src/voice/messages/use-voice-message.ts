@@ -7,7 +7,7 @@ export interface VoiceMessageOptions {
   /** A change ends the recording, which then goes to `onKeep`. */
   readonly resetKey: string | number;
   readonly onSend: (message: VoiceMessage) => void;
-  /** Takes a message that cannot be sent, or that the user left without sending, so that it is not lost. */
+  /** Receives a message that cannot be sent, or that the user left without sending, so that it is not lost. */
   readonly onKeep: (message: VoiceMessage) => void;
   readonly onError: (message: string) => void;
   readonly onLevel: (level: number) => void;
