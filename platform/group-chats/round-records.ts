@@ -8,7 +8,7 @@ const memberSchema = z.object({
   hidden: z.boolean().optional(),
 });
 
-/** A message of the conversation. `botId` is missing for the user's. */
+/** A message of the conversation. The user's messages have no `botId`. */
 const lineSchema = z.object({ id: z.string(), botId: z.string().optional(), text: z.string(), at: z.number() });
 
 const threadSchema = z.object({
@@ -24,7 +24,7 @@ const threadSchema = z.object({
   seen: z.record(z.string(), z.number()),
   /** The number of lines dropped from the start of `lines`. */
   dropped: z.number(),
-  /** Bots on a fresh computer, which need the conversation so far. */
+  /** The ids of bots with a new session. Their next prompt must contain the conversation so far. */
   catchUpFor: z.array(z.string()),
   notices: z.array(z.object({ id: z.string(), botId: z.string().optional(), text: z.string(), at: z.number() })),
   /**
@@ -33,7 +33,10 @@ const threadSchema = z.object({
    */
   speaking: z.object({ botId: z.string(), since: z.number(), isAsked: z.boolean() }).nullable(),
   queued: z.array(z.string()),
-  /** The ids of the accepted messages, oldest first. A message that is sent again is not answered twice. */
+  /**
+   * The ids of the accepted messages, oldest first. They identify messages that are sent again, which must not be
+   * answered twice.
+   */
   takenIds: z.array(z.string()),
 });
 

@@ -15,7 +15,7 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
   readonly message: RoundLine;
   /** The ids of the bots that respond, in order. */
   readonly responders: readonly string[];
-  /** The bots' sessions as far as the caller knows them, by bot id. */
+  /** The ids of the bots' sessions that the caller knows, by bot id. */
   readonly seats: Readonly<Record<string, string>>;
   /** The conversation so far. It replaces the stored messages of the thread. */
   readonly seed?: readonly RoundLine[];
@@ -66,7 +66,7 @@ export function openRoomRounds(
         room,
         members,
         seats: { ...known.seats, ...request.seats },
-        ...(seed && { lines: [...seed], seen: seenOf(seed, request.seenUpTo), dropped: 0 }),
+        ...(seed && { lines: [...seed], seen: countSeenLines(seed, request.seenUpTo), dropped: 0 }),
         takenIds: [...known.takenIds, message.id],
         queued: responding.map(({ id }) => id),
       });
@@ -74,7 +74,7 @@ export function openRoomRounds(
       // All computers start at once, and the caller can follow every seat from the beginning.
       for (const member of responding) openSeat(user, started, member);
       queueOf(thread)
-        .start((state) => runThread(started, message, byOrder(responding, responders), state))
+        .start((state) => runThread(started, message, membersInOrder(responding, responders), state))
         .catch((error) => console.error(`[rooms] The round of ${threadId} crashed:`, error));
       await new Promise((resolve) => setImmediate(resolve));
       return threads.find(user.userId, threadId) ?? started;
@@ -136,7 +136,7 @@ export function openRoomRounds(
         takeTurn: (turn, waiting) => takeTurn(user, current(), { turn, message, waiting, state }),
       });
     }
-    // A newer round has already named its own responders.
+    // If this round was ended early, `queued` may already contain the bots of the next round.
     if (!state.isOver) threads.change(thread, () => ({ speaking: null, queued: [] }));
     else if (!isClosed) threads.change(thread, () => ({ speaking: null }));
   }
@@ -154,7 +154,7 @@ export function openRoomRounds(
     const speaking = { botId: member.id, since: Date.now(), isAsked: false };
     threads.change(thread, () => ({ speaking, queued: waiting.map(({ id }) => id) }));
     try {
-      return await awaitReply(speak(user, thread, request), {
+      return await awaitReply(promptBot(user, thread, request), {
         stopped: state.signal,
         longestMs: longestTurnMs,
         onTimeout: () =>
@@ -169,7 +169,7 @@ export function openRoomRounds(
   }
 
   /** Prompts the bot and returns its reply. If the turn fails, the error is in the bot's own conversation. */
-  async function speak(
+  async function promptBot(
     user: User,
     thread: RoundThread,
     { turn, message, state }: TurnRequest,
@@ -180,7 +180,7 @@ export function openRoomRounds(
     const text = promptOf(thread, turn, message);
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
     const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
-    const lines = replies.flatMap((reply) => lineOf(reply, member.id) ?? []);
+    const lines = replies.flatMap((reply) => toRoundLine(reply, member.id) ?? []);
     threads.change(thread, (current) => ({ lines: [...current.lines, ...lines] }));
     const hasFailed = replies.at(-1)?.info.error !== undefined;
     return hasFailed ? undefined : lines.map((line) => line.text).join("\n");
@@ -262,16 +262,19 @@ export function openRoomRounds(
   }
 }
 
-function seenOf(seed: readonly RoundLine[], upTo: Readonly<Record<string, number>> = {}): Record<string, number> {
+function countSeenLines(
+  seed: readonly RoundLine[],
+  upTo: Readonly<Record<string, number>> = {},
+): Record<string, number> {
   const countUntil = (time: number) => seed.filter(({ at }) => at <= time).length;
   return Object.fromEntries(Object.entries(upTo).map(([botId, time]) => [botId, countUntil(time)]));
 }
 
-function byOrder(members: readonly RoundMember[], ids: readonly string[]): readonly RoundMember[] {
+function membersInOrder(members: readonly RoundMember[], ids: readonly string[]): readonly RoundMember[] {
   return members.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
 }
 
-function lineOf(message: RuntimeMessage, botId: string): RoundLine | undefined {
+function toRoundLine(message: RuntimeMessage, botId: string): RoundLine | undefined {
   const { info } = message;
   if (info.role !== "assistant") return undefined;
   const text = shownTexts(message).join("\n").trim();

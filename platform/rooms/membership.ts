@@ -45,8 +45,8 @@ export function openMembership(
   const membership: Membership = {
     addPerson(room, person, by) {
       if (isPersonIn(room, person)) return room;
-      const addTo = (current: Room) => [...current.people, { ...newMember(current), userId: person.userId }];
-      const joined = rooms.change(room.roomId, (current) => ({ people: addTo(current) })) ?? room;
+      const peopleWithNew = (current: Room) => [...current.people, { ...newMember(current), userId: person.userId }];
+      const joined = rooms.change(room.roomId, (current) => ({ people: peopleWithNew(current) })) ?? room;
       return person.userId === by.userId ? membership.markRead(joined, person) : joined;
     },
     removePerson({ roomId }, userId) {

@@ -56,7 +56,7 @@ const roomSchema = z.object({
   readSeqs: z.record(z.string(), z.number()),
   speaking: turnSchema.nullable(),
   queue: z.array(turnSchema),
-  /** Hand-offs between bots since a person last asked one. */
+  /** The number of hand-offs between bots since a person last prompted a bot. */
   handOffs: z.number(),
   /**
    * Whether the bots have used up their hand-offs. They then answer only mentions, until a person mentions one of them.
@@ -72,14 +72,14 @@ export interface RoomRecords {
   all(): Room[];
   ofProject(projectId: string): Room[];
   find(roomId: string): Room | undefined;
-  /** Archived rooms keep their names. */
+  /** Finds a room by its name. Includes archived rooms, because their names stay taken. */
   findByName(projectId: string, name: string): Room | undefined;
   add(room: Pick<Room, "projectId" | "name" | "topic" | "mode">): Room;
-  /** Returns undefined if the room no longer exists. */
+  /** Changes a room. Returns undefined if the room no longer exists. */
   change(roomId: string, changes: (current: Room) => Partial<Room>): Room | undefined;
   /** Deletes the room with its messages. */
   remove(roomId: string): void;
-  /** Reads the messages from disk on first use. */
+  /** Returns a room's messages, which are read from disk on first use. */
   log(roomId: string): MessageLog;
 }
 

@@ -98,7 +98,7 @@ interface SpeakerStatusProps extends GroupTranscriptProps {
 /** Shows who is working on a reply, below the last message. */
 function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): ReactNode {
   const { busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
-  useIsOnline(); // the labels depend on it
+  useIsOnline(); // re-renders on connection changes, because the labels depend on the connection
   const speakerId = busyBotId ?? runningToolBotId(working, busyBotId, last);
   const speaker = members.find(({ id }) => id === speakerId);
   const isProvisioning = useAppStore(({ provisioning }) => speaker !== undefined && provisioning[speaker.id] === true);

@@ -33,7 +33,7 @@ export const hindi: LanguageChecks = {
       "settings.domain.enterDomain",
       "settings.domain.proxy",
     ],
-    // Examples of input, and a choice on the login screen of Ubuntu.
+    // These texts are examples of user input, and a choice on the login screen of Ubuntu.
     letters: ["computer.linux.waylandXorg", "computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
   },
 };

@@ -34,7 +34,7 @@ export const ukrainian: LanguageChecks = {
       "settings.domain.enterDomain",
       "settings.domain.proxy",
     ],
-    // Examples of what the user types, and a product name.
+    // These texts are examples of user input, and a product name.
     letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder", "vm.host.mac"],
   },
 };

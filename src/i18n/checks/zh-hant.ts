@@ -25,7 +25,7 @@ export const traditionalChinese: LanguageChecks = {
     workspace: /工作區/,
   },
   exceptions: {
-    // Mostly words that the user must type unchanged.
+    // This text consists mostly of words that the user must type unchanged.
     english: ["usage.prices.modelPlaceholder"],
     glossary: [
       // In the English text, "routine actions" means everyday actions, not the routines feature.
@@ -37,7 +37,7 @@ export const traditionalChinese: LanguageChecks = {
       "settings.domain.enterDomain",
       "settings.domain.proxy",
     ],
-    // Examples of what the user types.
+    // These texts are examples of user input.
     letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
     words: ["settings.profile.emailHint"],
     ends: ["approval.action.alwaysAllowSessionHint"],

@@ -35,7 +35,7 @@ export const simplifiedChinese: LanguageChecks = {
       "settings.domain.enterDomain",
       "settings.domain.proxy",
     ],
-    // Examples of what the user types.
+    // These texts are examples of user input.
     letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
     words: ["settings.profile.emailHint"],
   },

@@ -26,7 +26,7 @@ export interface RoomComposerProps {
   /** The bot that the room belongs to. */
   readonly projectId: string;
   readonly participants: RoomParticipants;
-  /** The caller shows its errors. */
+  /** Sends the messages. The caller must show its errors. */
   readonly sender: RoomSender;
   readonly onSend: () => void;
 }
@@ -73,7 +73,7 @@ export function RoomComposer(props: RoomComposerProps) {
     newCaret.current = caretAt;
     field.current?.focus();
   }
-  const pick = ({ insert }: MentionSuggestion) =>
+  const insertSuggestion = ({ insert }: MentionSuggestion) =>
     mention && writeAndFocus(insertMention(text, caret, mention.start, insert));
   function startMention() {
     const before = text.slice(0, caret);
@@ -98,7 +98,8 @@ export function RoomComposer(props: RoomComposerProps) {
       event.stopPropagation();
       setDismissed(mention.start);
     } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
-    else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab")) pick(suggestion);
+    else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab"))
+      insertSuggestion(suggestion);
     else if (!isSendKey(event.nativeEvent, "enter")) return;
     else if (!event.repeat) send();
     event.preventDefault();
@@ -112,7 +113,7 @@ export function RoomComposer(props: RoomComposerProps) {
           chosen={suggestions[index]}
           participants={participants}
           onPoint={(suggestion) => choose(suggestions.indexOf(suggestion))}
-          onPick={pick}
+          onPick={insertSuggestion}
         />
       )}
       {/* On the phone, the text gets its own line above the buttons. */}

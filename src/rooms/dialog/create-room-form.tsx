@@ -62,7 +62,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
     if (!isValid) return;
     setLacking(undefined);
     const body = { name, topic: topic.value.trim() || null, botIds: [...memberIds], mode };
-    const work = async (attemptId: string) => {
+    const requestRoom = async (attemptId: string) => {
       const request = { method: "POST", body, attemptId } as const;
       const answer = await fetchCloudRoomsApi(`/${encodeURIComponent(bot.id)}`, request).catch((failure) => {
         setLacking(botsWithRoomsOff(failure, [bot]));
@@ -73,7 +73,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
       await cloudRooms.reload();
       return createdResponse.parse(answer);
     };
-    void creating.run(work, ({ room, seatProblems }) => seatProblems.length === 0 && onOpen(room.room_id));
+    void creating.run(requestRoom, ({ room, seatProblems }) => seatProblems.length === 0 && onOpen(room.room_id));
   }
   function submit(event: FormEvent) {
     event.preventDefault();

@@ -19,7 +19,7 @@ export interface RoomThreadPanelProps {
   readonly rootSeq: number;
   readonly sender: RoomSender;
   readonly onClose: () => void;
-  /** Rendered above the composer. */
+  /** Content that is rendered above the composer. */
   readonly status: ReactNode;
 }
 

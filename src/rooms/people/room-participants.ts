@@ -26,7 +26,10 @@ const NOBODY: readonly CloudRoomMember[] = [];
 const NO_PEOPLE: readonly RoomPerson[] = [];
 const peopleResponse = z.object({ people: z.array(roomPersonSchema) });
 
-/** `members` must keep its identity while nothing changes. Everything in the result then does too. */
+/**
+ * Returns a room's participants. The result is memoised, so `members` must keep its object identity while nothing
+ * changes.
+ */
 export function useRoomParticipants(projectId: string, members = NOBODY): RoomParticipants {
   const userId = currentIdentity()?.userId ?? "";
   const bots = useRoomBots();

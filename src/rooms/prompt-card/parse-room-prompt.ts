@@ -16,12 +16,12 @@ export type RoomPromptView =
       /** The number of the message that this one replies to; null in the main conversation. */
       readonly replyTo: number | null;
       readonly sender: string;
-      /** The sender is a bot. */
+      /** Whether the sender is a bot. */
       readonly agent: boolean;
       readonly text: string;
     }
   | {
-      /** A group chat's message, with what the bot had missed. */
+      /** A message from a group chat, with the earlier messages that the bot had missed. */
       readonly kind: "turn";
       readonly room: string;
       readonly missed: readonly QuotedLine[];
@@ -34,7 +34,7 @@ export type RoomPromptView =
       readonly range: string;
       readonly count: number;
       readonly lines: readonly (QuotedLine & { readonly seq: number })[];
-      /** How many messages are left out. */
+      /** The number of missed messages that the digest leaves out. */
       readonly more: number;
     };
 

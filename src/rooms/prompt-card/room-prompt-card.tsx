@@ -67,7 +67,7 @@ export function RoomPromptCard({ view, seatId, seatName }: RoomPromptCardProps) 
 interface CardProps {
   readonly room: string;
   readonly title: string;
-  /** The numbers of the messages in the room. */
+  /** The numbers of the messages in the room, for display. */
   readonly place?: string;
   readonly children: ReactNode;
 }

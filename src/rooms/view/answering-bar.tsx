@@ -15,9 +15,9 @@ export interface RoomAnsweringBarProps {
   readonly awaited: "user" | "owner" | undefined;
   /** Whether to say that the answer appears in a thread. */
   readonly isElsewhere: boolean;
-  /** Opens the thread of the answer. Undefined if it is open. */
+  /** Opens the thread in which the bot is answering. Undefined if that thread is open. */
   readonly onOpenThread?: () => void;
-  /** Undefined for a user who cannot post. */
+  /** Stops the answering bot. Undefined for a user who cannot post. */
   readonly onStop?: () => void;
   readonly isStopping: boolean;
 }

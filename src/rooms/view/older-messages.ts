@@ -8,9 +8,9 @@ export const ROOM_MESSAGES_PAGE = 200;
 type Page = readonly RoomMessage[];
 
 export interface OlderRoomMessages {
-  /** In rising order. */
+  /** The loaded messages before the newest page, in ascending order. */
   readonly messages: Page;
-  /** Whether the room's first message is among them. */
+  /** Whether `messages` includes the room's first message. */
   readonly done: boolean;
   readonly loading: boolean;
   readonly failed: boolean;

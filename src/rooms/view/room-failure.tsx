@@ -6,7 +6,7 @@ import { type NamedBot, RoomsOffNotice } from "../dialog/rooms-off";
 
 export interface RoomFailureProps {
   readonly error: unknown;
-  /** Empty if unknown. */
+  /** The room's name. Empty if unknown. */
   readonly name: string;
   /** The bot that the room belongs to. */
   readonly bot: NamedBot;
@@ -14,7 +14,7 @@ export interface RoomFailureProps {
   readonly onBack?: () => void;
 }
 
-/** Shown in place of a room that could not be loaded. */
+/** An error screen for a room that could not be loaded. */
 export function RoomFailure({ error, name, bot, onRetry, onBack }: RoomFailureProps) {
   const problem = roomErrorProblem(error);
   const retry = () => void onRetry();

@@ -7,7 +7,7 @@ import { roomComposerHint } from "./room-intro";
 import type { RoomSender } from "./use-room-actions";
 
 export interface RoomFooterProps {
-  /** Undefined until loaded. The user can already write meanwhile. */
+  /** The room's record. Undefined until loaded, but the user can already write. */
   readonly room: CloudRoom | undefined;
   readonly roomId: string;
   /** The bot that the room belongs to. */

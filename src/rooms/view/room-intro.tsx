@@ -22,7 +22,7 @@ export interface RoomIntroProps {
   readonly text: string;
 }
 
-/** The start of a room or group chat. */
+/** The introduction above the first message of a room or group chat. */
 export function RoomIntro({ name, bots, text }: RoomIntroProps) {
   return (
     <div className="flex flex-col items-center py-8 text-center">

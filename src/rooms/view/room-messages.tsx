@@ -13,15 +13,15 @@ export interface RoomMessagesProps {
   readonly name: string;
   /** The bot that the room belongs to. */
   readonly projectId: string;
-  /** See `RoomMessageList`. */
+  /** Whether the list is scrolled to its end. See `RoomMessageList`. */
   readonly atBottomRef: RefObject<boolean>;
   readonly newFromSeq: number | undefined;
   readonly search: RoomSearchState | undefined;
-  /** Must be stable. */
+  /** Opens the thread of a message. Must be memoised. */
   readonly onOpenThread: (seq: number) => void;
 }
 
-/** A room's main conversation, also while it loads, after a failure and while it is empty. */
+/** A room's main conversation. Also renders its loading, error and empty states. */
 export function RoomMessages({ loaded, name, projectId, ...list }: RoomMessagesProps) {
   const { room, newest, older, messages, isGroupChat } = loaded;
   const { bots } = list.participants;

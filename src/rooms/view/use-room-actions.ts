@@ -53,7 +53,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   }
   const sender = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
     isSending: isRunning,
-    /** `onSent` is awaited, and also called if the user has left the room. */
+    /** Sends a message. `onSent` is awaited, and also called if the user has left the room. */
     send(text: string, onSent: () => Promise<void> | void) {
       closeNotice();
       return run(
@@ -128,5 +128,5 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   };
 }
 
-/** Sends the messages of one message box. */
+/** Sends messages from one composer: that of the room or that of the open thread. */
 export type RoomSender = ReturnType<typeof useRoomActions>["message"];

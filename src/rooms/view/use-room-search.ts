@@ -18,7 +18,7 @@ export function useRoomSearch(messages: readonly RoomMessage[]) {
   return {
     isOpen: search !== undefined,
     toggle: () => setSearch(search ? undefined : { query: "" }),
-    /** For the message list; undefined while nothing is searched. */
+    /** The search state for the message list. Undefined without a query. */
     shown,
     bar: {
       query,

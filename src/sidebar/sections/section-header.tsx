@@ -63,7 +63,7 @@ export function SectionHeader({
             type="button"
             aria-expanded={!isFolded}
             aria-keyshortcuts={onMove ? "Alt+ArrowUp Alt+ArrowDown" : undefined}
-            title={hintFor(name, isFolded, onMove !== undefined)}
+            title={toggleHint(name, isFolded, onMove !== undefined)}
             className={classNames("-outline-offset-2 w-full rounded-sm text-start", labelClasses)}
             onClick={onToggle}
             onKeyDown={moveByKey}
@@ -108,7 +108,7 @@ export function SectionHeader({
   );
 }
 
-function hintFor(name: string, isFolded: boolean, canMove: boolean): string {
+function toggleHint(name: string, isFolded: boolean, canMove: boolean): string {
   if (canMove) {
     return translate(isFolded ? "sidebar.section.expandReorder" : "sidebar.section.collapseReorder", { name });
   }
