@@ -24,9 +24,9 @@ export interface PageQuery {
   readonly after?: number | undefined;
   readonly before?: number | undefined;
   readonly limit: number;
-  /** Only messages that are not replies. */
+  /** Restricts the page to messages that are not replies. */
   readonly top?: boolean | undefined;
-  /** Only this message and its replies. */
+  /** Restricts the page to the message with this number and its replies. */
   readonly thread?: number | undefined;
 }
 

@@ -39,7 +39,7 @@ export interface SettingsSection {
   readonly id: SettingsSectionId;
   readonly labelKey: `settings.section.${SettingsSectionId}`;
   readonly icon: LucideIcon;
-  /** Further search words: lower case, and English in every language. */
+  /** Additional search words in lower case. They are English in every language. */
   readonly keywords: readonly string[];
 }
 

@@ -10,7 +10,7 @@ import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { forgetRoomPrefs, updateRoomPrefs } from "./preferences";
 import { fetchCloudRoomsApi, RoomsRequestError } from "./request";
 
-/** Which page of the rooms dialog is open. `projectId` preselects a bot. */
+/** A request to open a page of the rooms dialog. `projectId` preselects a bot. */
 export interface RoomsDialogRequest {
   readonly mode: "browse" | "archived" | "create";
   readonly projectId?: string;

@@ -11,9 +11,9 @@ import type { RoomParticipants } from "../people/room-participants";
 export interface RoomAnsweringBarProps {
   readonly room: CloudRoom;
   readonly participants: RoomParticipants;
-  /** Who must answer the speaking bot's open request: the user, or another person who owns the bot. */
+  /** The person who must answer the speaking bot's open request: the user, or another person who owns the bot. */
   readonly awaited: "user" | "owner" | undefined;
-  /** Whether to say that the answer appears in a thread. */
+  /** Whether the text must say that the answer appears in a thread, because this bar is not in that thread. */
   readonly isElsewhere: boolean;
   /** Opens the thread in which the bot is answering. Undefined if that thread is open. */
   readonly onOpenThread?: () => void;

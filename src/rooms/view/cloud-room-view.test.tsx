@@ -163,7 +163,7 @@ test("sending a message again after a failure is the same attempt, also after th
     const page = await renderRoom();
     if (!composer().value) await type(composer(), "one");
     composer().focus();
-    await press("Shift"); // the composer ignores an Enter that directly follows its opening
+    await press("Shift"); // an Enter as the first key press after opening the room would be ignored
     await press("Enter");
     await advanceTime(0);
     if (attempts.length === 1) await click(button("Close"));

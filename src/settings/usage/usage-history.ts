@@ -20,7 +20,7 @@ export const USAGE_PERIODS = [
   { period: "days30", labelKey: "usage.history.last30Days" },
 ] as const;
 
-/** UTC days as YYYY-MM-DD, both inclusive. */
+/** A range of UTC days in the form YYYY-MM-DD, both included. */
 export interface DateRange {
   readonly from: string;
   readonly to: string;
@@ -45,7 +45,7 @@ export interface UsageSummary extends DateRange {
   readonly total: Omit<UsageGroup, "key" | "label" | "cachedInput">;
   /** The state of the monthly limit. Null if the workspace has none. */
   readonly budget: BudgetStatus | null;
-  /** Present if the workspace has sell prices. */
+  /** The workspace's sell prices. Null if it has none. */
   readonly billing: object | null;
 }
 

@@ -13,9 +13,9 @@ export interface SectionHeaderProps {
   readonly section: SidebarSection;
   readonly name: string;
   readonly isFolded: boolean;
-  /** Undefined while sections cannot be collapsed or moved, such as during a search. */
+  /** Collapses or expands the section. Undefined while this is not possible, such as during a search. */
   readonly onToggle?: () => void;
-  /** An offset of -1 moves up, 1 moves down. Undefined if there is only one section. */
+  /** Moves the section up (offset -1) or down (1). Undefined if there is only one section. */
   readonly onMove?: (offset: number) => void;
   readonly handleProps: ComponentProps<"span">;
   readonly isDragged: boolean;

@@ -29,7 +29,7 @@ const NOT_READ: Rooms = [];
 /** Whether rooms may be missing from `rooms` because their record was missing or unreadable. */
 let isLossy = false;
 let rooms: Rooms | undefined;
-/** What this window last read from or wrote to storage. */
+/** The rooms as this window last read them from or wrote them to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
 
 const changeListeners = new Set<() => void>();
