@@ -20,7 +20,7 @@ declare global {
   var startLiveThread: (steps: number, isWatched: boolean) => Promise<LiveThread>;
 }
 
-/** Creates a tool call. Consecutive ones use different windows, so that the strip cannot group them. */
+/** Creates a tool call. Consecutive calls use different windows, so that the step bar cannot group them. */
 function toolAt(index: number): ToolCall {
   if (index % 2) return { name: "bash", ok: true, input: `echo ${index}`, output: `${index}` };
   return { name: "write", ok: true, input: `file-${index % 6}.txt\n\nText ${index}` };

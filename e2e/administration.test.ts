@@ -86,7 +86,7 @@ test("the Local VM goes from no container runtime to a desktop for all bots, and
   await page.getByRole("alertdialog").waitFor();
   await page.keyboard.press("Escape");
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
-  expect(await countRequests(page, "POST /api/local-computer/remove")).toBe(1); // The request of the recreation.
+  expect(await countRequests(page, "POST /api/local-computer/remove")).toBe(1); // Sent by "Delete and recreate".
   await pressAndConfirm(page, button(safety, "Delete VM"), "Delete");
   await waitForAnnouncement("Local VM deleted.");
 

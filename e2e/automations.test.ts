@@ -162,7 +162,7 @@ test("every kind of repeat is saved, and does not change when it is reopened and
     await editor.getByRole("button", { name: "Save" }).click();
     await editor.waitFor({ state: "detached" });
     const { schedule, enabled, resultsThreadId } = (await routineNamed(name)) ?? {};
-    // The start time of an interval is computed anew at each request.
+    // The start time of an interval is computed again for each request.
     const anchor = schedule?.type === "interval" && { anchorAt: expect.any(Number) };
     expect({ schedule, enabled, resultsThreadId }).toEqual({
       schedule: { ...before?.schedule, ...anchor },

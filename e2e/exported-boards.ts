@@ -16,11 +16,11 @@ const PICTURE = `data:image/svg+xml,${encodeURIComponent(
 )}`;
 /** The design's own images by file name. Each has two colours side by side. */
 export const EXPORTED_PICTURES: Readonly<Record<string, Buffer>> = {
-  "assets/sky.png": twoColors([14, 165, 233], [250, 204, 21]),
-  "assets/hill.png": twoColors([22, 163, 74], [168, 85, 247]),
+  "assets/sky.png": twoColorPng([14, 165, 233], [250, 204, 21]),
+  "assets/hill.png": twoColorPng([22, 163, 74], [168, 85, 247]),
 };
 
-function twoColors(...colors: readonly (readonly number[])[]): Buffer {
+function twoColorPng(...colors: readonly (readonly number[])[]): Buffer {
   const picture = new PNG({ width: 60, height: 40 });
   for (let index = 0; index < 60 * 40; index++) {
     picture.data.set([...(colors[index % 60 < 30 ? 0 : 1] ?? []), 255], 4 * index);

@@ -84,7 +84,7 @@ interface Start {
   };
   readonly updater: Updater;
   readonly quit: () => void;
-  /** Quits and starts the app anew with these command-line arguments. */
+  /** Restarts the app with these command-line arguments. */
   readonly restart: (parameters: readonly string[]) => void;
   /** Adds a step that quitting awaits while the browser still runs. Steps run in reverse order. */
   readonly beforeQuit: (step: () => Promise<unknown>) => void;
@@ -136,7 +136,7 @@ export async function showApp(start: Start): Promise<void> {
   if (process.env.ORVANEBOT_DEVTOOLS) await window.openDeveloperTools();
 }
 
-/** The window, and what several services need of it. */
+/** Opens the window and creates the objects that several of the shell's services share. */
 async function openShell({ browser, bus, windowState, settings, options, quit, restart }: Start) {
   const appDir = resolve(options.page, "../..");
   /** Holds the helper programs that are compiled on first use. */
@@ -171,7 +171,7 @@ async function openShell({ browser, bus, windowState, settings, options, quit, r
     dialogs,
     reportFailure,
     mayUserClose,
-    /** For the user's own requests to quit: asks first if work would be lost. */
+    /** Quits at the user's request. Asks first if work would be lost. */
     async quitIfAllowed() {
       if (await mayUserClose()) quit();
     },
@@ -198,7 +198,10 @@ async function openShell({ browser, bus, windowState, settings, options, quit, r
 type Shell = Awaited<ReturnType<typeof openShell>>;
 type ShellWithCode = Shell & { readonly code: CodeMode | undefined };
 
-/** Code mode replaces a menu and catches the chords of the others, while the menu's items leave code mode. */
+/**
+ * Starts code mode and creates the menu bar. They need each other: code mode replaces the View menu and handles the
+ * shortcuts of the other menus, and menu items can leave code mode.
+ */
 function startCodeAndMenu({ browser, windowState, settings, options }: Start, shell: Shell) {
   const { window, appDir, secrets, folders, setBadge, windowGuard, reportFailure, zoom, settingsRequests } = shell;
   let code: CodeMode | undefined;
@@ -315,7 +318,7 @@ async function serveRequests({ browser, windowState, options }: Start, shell: Sh
   return network;
 }
 
-/** Serves the page's files once the platform's settings are known, which are injected into it. */
+/** Serves the page's files. Waits for the platform's settings, which are injected into the page. */
 async function servePage({ settings, options, windowState }: Start, network: Network, page: AppPage): Promise<void> {
   const known = await settings;
   if (DEVELOPMENT_URL) return;
@@ -325,7 +328,10 @@ async function servePage({ settings, options, windowState }: Start, network: Net
   );
 }
 
-/** Follows everything that opens the app or something in it: command lines, the tray, a shortcut and links. */
+/**
+ * Handles every way to open the app or a place in it: command lines, the tray icon, the quick switcher's shortcut and
+ * links.
+ */
 function followEntryPoints({ browser, instance, parameters, options }: Start, shell: ShellWithCode): void {
   const { window, windowLife, page, desktop, shortcuts, code, zoom, appDir } = shell;
   openFrom(parameters, shell);
@@ -353,7 +359,7 @@ function followEntryPoints({ browser, instance, parameters, options }: Start, sh
     .catch((error) => console.warn(`[orvane] the page's zoom cannot change: ${error.message}`));
 }
 
-/** The live voice service's player runs in a hidden frame of the app's page. */
+/** Allows the app's page to embed the live voice service, whose player runs in a hidden frame. */
 async function allowLiveVoiceFrame(network: Network): Promise<void> {
   const address = process.env.ORVANE_LIVE_VOICE_URL;
   if (!address) return;

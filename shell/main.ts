@@ -38,7 +38,7 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) pro
 
 const openBus = SessionBus.open();
 instance = await takeInstance(options.data, parameters).catch(failStart);
-if (!instance) await leave({ kind: "handed-over" });
+if (!instance) await reportAndExit({ kind: "handed-over" });
 else {
   cleanups.push(() => instance.release());
   await sendToParent({ kind: "first" });
@@ -112,10 +112,10 @@ async function failStart(error: Error): Promise<never> {
   if (isQuitting) return new Promise(() => {}); // `quit` is about to exit the process.
   isQuitting = true;
   await cleanUp();
-  return leave({ kind: "no-window", reason: error.message });
+  return reportAndExit({ kind: "no-window", reason: error.message });
 }
 
-async function leave(report: object): Promise<never> {
+async function reportAndExit(report: object): Promise<never> {
   await sendToParent(report);
   process.exit();
 }

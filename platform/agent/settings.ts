@@ -10,7 +10,7 @@ export interface Profile {
 }
 
 /**
- * The settings of the bot that an agent works for. They are read anew for every turn. Only the profile is kept current
+ * The settings of the bot that an agent works for. They are read again for every turn. Only the profile is kept current
  * during a turn, because it may change while the agent waits for an answer.
  */
 export interface AgentSettings extends Profile {

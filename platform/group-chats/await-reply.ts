@@ -1,7 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 
-/** How long a bot may hold up the other bots of its room. */
+/** The longest turn in a room. After this time, the next bot's turn starts. */
 export const LONGEST_TURN_MS = 20 * 60_000;
 
 interface Limits {
@@ -11,7 +11,7 @@ interface Limits {
   readonly onTimeout: () => undefined;
 }
 
-/** Waits for a bot's reply, but no longer than its turn lasts. Without a reply it resolves to undefined. */
+/** Waits for a bot's reply. Resolves to undefined if the turn is stopped or exceeds `longestMs`. */
 export async function awaitReply<Reply>(
   reply: Promise<Reply>,
   { stopped, longestMs, onTimeout }: Limits,

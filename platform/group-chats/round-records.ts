@@ -8,7 +8,7 @@ const memberSchema = z.object({
   hidden: z.boolean().optional(),
 });
 
-/** A message of the conversation. `botId` is missing for the user's. */
+/** A message of the conversation. The user's messages have no `botId`. */
 const lineSchema = z.object({ id: z.string(), botId: z.string().optional(), text: z.string(), at: z.number() });
 
 const threadSchema = z.object({
@@ -18,19 +18,25 @@ const threadSchema = z.object({
   members: z.array(memberSchema),
   /** The session of each bot, by bot id. */
   seats: z.record(z.string(), z.string()),
-  /** The newest messages, oldest first: what a bot may have missed. */
+  /** The newest messages, oldest first. Bots that have not seen them get them with their next prompt. */
   lines: z.array(lineSchema),
-  /** By bot id, how many of all lines so far the bot has seen. */
+  /** The number of messages that each bot has seen, by bot id. Includes the messages dropped from `lines`. */
   seen: z.record(z.string(), z.number()),
   /** The number of lines dropped from the start of `lines`. */
   dropped: z.number(),
-  /** Bots on a fresh computer, which need the conversation so far. */
+  /** The ids of bots with a new session. Their next prompt must contain the conversation so far. */
   catchUpFor: z.array(z.string()),
   notices: z.array(z.object({ id: z.string(), botId: z.string().optional(), text: z.string(), at: z.number() })),
-  /** `isAsked`: the bot has got the message, so its own conversation says how its turn ended. */
+  /**
+   * The bot whose turn is running. `isAsked` is set once the bot has received the message: its own conversation then
+   * records how the turn ended.
+   */
   speaking: z.object({ botId: z.string(), since: z.number(), isAsked: z.boolean() }).nullable(),
   queued: z.array(z.string()),
-  /** The ids of the messages taken so far, oldest first. Each is answered once, however often it is sent. */
+  /**
+   * The ids of the accepted messages, oldest first. They identify messages that are sent again, which must not be
+   * answered twice.
+   */
   takenIds: z.array(z.string()),
 });
 

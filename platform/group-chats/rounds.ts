@@ -15,11 +15,11 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
   readonly message: RoundLine;
   /** The ids of the bots that respond, in order. */
   readonly responders: readonly string[];
-  /** The bots' sessions as far as the caller knows them, by bot id. */
+  /** The ids of the bots' sessions that the caller knows, by bot id. */
   readonly seats: Readonly<Record<string, string>>;
-  /** The conversation so far, which replaces what is known of the thread. */
+  /** The conversation so far. It replaces the stored messages of the thread. */
   readonly seed?: readonly RoundLine[];
-  /** By bot id, the time of the newest message of `seed` that the bot has seen. */
+  /** The time of the newest message of `seed` that each bot has seen, by bot id. */
   readonly seenUpTo?: Readonly<Record<string, number>>;
 }
 
@@ -29,12 +29,15 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
  */
 export interface RoomRounds {
   find(ownerId: string, threadId: string): RoundThread | undefined;
-  /** Starts the round of a message, unless it was taken before. Resolves once the first turn has begun. */
+  /**
+   * Starts the round that answers a message, unless the message was already accepted. Resolves once the first turn has
+   * begun.
+   */
   start(user: User, request: RoundRequest): Promise<RoundThread>;
   /** Ends the thread's round and the turn of the bot that is speaking. */
   interrupt(user: User, threadId: string): Promise<RoundThread | undefined>;
   isBotOf(user: User, botId: string): boolean;
-  /** Ends all work and keeps its state, so that the next start can say what was left unanswered. */
+  /** Stops all rounds but keeps their state, so that the next start can report what was not answered. */
   close(): void;
 }
 
@@ -63,7 +66,7 @@ export function openRoomRounds(
         room,
         members,
         seats: { ...known.seats, ...request.seats },
-        ...(seed && { lines: [...seed], seen: seenOf(seed, request.seenUpTo), dropped: 0 }),
+        ...(seed && { lines: [...seed], seen: countSeenLines(seed, request.seenUpTo), dropped: 0 }),
         takenIds: [...known.takenIds, message.id],
         queued: responding.map(({ id }) => id),
       });
@@ -71,7 +74,7 @@ export function openRoomRounds(
       // All computers start at once, and the caller can follow every seat from the beginning.
       for (const member of responding) openSeat(user, started, member);
       queueOf(thread)
-        .start((state) => runThread(started, message, byOrder(responding, responders), state))
+        .start((state) => runThread(started, message, membersInOrder(responding, responders), state))
         .catch((error) => console.error(`[rooms] The round of ${threadId} crashed:`, error));
       await new Promise((resolve) => setImmediate(resolve));
       return threads.find(user.userId, threadId) ?? started;
@@ -133,7 +136,7 @@ export function openRoomRounds(
         takeTurn: (turn, waiting) => takeTurn(user, current(), { turn, message, waiting, state }),
       });
     }
-    // A newer round has already named its own responders.
+    // If this round was ended early, `queued` may already contain the bots of the next round.
     if (!state.isOver) threads.change(thread, () => ({ speaking: null, queued: [] }));
     else if (!isClosed) threads.change(thread, () => ({ speaking: null }));
   }
@@ -151,7 +154,7 @@ export function openRoomRounds(
     const speaking = { botId: member.id, since: Date.now(), isAsked: false };
     threads.change(thread, () => ({ speaking, queued: waiting.map(({ id }) => id) }));
     try {
-      return await awaitReply(speak(user, thread, request), {
+      return await awaitReply(promptBot(user, thread, request), {
         stopped: state.signal,
         longestMs: longestTurnMs,
         onTimeout: () =>
@@ -165,8 +168,8 @@ export function openRoomRounds(
     }
   }
 
-  /** Asks the bot and returns its reply. If its turn fails, its own conversation holds the error. */
-  async function speak(
+  /** Prompts the bot and returns its reply. If the turn fails, the error is in the bot's own conversation. */
+  async function promptBot(
     user: User,
     thread: RoundThread,
     { turn, message, state }: TurnRequest,
@@ -177,13 +180,13 @@ export function openRoomRounds(
     const text = promptOf(thread, turn, message);
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
     const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
-    const lines = replies.flatMap((reply) => lineOf(reply, member.id) ?? []);
+    const lines = replies.flatMap((reply) => toRoundLine(reply, member.id) ?? []);
     threads.change(thread, (current) => ({ lines: [...current.lines, ...lines] }));
     const hasFailed = replies.at(-1)?.info.error !== undefined;
     return hasFailed ? undefined : lines.map((line) => line.text).join("\n");
   }
 
-  /** Returns the bot's session for the thread, creating it if there is none or if it `isReplaced`. */
+  /** Returns the bot's session for the thread. Creates a new one if there is none, or if `isReplaced` is set. */
   function openSeat(user: User, thread: RoundThread, { id: projectId }: RoundMember, isReplaced = false): string {
     const known = threads.find(thread.ownerId, thread.threadId)?.seats[projectId];
     const seat = seats.open(user, {
@@ -196,7 +199,10 @@ export function openRoomRounds(
     return seat;
   }
 
-  /** Starts the bot's computer. One that does not start is replaced once, and the bot gets the conversation so far. */
+  /**
+   * Starts the bot's computer. If that fails, tries once more with a new session, which receives the conversation so
+   * far.
+   */
   async function startSeat(user: User, thread: RoundThread, member: RoundMember): Promise<string> {
     const seat = openSeat(user, thread, member);
     try {
@@ -240,7 +246,10 @@ export function openRoomRounds(
     threads.change(thread, ({ notices }) => ({ notices: [...notices, notice] }));
   }
 
-  /** Names the bots that had not answered when the platform ended. The others' conversations say how their turn ended. */
+  /**
+   * Posts a notice that names the bots that had not received the message when the platform stopped. The conversations
+   * of the other bots show how their turns ended.
+   */
   function closeInterrupted(thread: RoundThread): void {
     const { speaking, queued, members } = thread;
     const unanswered = [...(speaking && !speaking.isAsked ? [speaking.botId] : []), ...queued];
@@ -253,16 +262,19 @@ export function openRoomRounds(
   }
 }
 
-function seenOf(seed: readonly RoundLine[], upTo: Readonly<Record<string, number>> = {}): Record<string, number> {
+function countSeenLines(
+  seed: readonly RoundLine[],
+  upTo: Readonly<Record<string, number>> = {},
+): Record<string, number> {
   const countUntil = (time: number) => seed.filter(({ at }) => at <= time).length;
   return Object.fromEntries(Object.entries(upTo).map(([botId, time]) => [botId, countUntil(time)]));
 }
 
-function byOrder(members: readonly RoundMember[], ids: readonly string[]): readonly RoundMember[] {
+function membersInOrder(members: readonly RoundMember[], ids: readonly string[]): readonly RoundMember[] {
   return members.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
 }
 
-function lineOf(message: RuntimeMessage, botId: string): RoundLine | undefined {
+function toRoundLine(message: RuntimeMessage, botId: string): RoundLine | undefined {
   const { info } = message;
   if (info.role !== "assistant") return undefined;
   const text = shownTexts(message).join("\n").trim();

@@ -142,7 +142,7 @@ export function sessionStarts(
   function openConversation({ sessionId, projectId, conversationId }: Session, computer: Computer): void {
     const opened = agents.open(conversationId ?? undefined, {
       computerId: computer.id,
-      settings: () => settingsOf(sessionId),
+      settings: () => settingsForTurn(sessionId),
       workspace: () => workspaces.forTurn(computer),
       onTitle: (title) => void sessions.change(sessionId, () => ({ title })),
       onReply: (reply) => {
@@ -167,8 +167,11 @@ export function sessionStarts(
     push.notify([sessionOwnerId(session, project)], title, { projectId: project.projectId, sessionId });
   }
 
-  /** Called at the start of each turn, so it also bumps the session's `updatedAt`. */
-  function settingsOf(sessionId: string): AgentSettings {
+  /**
+   * Returns the agent's settings for a session. Also updates the session's `updatedAt`, because each turn starts with
+   * this call.
+   */
+  function settingsForTurn(sessionId: string): AgentSettings {
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
     if (!session || !project) throw new Error(`Session ${sessionId} has gone`);

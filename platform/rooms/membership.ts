@@ -6,21 +6,24 @@ import type { Projects } from "../projects/service";
 import type { Room, RoomRecords, Seat } from "./room-records";
 import type { RoomTurns } from "./turns";
 
-/** How much of the conversation a bot is told about when it joins. */
+/** The number of earlier messages that a bot receives when it joins a room. */
 const TOLD_NEW_BOT = 20;
 
 /** A key in `readSeqs` for people who have left the account: the room still counts as shared with them. */
 const FORMER_MEMBER = "former member";
 
-/** Who is in a room, and what they have read. */
+/** The people and bots in a room, and which messages the people have read. */
 export interface Membership {
-  /** Someone who joins has seen the room; someone whom another user adds finds its messages unread. */
+  /**
+   * Adds a person to the room. Its messages count as read for people who join by themselves, and as unread for those
+   * whom another user adds.
+   */
   addPerson(room: Room, person: User, by: User): Room;
   removePerson(room: Room, userId: string): void;
   /** Marks the messages up to `seq`, or all, as read. */
   markRead(room: Room, user: User, seq?: number): Room;
   addSeat(room: Room, seat: Pick<Seat, "sessionId" | "projectId" | "ownerId" | "botName">): void;
-  /** Seats those threads of the room's bot that the user mentions by id, if they are the user's own. */
+  /** Adds the threads of the room's bot that the text mentions by id, if they belong to the user. */
   addMentioned(room: Room, user: User, text: string): Room;
   renameSeat(room: Room, sessionId: string, displayName: string | null): void;
   removeSeats(room: Room, seats: readonly Seat[]): Promise<void>;
@@ -42,8 +45,8 @@ export function openMembership(
   const membership: Membership = {
     addPerson(room, person, by) {
       if (isPersonIn(room, person)) return room;
-      const addTo = (current: Room) => [...current.people, { ...newMember(current), userId: person.userId }];
-      const joined = rooms.change(room.roomId, (current) => ({ people: addTo(current) })) ?? room;
+      const peopleWithNew = (current: Room) => [...current.people, { ...newMember(current), userId: person.userId }];
+      const joined = rooms.change(room.roomId, (current) => ({ people: peopleWithNew(current) })) ?? room;
       return person.userId === by.userId ? membership.markRead(joined, person) : joined;
     },
     removePerson({ roomId }, userId) {
@@ -109,7 +112,10 @@ export function openMembership(
   return membership;
 }
 
-/** Everyone joins later than those before, also within one millisecond: the order decides which bot leads. */
+/**
+ * Returns the id and the join time of a new member. The time is later than that of every other member, even within one
+ * millisecond, because the order decides which bot leads.
+ */
 function newMember({ people, seats }: Room): { readonly memberId: string; readonly joinedAt: string } {
   const latest = Math.max(0, ...[...people, ...seats].map(({ joinedAt }) => Date.parse(joinedAt)));
   return { memberId: crypto.randomUUID(), joinedAt: new Date(Math.max(Date.now(), latest + 1)).toISOString() };

@@ -24,9 +24,9 @@ export interface PageQuery {
   readonly after?: number | undefined;
   readonly before?: number | undefined;
   readonly limit: number;
-  /** Only messages that are not replies. */
+  /** Restricts the page to messages that are not replies. */
   readonly top?: boolean | undefined;
-  /** Only this message and its replies. */
+  /** Restricts the page to the message with this number and its replies. */
   readonly thread?: number | undefined;
 }
 
@@ -36,7 +36,7 @@ export interface PageQuery {
  */
 export class MessageLog {
   readonly #file: string;
-  /** All lists are in rising order. */
+  /** Every list is in ascending order of message number. */
   readonly #all: LoggedMessage[] = [];
   readonly #top: LoggedMessage[] = [];
   readonly #replies = new Map<number, LoggedMessage[]>();
@@ -89,13 +89,13 @@ export class MessageLog {
     return { count: replies.length, lastAt: replies.at(-1)?.at };
   }
 
-  /** How many messages above `seq` were written by others. */
+  /** Counts the messages after `seq` that the user did not write. */
   countUnread(userId: string, seq: number): number {
     const own = this.#byUser.get(userId) ?? [];
     return this.#all.length - firstAbove(this.#all, seq) - (own.length - firstAbove(own, seq));
   }
 
-  /** Replaces what a user wrote, also in the file. */
+  /** Replaces the text and the sender's name in all messages of a user, also in the file on disk. */
   redact(userId: string, text: string): void {
     if (!this.#byUser.has(userId)) return;
     const messages = this.#all.splice(0).map((message): LoggedMessage => {
@@ -118,12 +118,12 @@ export class MessageLog {
     const { replyTo, sender } = message;
     this.#all.push(message);
     if (replyTo === null) this.#top.push(message);
-    else listIn(this.#replies, replyTo).push(message);
-    if (sender.kind === "member") listIn(this.#byUser, sender.userId).push(message);
+    else getOrCreateList(this.#replies, replyTo).push(message);
+    if (sender.kind === "member") getOrCreateList(this.#byUser, sender.userId).push(message);
   }
 }
 
-function listIn<Key>(lists: Map<Key, LoggedMessage[]>, key: Key): LoggedMessage[] {
+function getOrCreateList<Key>(lists: Map<Key, LoggedMessage[]>, key: Key): LoggedMessage[] {
   const list = lists.get(key) ?? [];
   lists.set(key, list);
   return list;

@@ -7,7 +7,7 @@ import { type LoggedMessage, MessageLog } from "./message-log";
 export const roomName = z.string().refine(isValidRoomSlug, "Use lowercase letters, numbers and . _ / -");
 export const roomMode = z.enum(["room", "group"]);
 export const roomText = z.string().trim().max(20_000);
-/** Empty text counts as none. */
+/** An optional text. An empty one is stored as null. */
 export const optionalRoomText = roomText.nullable().transform((text) => text || null);
 
 const personSchema = z.object({ memberId: z.string(), userId: z.string(), joinedAt: z.string() });
@@ -24,7 +24,7 @@ const seatSchema = z.object({
   /** The bot's name in this room, if a member has set one. */
   displayName: z.string().nullable(),
   joinedAt: z.string(),
-  /** The number of the newest message that the bot has been told about. */
+  /** The number of the newest message that the bot has received. */
   seenSeq: z.number(),
 });
 
@@ -33,7 +33,7 @@ const turnSchema = z.object({ sessionId: z.string(), seq: z.number() });
 
 const roomSchema = z.object({
   roomId: z.string(),
-  /** The bot in which the room lives. The people of its account may join. */
+  /** The bot that the room belongs to. The people of its account may join. */
   projectId: z.string(),
   name: z.string(),
   topic: z.string().nullable(),
@@ -49,13 +49,18 @@ const roomSchema = z.object({
   archivedAt: z.string().nullable(),
   people: z.array(personSchema),
   seats: z.array(seatSchema),
-  /** By user id, also for people who have left and may join again. */
+  /**
+   * The number of the last message that each person has read, by user id. Kept for people who have left, because they
+   * may join again.
+   */
   readSeqs: z.record(z.string(), z.number()),
   speaking: turnSchema.nullable(),
   queue: z.array(turnSchema),
-  /** Hand-offs between bots since a person last asked one. */
+  /** The number of hand-offs between bots since a person last prompted a bot. */
   handOffs: z.number(),
-  /** The bots have used up their hand-offs, and answer only mentions until a person has mentioned one. */
+  /**
+   * Whether the bots have used up their hand-offs. They then answer only mentions, until a person mentions one of them.
+   */
   isPaused: z.boolean(),
 });
 
@@ -67,14 +72,14 @@ export interface RoomRecords {
   all(): Room[];
   ofProject(projectId: string): Room[];
   find(roomId: string): Room | undefined;
-  /** Archived rooms keep their names. */
+  /** Finds a room by its name. Includes archived rooms, because their names stay taken. */
   findByName(projectId: string, name: string): Room | undefined;
   add(room: Pick<Room, "projectId" | "name" | "topic" | "mode">): Room;
-  /** Returns undefined if the room no longer exists. */
+  /** Changes a room. Returns undefined if the room no longer exists. */
   change(roomId: string, changes: (current: Room) => Partial<Room>): Room | undefined;
   /** Deletes the room with its messages. */
   remove(roomId: string): void;
-  /** Reads the messages from disk on first use. */
+  /** Returns a room's messages, which are read from disk on first use. */
   log(roomId: string): MessageLog;
 }
 

@@ -66,7 +66,7 @@ export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomS
   routes.delete(ROOM_PATH, requireMember, async (context) => {
     const { roomId } = context.var.room;
     const stopped = turns.stop(roomId);
-    rooms.remove(roomId); // at once: a message that still arrived would be answered in a thread without a room
+    rooms.remove(roomId); // do not wait for the stop: a message posted meanwhile would start another turn
     await stopped;
     return context.json({});
   });

@@ -68,7 +68,7 @@ test("a thread in a room counts as shared once somebody else has joined, also af
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
   await rooms.send("bob", "DELETE", `${room}/members/people/bob`);
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
-  await rooms.erase("bob"); // the bot may still work on his message
+  await rooms.erase("bob"); // the bot may still be working on bob's message
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
   expect(rooms.isSharedInRoom("ann/Milo")).toBe(false);
   rooms.close();

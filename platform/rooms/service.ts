@@ -23,7 +23,7 @@ import { openRoomTurns } from "./turns";
 const newRoom = z.object({ name: roomName, topic: optionalRoomText.default(null), mode: roomMode.default("group") });
 
 export interface CloudRooms extends Service {
-  /** Whether the thread is seated in a room in which other people than its owner are, or were. */
+  /** Whether the thread is a bot's seat in a room that other people than the thread's owner belong or belonged to. */
   isSharedInRoom(sessionId: string): boolean;
 }
 

@@ -16,12 +16,12 @@ import { openCloudRooms } from "./service";
 
 export interface TestRooms {
   readonly projectId: string;
-  /** What the bots were prompted with, as "session: text". */
+  /** The prompts that the bots received, as "session: text". */
   readonly prompts: string[];
   /** Replies by session id. A promise keeps the turn running; an error fails it. */
   readonly replies: Record<string, string | Error | Promise<string>>;
   readonly deletedSessions: Set<string>;
-  /** The session whose agent waits for the user. */
+  /** The session whose agent is waiting for the user's decision. */
   askingSessionId: string | undefined;
   faults: object;
   /** Requests a path below the project's rooms, or any path that starts with "/". */
@@ -90,7 +90,7 @@ export function startRoomsForTests(folder: string): TestRooms {
       return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
     isAsking: (sessionId: string) => sessionId === rooms.askingSessionId,
-    abort: () => wait(50), // a command may take a while to end
+    abort: () => wait(50), // simulates a command that takes a while to end
     history: () => [{}],
   } as unknown as Agents;
 

@@ -31,7 +31,7 @@ export interface RoomTurns {
   stop(roomId: string): Promise<string | undefined>;
   /** Takes a bot out of the queue and ends its turn. */
   dismiss(roomId: string, sessionId: string): Promise<void>;
-  /** Ends all work and keeps its state for the next start. */
+  /** Stops starting turns. The running turn and the queue stay stored for the next start. */
   close(): void;
 }
 
@@ -40,7 +40,7 @@ export interface TurnProjects extends Pick<Projects, "findThread" | "nameOf"> {
 }
 
 interface Target extends Mentioned {
-  /** Undefined for a person. */
+  /** The bot's seat in the room. Undefined for a person. */
   readonly seat?: Seat;
 }
 
@@ -52,10 +52,10 @@ export function openRoomTurns(
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomTurns {
-  /** Ends the running turn, by room. */
+  /** The abort controllers of the running turns, by room id. */
   const running = new Map<string, AbortController>();
   let isClosed = false;
-  // The agents of other services open after this one.
+  // Resume later, because the agents of other services are not created yet.
   setImmediate(() => {
     for (const room of rooms.all()) resume(room);
   });
@@ -89,7 +89,7 @@ export function openRoomTurns(
   };
 
   function mentionedIn(room: Room, text: string): readonly Target[] {
-    const targets = targetsIn(room);
+    const targets = mentionTargetsIn(room);
     const found = findRoomTokens(text).flatMap(({ kind, text: token }) => {
       if (kind === "link") return [];
       // "@here" notifies the people in the room and summons no bot.
@@ -99,7 +99,7 @@ export function openRoomTurns(
     return [...new Set(found)];
   }
 
-  function targetsIn(room: Room): readonly Target[] {
+  function mentionTargetsIn(room: Room): readonly Target[] {
     const seats = presentSeats(room).map((seat) => ({
       ids: [seat.sessionId],
       names: [seat.displayName, projects.nameOf(seat.projectId)].filter((name) => name != null),
@@ -156,7 +156,7 @@ export function openRoomTurns(
         console.error(`[rooms] A turn in room ${roomId} crashed:`, error);
       }
       running.delete(roomId);
-      if (isClosed) return; // The next start says that this turn was cut off.
+      if (isClosed) return; // The next start reports the interruption and continues with the queue.
       rooms.change(roomId, () => ({ speaking: null }));
     }
   }
@@ -166,22 +166,30 @@ export function openRoomTurns(
       throw new Error("it has worked for 20 minutes, so the next bot goes on");
     };
     try {
-      const reply = await awaitReply(speak(roomId, turn, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
-      if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, post(roomId, turn, reply));
+      const reply = await awaitReply(promptBot(roomId, turn, stopped), {
+        stopped,
+        longestMs: longestTurnMs,
+        onTimeout,
+      });
+      if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, postAsBot(roomId, turn, reply));
     } catch (error) {
-      if (!isClosed && !stopped.aborted) post(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
+      if (!isClosed && !stopped.aborted) postAsBot(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
     }
   }
 
   /** Prompts the bot and returns its last text. Throws if its turn fails. */
-  async function speak(roomId: string, { sessionId, seq }: Turn, stopped: AbortSignal): Promise<string | undefined> {
+  async function promptBot(
+    roomId: string,
+    { sessionId, seq }: Turn,
+    stopped: AbortSignal,
+  ): Promise<string | undefined> {
     if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
     const conversationId = await projects.roomSeats.start(sessionId);
     const room = rooms.find(roomId);
     const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
     const message = rooms.log(roomId).find(seq);
     if (stopped.aborted || isClosed || !room || !seat || !message) return undefined;
-    const missed = missedBy(room, seat, message);
+    const missed = messagesMissedBy(room, seat, message);
     rooms.change(roomId, ({ seats }) => ({
       seats: seats.map((other) =>
         other.sessionId === sessionId ? { ...other, seenSeq: Math.max(other.seenSeq, seq) } : other,
@@ -190,7 +198,7 @@ export function openRoomTurns(
     const [first, ...others] = missed;
     if (first) agents.prompt(conversationId, buildRoomDigest(room.name, [first, ...others]));
     const text = buildRoomMessage(
-      { room: room.name, replyTo: message.replyTo, ...quoted(message) },
+      { room: room.name, replyTo: message.replyTo, ...toMissedMessage(message) },
       {
         myName: nameOf(seat),
         others: presentSeats(room).flatMap((other) => (other === seat ? [] : mentionSlug(nameOf(other)))),
@@ -201,23 +209,27 @@ export function openRoomTurns(
     const error = replies.findLast(({ info }) => info.role === "assistant")?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
-    if (error?.name === "MessageAbortedError") return undefined; // stopped in the bot's own thread
+    if (error?.name === "MessageAbortedError") return undefined; // the user stopped the turn in the bot's own thread
     if (error) throw new Error(error.data?.message ?? error.name);
     return replies.map(replyTextOf).findLast((text) => text !== "");
   }
 
-  function missedBy(room: Room, { sessionId, seenSeq }: Seat, { seq }: LoggedMessage): readonly MissedMessage[] {
+  function messagesMissedBy(
+    room: Room,
+    { sessionId, seenSeq }: Seat,
+    { seq }: LoggedMessage,
+  ): readonly MissedMessage[] {
     const asked = new Set([seq, ...room.queue.flatMap((turn) => (turn.sessionId === sessionId ? turn.seq : []))]);
     const unseen = rooms.log(room.roomId).page({ after: seenSeq, before: seq, limit: Number.POSITIVE_INFINITY });
     return unseen
       .filter(({ seq, sender }) => !asked.has(seq) && !(sender.kind === "session" && sender.sessionId === sessionId))
-      .map(quoted);
+      .map(toMissedMessage);
   }
 
-  function post(roomId: string, { sessionId, seq }: Turn, text: string): LoggedMessage | undefined {
+  function postAsBot(roomId: string, { sessionId, seq }: Turn, text: string): LoggedMessage | undefined {
     const room = rooms.find(roomId);
     const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
-    if (!room || !seat) return undefined; // deleted, or the bot was removed
+    if (!room || !seat) return undefined; // the room was deleted, or the bot was removed from it
     const log = rooms.log(roomId);
     const label = seatLabel(seat, projects.nameOf(seat.projectId));
     const replyTo = log.find(seq)?.replyTo ?? null;
@@ -229,7 +241,7 @@ export function openRoomTurns(
     const room = rooms.find(roomId);
     if (!room || !reply) return;
     const tokens = findRoomTokens(reply.text).filter(({ kind, text }) => kind === "mention" && !isEveryoneToken(text));
-    const targets = targetsIn(room);
+    const targets = mentionTargetsIn(room);
     const mentioned = new Set(tokens.flatMap(({ text }) => findMentionTarget(text, targets)?.seat?.sessionId ?? []));
     mentioned.delete(sessionId);
     for (const next of mentioned) {
@@ -250,10 +262,10 @@ export function openRoomTurns(
     if (conversationId) await agents.abort(conversationId);
   }
 
-  /** After a restart, says whose turn was cut off, and goes on with the queue. */
+  /** After a restart, reports an interrupted turn in the room and continues with the queue. */
   function resume({ roomId, speaking }: Room): void {
     if (speaking) {
-      post(roomId, speaking, "⚠ Orvane restarted before I had answered. Ask me again.");
+      postAsBot(roomId, speaking, "⚠ Orvane restarted before I had answered. Ask me again.");
       rooms.change(roomId, () => ({ speaking: null }));
     }
     startTurns(roomId);
@@ -264,7 +276,7 @@ export function openRoomTurns(
   }
 }
 
-function quoted({ seq, sender, text }: LoggedMessage): MissedMessage {
+function toMissedMessage({ seq, sender, text }: LoggedMessage): MissedMessage {
   return { seq, sender: { kind: sender.kind, name: sender.label }, text };
 }
 

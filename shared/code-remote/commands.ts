@@ -68,14 +68,14 @@ export type IdeCommand = IdeCommandRequest & z.infer<typeof stampSchema>;
 /** Validates the user's text and adds an id and a time. Throws an error whose message can be shown to the user. */
 export function buildIdeCommand(request: IdeCommandRequest, time = Date.now()): IdeCommand {
   return {
-    ...checkText(request),
+    ...validateRequest(request),
     id: timeOrderedId(time),
     ts: time,
     nonce: base64UrlEncode(crypto.getRandomValues(new Uint8Array(NONCE_BYTES))),
   };
 }
 
-function checkText(request: IdeCommandRequest): IdeCommandRequest {
+function validateRequest(request: IdeCommandRequest): IdeCommandRequest {
   switch (request.kind) {
     case "send":
       return { ...request, text: checkMessage(request.text, request.images?.length ?? 0) };

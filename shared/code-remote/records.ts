@@ -123,7 +123,7 @@ export type IdeMediaRef = z.infer<typeof ideMediaRefSchema>;
 /** The content of a result file: the outcome of one command. */
 export const ideCommandResultSchema = z.object({
   ok: z.boolean(),
-  /** Why the command failed, in words for the user. */
+  /** The reason why the command failed, as text for the user. */
   error: z.string().optional(),
   /** A note for the user, set if a message waits for the running turn to end. */
   note: z.string().optional(),

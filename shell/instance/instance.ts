@@ -38,7 +38,7 @@ async function listen(lock: Lock, address: string): Promise<Instance> {
   const server = createServer((socket) => {
     readLine(socket)
       .then((line) => {
-        take(asTexts(line));
+        take(parseArguments(line));
         socket.end("taken\n");
       })
       .catch(() => socket.destroy());
@@ -93,7 +93,7 @@ function readLine(socket: Socket): Promise<string> {
   });
 }
 
-function asTexts(line: string): string[] {
+function parseArguments(line: string): string[] {
   const value: unknown = JSON.parse(line);
   return Array.isArray(value) ? value.filter((part) => typeof part === "string") : [];
 }

@@ -4,13 +4,13 @@ import { useAppStore } from "@/store";
 import { Banner, LoadingRows, Skeleton } from "@/ui";
 
 export interface LoadStatusProps {
-  /** The first load is in progress, and there is nothing to show yet. */
+  /** Whether the first load is in progress, so that there is nothing to show yet. */
   readonly loading: boolean;
-  /** The last load failed. What was loaded before stays on screen. */
+  /** Whether the last load failed. Routines from an earlier load stay on screen. */
   readonly error: boolean;
 }
 
-/** Says that routines are loading, or could not be loaded. */
+/** Shows that routines are loading, or could not be loaded. */
 export function LoadStatus({ loading, error }: LoadStatusProps) {
   return (
     <>

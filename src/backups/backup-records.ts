@@ -14,7 +14,7 @@ const backupSummarySchema = z.object({
   exclusions: z.array(z.string()).default([]),
 });
 
-/** What a validated backup contains. */
+/** A summary of a validated backup's content. */
 export type BackupSummary = z.infer<typeof backupSummarySchema>;
 
 /** A backup that was decrypted and checked. Its id is the one to restore it with. */

@@ -3,7 +3,9 @@ import { translate } from "@/lib/language/translate";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 import { Banner } from "@/ui";
 
-/** Says that a prepared replacement waits for a restart. Takes keyboard focus if the controls that it replaces had it. */
+/**
+ * Shows that a prepared replacement waits for a restart. Takes keyboard focus if the controls that it replaces had it.
+ */
 export function RestartNotice() {
   const notice = useRef<HTMLDivElement>(null);
   useEffect(() => {

@@ -39,7 +39,7 @@ export function SourceText({ label, className, children }: ScrollBoxProps) {
   );
 }
 
-/** Says that a field's text could not be saved, and offers to send it again. */
+/** Shows that a field's text could not be saved, and offers a retry. */
 export function RefusedNote({ field }: { readonly field: ProfileText }) {
   if (!field.isUnsaved || field.theirs !== undefined) return null;
   return (

@@ -18,7 +18,7 @@ export interface DeploymentWatch {
   readonly waitForNew: boolean;
 }
 
-/** What the screen stores about a row, besides the app's record. */
+/** The screen's own state of a row, which the app's record does not contain. */
 export interface RowMarks {
   readonly watch?: DeploymentWatch | undefined;
   /** Shown while the row is watched. */
@@ -37,7 +37,7 @@ export interface BotError {
 export interface DeploymentList {
   readonly rows: readonly DeployedApp[];
   readonly botErrors: readonly BotError[];
-  /** The marks of the rows, by `deployedAppKey`. */
+  /** The screen's own state of the rows, by `deployedAppKey`. */
   readonly marks: ReadonlyMap<string, RowMarks>;
 }
 

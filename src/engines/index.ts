@@ -1,8 +1,8 @@
 import { lazy } from "@/lib/language/use-language";
 
 /*
- * All screens of engines load on demand. The platform's engine is always ready, so that the app shows none of them; a
- * server that runs its own engines does.
+ * The screens of engines load on demand. They are used only by a server that runs its own engines: the platform's
+ * engine is always ready and needs no setup.
  */
 
 export const EnginesSettingsPage = lazy(async () => ({

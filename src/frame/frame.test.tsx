@@ -28,7 +28,7 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   );
   expect(document.body.textContent).toContain(command);
   expect(focused()).toBe("Allow");
-  // Someone goes on typing, with a space at the end.
+  // Simulate a user who continues typing when the dialog opens, and ends with a space.
   for (let letter = 0; letter < 6; letter++) {
     await press("a");
     await new Promise((resolve) => setTimeout(resolve, 100));

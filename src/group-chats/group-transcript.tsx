@@ -65,11 +65,14 @@ export function GroupTranscript({ group, members, isPhone }: GroupTranscriptProp
   );
 }
 
-/** What all rows share. Each bot's own rows replace the bot and the thread with their sender's. */
+/**
+ * Returns the context that all rows of the transcript share. The rows of a bot override its bot and thread with their
+ * sender's.
+ */
 function useRoomThread({ id, threadId, name }: Group, members: readonly Bot[], isPhone: boolean): ChatThread {
   const isSimple = useSimpleMode();
   const showsToolCalls = useShowsToolCalls();
-  // Members change with every message of theirs; the rows need only these fields.
+  // A member's record changes with each of its messages, but the rows need only these fields.
   const written = JSON.stringify(members.map(({ name, color, hidden }) => ({ name, color, hidden })));
   return useMemo(
     (): ChatThread => ({
@@ -95,7 +98,7 @@ interface SpeakerStatusProps extends GroupTranscriptProps {
 /** Shows who is working on a reply, below the last message. */
 function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): ReactNode {
   const { busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
-  useIsOnline(); // the labels depend on it
+  useIsOnline(); // re-renders on connection changes, because the labels depend on the connection
   const speakerId = busyBotId ?? runningToolBotId(working, busyBotId, last);
   const speaker = members.find(({ id }) => id === speakerId);
   const isProvisioning = useAppStore(({ provisioning }) => speaker !== undefined && provisioning[speaker.id] === true);

@@ -11,7 +11,7 @@ import { TextArea } from "@/ui";
 export interface InstructionsRowProps {
   readonly group: Group;
   readonly isReadOnly: boolean;
-  /** An older room without instructions shows no row. */
+  /** Whether cloud rooms have made the group chat read-only. The row is then hidden if there are no instructions. */
   readonly isOlder: boolean;
 }
 

@@ -7,7 +7,7 @@ import { cloudRooms } from "@/rooms";
 import { useDispatch } from "@/store";
 import { Button, ModalShell } from "@/ui";
 
-/** Stands in for the composer of a group chat that cloud rooms have made read-only. */
+/** Replaces the composer of a group chat that cloud rooms have made read-only. */
 export function OlderGroupDock({ group: { id: groupId, name } }: { readonly group: Group }) {
   const dispatch = useDispatch();
   const [isConfirming, setConfirming] = useState(false);

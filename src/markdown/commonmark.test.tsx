@@ -17,7 +17,10 @@ const examples: readonly Example[] = createRequire(import.meta.url)("commonmark-
 /** The examples that our extensions of CommonMark render differently on purpose. */
 const DEVIATIONS = { escapedBracketsAreMath: [12], bareAddressesAreLinks: [602, 606, 608, 611, 612] };
 
-/** Renders with the app's components, but from one strict CommonMark parse. Undefined for HTML blocks, which are text. */
+/**
+ * Renders a text with the app's components, but from a single strict CommonMark parse. Returns undefined if it contains
+ * an HTML block, because the app shows those as text.
+ */
 function renderStrictly(text: string): ReactNode | undefined {
   const root = fromMarkdown(text);
   const all = withDescendants(root);

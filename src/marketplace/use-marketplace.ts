@@ -5,7 +5,7 @@ import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { pollEvery } from "@/lib/polling/poll-every";
 import { type FoundItems, type ItemFilter, readItems, readNextPage } from "./read-items";
 
-/** How long after a response the items are read again while the platform is still loading registries. */
+/** The delay before the items are loaded again while the platform is still loading registries. */
 const REGISTRY_POLL_MS = 2500;
 
 /** A registry that is switched on. */

@@ -7,7 +7,9 @@ import { OpenAiCompatUrlRow } from "./openai-compat-url-row";
 import { ProviderKeyRow } from "./provider-key-row";
 import { VpsAliasRow } from "./vps-alias-row";
 
-/** The workspace's keys. The settings dialog does not list them: the platform brings its own. */
+/**
+ * The workspace's keys. The settings dialog does not include this section, because the platform provides its own keys.
+ */
 export function ConnectionsSettings() {
   const isManaged = useAppStore(({ config }) => config?.composio.mode === "managed");
   return (

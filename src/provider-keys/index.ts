@@ -1,8 +1,8 @@
 import { lazy } from "@/lib/language/use-language";
 
 /*
- * The workspace's own keys of model providers and integrations. The screens load on demand, and none of them shows on
- * the platform, which brings its own keys. Render them inside a `Suspense`.
+ * The workspace's own keys of model providers and integrations. The platform provides its own keys, so it shows none of
+ * these screens. They load on demand: render them inside a `Suspense`.
  */
 
 export const ConnectionsSettings = lazy(async () => ({

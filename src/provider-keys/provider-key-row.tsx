@@ -15,7 +15,9 @@ export interface ProviderKeyRowProps {
   readonly onSaved?: (isConfigured: boolean) => void;
 }
 
-/** Saves, tests and removes one key. The typed key is dropped once it is saved, and the saved one never comes back. */
+/**
+ * Saves, tests and removes one key. The typed key is cleared once it is saved, and the page never receives a saved key.
+ */
 export function ProviderKeyRow({ section, testProvider, onSaved }: ProviderKeyRowProps) {
   const config = useAppStore((state) => state.config);
   const isConfigured = hasProviderKey(config, section);

@@ -17,13 +17,15 @@ export interface KeyTestResult {
 
 export interface KeyTest {
   readonly isTesting: boolean;
-  /** The outcome in words; empty if there is none. */
+  /** The result of the last test, as text for the user. Empty if there is no valid result. */
   readonly result: string;
   /** Tests a typed key without saving it, or else the saved one. */
   run(provider: string, typedKey: string): Promise<void>;
 }
 
-/** Tests a provider's key. A change of the parameters drops the result, also that of a test that still runs. */
+/**
+ * Tests a provider's key. When a parameter changes, the result is discarded, even that of a test that is still running.
+ */
 export function useKeyTest(changes: number, config: Configuration | null): KeyTest {
   const [outcome, setOutcome] = useState({ text: "", changes, config });
   const { isRunning: isTesting, run } = useAction();

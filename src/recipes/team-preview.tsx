@@ -19,7 +19,7 @@ export interface TeamPreviewProps {
   readonly onImport: () => void;
 }
 
-/** What an import would add. */
+/** A preview of the team that an import would add. */
 export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewProps) {
   const hasCloudRooms = useCloudRoomsEnabled();
   const existingBots = useExistingBots(isImporting);

@@ -19,7 +19,7 @@ export function AppSettingsDialog() {
   const offered = offeredSections(useAppStore(({ config }) => config));
   const isPhone = useIsPhoneLayout();
   const [search, setSearch] = useSearchText();
-  /** The phone shows the list until the stored section differs from this one. */
+  /** The section that was stored when the phone layout showed the section list. Undefined once a section is open. */
   const [listedAt, setListedAt] = useState<string | undefined>(stored);
   if (listedAt !== undefined && listedAt !== stored) setListedAt(undefined);
 

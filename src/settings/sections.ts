@@ -39,7 +39,7 @@ export interface SettingsSection {
   readonly id: SettingsSectionId;
   readonly labelKey: `settings.section.${SettingsSectionId}`;
   readonly icon: LucideIcon;
-  /** Further search words: lower case, and English in every language. */
+  /** Additional search words in lower case. They are English in every language. */
   readonly keywords: readonly string[];
 }
 
@@ -125,7 +125,7 @@ export function offeredSections(config: Configuration | null): readonly Settings
   });
 }
 
-/** The section that a stored id asks for. It may not be offered. */
+/** Returns the section that a stored id refers to. The current window may not offer it. */
 export function requestedSection(stored: string): string {
   const isRedirected = stored === "remote" || (isRemoteClient() && !REMOTE_CLIENT_SECTIONS.includes(stored));
   return isRedirected ? "companion" : stored;

@@ -42,7 +42,7 @@ function readDensity(): Density {
 /** Tracks whether the window is narrower than `width` pixels. */
 function useIsNarrowerThan(width: number): boolean {
   const condition = `(width < ${width}px)`;
-  const watch = useCallback(
+  const subscribe = useCallback(
     (changed: () => void) => {
       const query = mediaQuery(condition);
       query?.addEventListener("change", changed);
@@ -50,5 +50,5 @@ function useIsNarrowerThan(width: number): boolean {
     },
     [condition],
   );
-  return useSyncExternalStore(watch, () => mediaQuery(condition)?.matches ?? false);
+  return useSyncExternalStore(subscribe, () => mediaQuery(condition)?.matches ?? false);
 }

@@ -1,7 +1,7 @@
 import { createContext, useContext } from "react";
 import type { SidebarOverlay } from "./overlays/overlay";
 
-/** What the sidebar provides to its rows. */
+/** The functions and state that the sidebar provides to its rows. */
 export interface SidebarHost {
   /** Opens a picker or dialog, replacing any that is open. */
   readonly open: (overlay: SidebarOverlay) => void;

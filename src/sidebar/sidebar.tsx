@@ -39,7 +39,7 @@ export function Sidebar({ belowList }: SidebarProps) {
   const chosenDensity = useDensity();
   const { density } = chosenDensity;
   const isTile = density === "icons";
-  /** Puts the footer's controls in one row. */
+  /** Whether the window is too short to stack the footer's controls, which then share one row. */
   const isShort = useIsShortWindow() && !isTile;
 
   const [typed, setTyped] = useState("");

@@ -19,7 +19,7 @@ export function useListFocusRecovery(listRef: RefObject<HTMLElement | null>): vo
 
     const trackFocus = ({ target }: Event) => {
       if (!(target instanceof Element)) return;
-      if (list.contains(target)) last = { element: target, rows: rowsAround(target) };
+      if (list.contains(target)) last = { element: target, rows: enclosingRows(target) };
       else if (!target.closest(LAYER)) last = undefined;
     };
     const recoverFocus = () => {
@@ -45,7 +45,7 @@ export function useListFocusRecovery(listRef: RefObject<HTMLElement | null>): vo
   }, [listRef]);
 }
 
-function rowsAround(element: Element): readonly string[] {
+function enclosingRows(element: Element): readonly string[] {
   return ROW_ATTRIBUTES.flatMap((mark) => {
     const id = element.closest(`[${mark}]`)?.getAttribute(mark);
     return id ? `[${mark}="${CSS.escape(id)}"]` : [];

@@ -21,7 +21,7 @@ export interface AppState {
   /** The selected bot or group; empty when nothing is selected. */
   readonly selectedId: string;
   readonly activeView: ActiveView;
-  /** In a narrow window the sidebar can cover the chat; new messages then stay unread. */
+  /** Whether the sidebar covers the chat, as it can in a narrow window. New messages then stay unread. */
   readonly isChatCovered: boolean;
   /** The room to show when `activeView` is "room". */
   readonly cloudRoom: CloudRoomTarget | null;
@@ -90,7 +90,8 @@ export interface AppState {
   /** The threads that are loading a page of older messages, by thread id. */
   readonly loadingOlder: Marks;
   /**
-   * By thread id; incremented when a thread's messages are replaced, so that stale pages of older messages are dropped.
+   * A counter for each thread, by thread id. It is incremented when the thread's messages are replaced, so that stale
+   * pages of older messages are dropped.
    */
   readonly transcriptGeneration: ById<number>;
 }

@@ -14,7 +14,7 @@ export const OPENING_TOUR_ACTIONS: ReadonlySet<TourAction> = new Set([
   "openAutomations",
 ]);
 
-/** Does nothing if that part of the screen is open or closed already. */
+/** Opens or closes a part of the screen for the tour. Does nothing if it is already open or closed. */
 export function runTourAction(action: TourAction, { state, dispatch }: ReturnType<typeof useStore>): void {
   const { computerOpen, pluginsOpen, activeView } = state();
   switch (action) {

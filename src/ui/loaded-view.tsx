@@ -8,7 +8,7 @@ import { LoadingRows } from "./loading-shape";
 
 export interface LoadedViewProps<Value> {
   readonly of: Pick<Loading<Value>, "loaded" | "reload">;
-  /** What to render until the first value or failure. A text is read to screen readers, beside the shape of a list. */
+  /** Rendered until the first value or failure. A text becomes the accessible label of a list placeholder. */
   readonly loading: ReactNode;
   /** Rendered in place of `children` if the value is an empty list. */
   readonly empty?: ReactNode;

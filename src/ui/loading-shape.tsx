@@ -3,13 +3,13 @@ import { CardItem, CardList } from "./card";
 import { Skeleton } from "./skeleton";
 
 interface LoadingShapeProps {
-  /** What is loading, for screen readers. */
+  /** The name of the loading content, for screen readers. */
   readonly label: ReactNode;
-  /** About as many as will come. */
+  /** The number of placeholders: about as many as the expected items. */
   readonly count?: number;
 }
 
-/** Stands for the rows of a list while it loads. Use `isCard` in place of a `CardList`. */
+/** A placeholder for the rows of a list while it loads. Use `isCard` in place of a `CardList`. */
 export function LoadingRows({ label, count = 3, isCard = false }: LoadingShapeProps & { readonly isCard?: boolean }) {
   const rows = keys(count).map((key) => (
     <li key={key} className={isCard ? "flex items-center gap-3 p-3" : "flex items-center gap-3 py-2"}>
@@ -25,7 +25,7 @@ export function LoadingRows({ label, count = 3, isCard = false }: LoadingShapePr
   );
 }
 
-/** Stands for a grid of cards while it loads. */
+/** A placeholder for a grid of cards while it loads. */
 export function LoadingCards({ label, count = 6 }: LoadingShapeProps) {
   return (
     <div role="status">

@@ -91,7 +91,7 @@ test("references are never taken for another element that looks the same", async
   const deletions = list.targets.filter(({ label }) => label === "Delete");
   expect(deletions.map(({ notes }) => notes)).toEqual([['at "Milk"'], ['at "Bread"'], ['at "Salt"']]);
 
-  // The first deletion renders the list anew, so the second action refers to a removed element.
+  // The first deletion renders the list again, so the second action refers to a removed element.
   const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));
   const result = await tools.call("browser_act", { ...list.act, actions });
   expect(result).toMatchObject({ ran: "ran 1 of 2", stopped: expect.stringContaining("AMBIGUOUS_TARGET") });

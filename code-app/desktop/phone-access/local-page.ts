@@ -23,7 +23,10 @@ export async function openLocalPage(url: string): Promise<MediaContent> {
   return { bytes: Buffer.from(html), name: page.address.host, mime: page.mime };
 }
 
-/** For a page with all that it loads: a style that imports itself many times would never come to an end. */
+/**
+ * The limits for a page with everything that it loads. Without them, a style sheet that imports itself repeatedly would
+ * load forever.
+ */
 interface Limits {
   readonly signal: AbortSignal;
   bytesLeft: number;

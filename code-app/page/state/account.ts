@@ -17,7 +17,7 @@ export async function loadAccount(): Promise<void> {
 
 /** Selects a bot. Creates an access token for it, and passes both to the daemon. */
 export function chooseBot(id: string): Promise<void> {
-  return inOrder(async () => {
+  return runInOrder(async () => {
     const [bots, session] = await Promise.all([listBots(), readSession()]);
     const bot = bots.find((candidate) => candidate.id === id);
     if (!bot || !session) throw new Error("This account has no such bot.");
@@ -38,7 +38,7 @@ export function chooseBot(id: string): Promise<void> {
 }
 
 export function signInDaemon(): Promise<void> {
-  return inOrder(passSignInToDaemon);
+  return runInOrder(passSignInToDaemon);
 }
 
 /** Starts the sign-out of the main app, which then asks this page to run `clearSignIns`. */
@@ -49,7 +49,7 @@ export async function signOut(): Promise<void> {
 
 /** Revokes and deletes the access tokens that this application created. Deletes a token even if revoking fails. */
 export function clearSignIns(): Promise<void> {
-  return inOrder(async () => {
+  return runInOrder(async () => {
     for (const key of await host.invoke<string[]>("orvane:secrets:keys")) {
       const made = key.startsWith(ACCESS_KEY_PREFIX) && (await readSecret(key, storedKey));
       if (made) await revokeAccessToken(made.tokenId).catch((error) => console.warn("Token not revoked:", error));
@@ -83,7 +83,7 @@ async function readSecret<Value>(key: string, schema: z.ZodType<Value>): Promise
 }
 
 /** Runs changes one at a time, so that a sign-out also deletes a token that is still being created. */
-function inOrder(change: () => Promise<void>): Promise<void> {
+function runInOrder(change: () => Promise<void>): Promise<void> {
   const done = queue.then(change, change);
   queue = done;
   return done;

@@ -123,11 +123,11 @@ export function filesIn(root: string): FolderFiles {
       const staged = join(incoming, randomUUID());
       await mkdir(incoming, { recursive: true });
       const file = createWriteStream(staged, { flags: "wx" });
-      const drop = () => rm(staged, { force: true });
+      const removeStaged = () => rm(staged, { force: true });
       try {
         await withFileErrors("the sent file", () => pipeline(bytes, file));
       } catch (error) {
-        await drop();
+        await removeStaged();
         throw error;
       }
       return {
@@ -139,7 +139,7 @@ export function filesIn(root: string): FolderFiles {
             await withEntry(root, parts, (entry) => rename(staged, entry));
             return `/${parts.join("/")}`;
           }),
-        drop,
+        drop: removeStaged,
       };
     },
     clearStagedUploads: () => rm(incoming, { recursive: true, force: true }),

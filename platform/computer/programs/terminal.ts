@@ -42,7 +42,7 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
   });
   shell.onData((text) => {
     onUse();
-    if (screen) show(screen, text);
+    if (screen) sendOutput(screen, text);
     else unseen = (unseen + text).slice(-WAITING_MAX);
   });
   ended.then(machine.onLimitExceeded((message) => screen?.send(`\r\n${message}\r\n`)));
@@ -64,7 +64,7 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
     connect(connected) {
       screen?.close();
       screen = connected;
-      if (unseen) show(connected, unseen);
+      if (unseen) sendOutput(connected, unseen);
       unseen = "";
       connected.on("error", () => connected.terminate());
       connected.on("message", (typed) => {
@@ -78,7 +78,7 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
     },
   };
 
-  function show(to: WebSocket, text: string): void {
+  function sendOutput(to: WebSocket, text: string): void {
     to.send(text, () => {
       if (to.bufferedAmount < WAITING_MAX / 2 && !isOver) shell.resume();
     });

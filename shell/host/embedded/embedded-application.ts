@@ -74,7 +74,7 @@ export class EmbeddedApplication {
     const page = new EmbeddedPage(devtools, this.#origin, route, options);
     let frameId = "";
     let queue: Promise<unknown> = Promise.resolve();
-    const inOrder = async (step: () => Promise<unknown>) => {
+    const runInOrder = async (step: () => Promise<unknown>) => {
       queue = queue.then(step, step);
       await queue;
     };
@@ -86,7 +86,7 @@ export class EmbeddedApplication {
     return {
       page,
       mount: () =>
-        inOrder(async () => {
+        runInOrder(async () => {
           await Promise.all([this.#prepare(), remove()]);
           const objectId = await messages.objectIdOf(`${FRAME} = (${addFrame})(${JSON.stringify(title)})`);
           const { node } = await devtools.send("DOM.describeNode", { objectId }, session);
@@ -95,12 +95,12 @@ export class EmbeddedApplication {
           await messages.run(`void (${FRAME}.src = ${JSON.stringify(this.#origin + page.route)})`);
         }),
       setVisible: (isVisible) =>
-        inOrder(() =>
+        runInOrder(() =>
           messages.run(
             `${FRAME}.togglePopover(${isVisible}), ${isVisible ? `window.focus(), ${FRAME}.contentWindow.focus()` : "window.focus()"}`,
           ),
         ),
-      close: () => inOrder(remove),
+      close: () => runInOrder(remove),
     };
   }
 

@@ -7,7 +7,7 @@ export interface RequestDetailProps {
   /** The ARIA label. */
   readonly label: string;
   readonly className?: string;
-  /** What the request would change, below the text. */
+  /** The change that the request would make, shown below the text. */
   readonly change?: readonly ChangedLine[];
 }
 

@@ -126,7 +126,7 @@ export function plainScheduleOf(form: EditorForm, seed: RoutineEditorSeed) {
   return scheduleForRepeat(form.repeat, at, form.weekdays);
 }
 
-/** Whether the fields that every save needs are filled in. Who takes part is checked by the caller. */
+/** Whether the fields that every save needs are filled in. The caller must check the participants. */
 export function isComplete(form: EditorForm, cron: CronResult | undefined): boolean {
   const { title, instructions, kind, repeat, interval } = form;
   if (!title.trim() || (kind === "routine" && !instructions.trim())) return false;

@@ -2,7 +2,7 @@ import type { Routine } from "@/lib/records/routine";
 import { atTimeOfDay, nextWholeHour } from "@/lib/schedules/dates";
 import type { CalendarCall } from "../calendar/calendar-item";
 
-/** What the routine editor starts with. */
+/** The initial values of the routine editor. */
 export interface RoutineEditorSeed {
   readonly kind: "routine" | "call";
   /** The start of the new event, or the occurrence that is edited. */

@@ -3,7 +3,7 @@ import { nextWholeHour } from "@/lib/schedules/dates";
 import { shortDateTime } from "@/lib/time/recency";
 import { Banner, Button } from "@/ui";
 
-/** Says that the chosen time has passed, and offers the next whole hour. */
+/** Warns that the chosen time has passed, and offers the next whole hour. */
 export function PastTime({ onChange }: { readonly onChange: (at: number) => void }) {
   const next = nextWholeHour();
   return (

@@ -17,7 +17,7 @@ export interface BotGoalsCardProps {
   readonly onOpenRoutines: () => void;
 }
 
-/** What one bot looks after: its goals, its schedule and its webhooks. Key it by the bot. */
+/** A bot's goals, schedule and webhooks. Key it by the bot. */
 export function BotGoalsCard({ bot, routines, onOpenRoutines }: BotGoalsCardProps) {
   const runs = useAppStore(({ routineRuns }) => routineRuns);
   const webhooks = useAppStore((state) => state.webhooks.filter(({ botId }) => botId === bot.id));

@@ -69,7 +69,7 @@ function RoutineRow({ routine, latest, bot, onOpen, onLogs }: RoutineRowProps) {
   const next = nextRunLabel(routine);
   const result = latest?.attention || latest?.error || latest?.output;
   return (
-    // What stands below the first line is aligned with the name.
+    // The lines below the first one are aligned with the routine's name.
     <article aria-label={name} className={classNames("flex flex-col gap-1.5 p-3", bot && "[&>p]:ps-10")}>
       <div className="flex items-center gap-4 @min-[40rem]:items-start">
         <button

@@ -10,7 +10,7 @@ interface TransferProgressProps {
   readonly onCancel: () => Promise<unknown>;
 }
 
-/** What the shell is doing for a backup or a restore, with a button that stops a transfer. */
+/** The progress of a backup or restore in the shell, with a button that cancels a transfer. */
 export function TransferProgress({ state, isRestoring, onCancel }: TransferProgressProps) {
   const cancelling = useAction();
   const { phase, bytesTransferred = 0, totalBytes = 0 } = state?.progress ?? {};

@@ -135,7 +135,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   );
 }
 
-/** Says that someone else has changed the instructions while the user was typing. */
+/** Warns that someone else has changed the instructions while the user was typing. */
 function ConflictBanner({ soul, theirs }: { readonly soul: SoulText; readonly theirs: string }) {
   return (
     <Banner tone="warning">

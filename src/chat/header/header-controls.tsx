@@ -16,8 +16,9 @@ import type { ThreadToolsProps } from "./thread-tools-props";
 import { UsageChip } from "./usage-chip";
 
 /**
- * The header's right group outside the phone layout. Controls drop out as the header gets narrower. What appears with
- * the first message or changes its width is on the left, so that no button moves.
+ * The controls at the right of the header, outside the phone layout. Some are hidden while the header is narrow. The
+ * controls that appear with the first message or change their width are on the left, so that the other buttons never
+ * move.
  */
 export function HeaderControls(tools: ThreadToolsProps) {
   const { bot, threadKey, isFindOpen, onFind } = tools;

@@ -30,7 +30,7 @@ export function PickerPanel({ placement, onEscape, ...panelProps }: PickerPanelP
     "aria-label": translate("model.choose"),
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
       if (event.key === "Escape" && !event.nativeEvent.isComposing && onEscape(event)) event.preventDefault();
-      if (event.key === "Enter" && isSearch(event)) {
+      if (event.key === "Enter" && isEditingQuery(event)) {
         event.preventDefault();
         event.currentTarget.querySelector<HTMLElement>("[data-model-item]")?.click();
       }
@@ -41,14 +41,17 @@ export function PickerPanel({ placement, onEscape, ...panelProps }: PickerPanelP
 }
 
 /** Whether the key was pressed in the search field while that holds a query. */
-function isSearch({ target, nativeEvent }: KeyboardEvent): boolean {
+function isEditingQuery({ target, nativeEvent }: KeyboardEvent): boolean {
   return target instanceof HTMLInputElement && target.value.trim() !== "" && !isImeComposing(nativeEvent);
 }
 
 type PanelProps = PickerPopover & Omit<ComponentProps<"div">, "ref">;
 
 function AnchoredPanel({ placement, ...panelProps }: PanelProps & { readonly placement: PickerPlacement }) {
-  const anchorTop = useSyncExternalStore(onResize, () => panelProps.anchor.current?.getBoundingClientRect().top ?? 0);
+  const anchorTop = useSyncExternalStore(
+    subscribeToResize,
+    () => panelProps.anchor.current?.getBoundingClientRect().top ?? 0,
+  );
   const isAbove = placement === "above";
   const space = isAbove ? `${anchorTop - 16}px - env(safe-area-inset-top)` : `100dvh - ${anchorTop + 48}px`;
   return (
@@ -81,7 +84,7 @@ function initialFocus(panel: HTMLElement): HTMLElement | null {
   return panel.querySelector('[data-model-item][aria-checked="true"]') ?? panel.querySelector("[data-model-item]");
 }
 
-function onResize(listener: () => void): () => void {
+function subscribeToResize(listener: () => void): () => void {
   window.addEventListener("resize", listener);
   return () => window.removeEventListener("resize", listener);
 }

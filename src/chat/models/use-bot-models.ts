@@ -5,7 +5,7 @@ import type { BotModels } from "@/lib/records/instance";
 
 const TIMEOUT_MS = 30_000;
 
-/** By bot id. All pickers share it for the life of the page. */
+/** The models of each bot, by bot id. All pickers share this cache until the page reloads. */
 const BOT_MODELS_CACHE = new Map<string, LatestValue<BotModels>>();
 
 /**

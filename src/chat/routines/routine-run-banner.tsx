@@ -8,7 +8,7 @@ export interface RoutineRunBannerProps {
   readonly threadId: string;
 }
 
-/** Says that a routine ran in this thread, and links to its results and logs. */
+/** Shows that a routine ran in this thread, with links to its results and logs. */
 export function RoutineRunBanner({ botId, threadId }: RoutineRunBannerProps) {
   const dispatch = useDispatch();
   const store = useStore();

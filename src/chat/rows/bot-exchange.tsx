@@ -15,7 +15,7 @@ export interface BotExchangeProps {
   readonly children: () => ReactNode;
 }
 
-/** What the bots of a group chat wrote to each other, collapsed into one line. */
+/** The messages that the bots of a group chat sent to each other, collapsed into one line. */
 export function BotExchangeToggle({ messages, forceOpen, children }: BotExchangeProps) {
   const { state } = useStore();
   const { bots } = state();

@@ -7,7 +7,7 @@ import { type ChatThread, ChatThreadContext, useChatThread } from "../chat-threa
 
 export interface MessageSenderScopeProps {
   readonly message: ChatMessage;
-  /** The last message of the row before. */
+  /** The last message of the previous row. */
   readonly previous: ChatMessage | undefined;
   readonly children: ReactNode;
 }

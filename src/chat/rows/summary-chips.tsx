@@ -5,7 +5,7 @@ import { Chip } from "@/ui";
 import { useChatThread } from "../chat-thread";
 import { FoldPill } from "./fold-pill";
 
-/** What a turn did, in one line. It is hidden along with the tool calls. */
+/** A one-line summary of a turn's actions. It is hidden if the user has hidden tool calls. */
 export function DigestChip({ message }: { readonly message: DigestMessage }) {
   const { showsToolCalls } = useChatThread();
   if (!showsToolCalls) return null;

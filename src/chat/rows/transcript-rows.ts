@@ -10,7 +10,7 @@ export type TranscriptRow =
   | { readonly kind: "message"; readonly message: ChatMessage }
   /** Consecutive successful tool calls. */
   | { readonly kind: "run"; readonly id: string; readonly messages: readonly ActivityMessage[] }
-  /** What several bots of a group chat wrote to each other. */
+  /** Messages that the bots of a group chat sent to each other. */
   | { readonly kind: "exchange"; readonly id: string; readonly messages: readonly ChatMessage[] }
   /** The progress texts that came before a turn's final reply. */
   | {

@@ -4,7 +4,7 @@ import { type ConnectRequest, connectRequestOf } from "@/lib/tools/connect-reque
 import { memoryFileWritten } from "@/lib/tools/memory-file";
 import { type HtmlShowPage, htmlShowPageOf } from "./show/html-show-page";
 
-/** What a tool call adds to the transcript besides its result. */
+/** The content that a tool call adds to the transcript besides its result. */
 export interface FollowUps {
   readonly page?: HtmlShowPage;
   readonly connectRequest?: ConnectRequest;

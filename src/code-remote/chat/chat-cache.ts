@@ -32,7 +32,7 @@ let cache: ReadonlyMap<string, CachedIdeChat> = new Map();
 /** The stored text from which `cache` was parsed. It is deleted when the phone is unpaired from the computer. */
 let cachedText: string | undefined;
 
-function chats(): ReadonlyMap<string, CachedIdeChat> {
+function readCache(): ReadonlyMap<string, CachedIdeChat> {
   const text = readStoredText(IDE_CHAT_CACHE_KEY);
   if (text !== cachedText) cache = new Map(readStored(IDE_CHAT_CACHE_KEY, cacheSchema, []));
   cachedText = text;
@@ -40,7 +40,7 @@ function chats(): ReadonlyMap<string, CachedIdeChat> {
 }
 
 export function cachedIdeChat(agentId: string): CachedIdeChat | undefined {
-  return chats().get(agentId);
+  return readCache().get(agentId);
 }
 
 /** Caches a chat. If `detail` or `seen` is omitted, the stored value stays. */
@@ -48,7 +48,7 @@ export function cacheIdeChat(agentId: string, detail?: IdeAgentDetail, seen?: st
   const known = cachedIdeChat(agentId);
   const kept = detail ? { ...detail, items: detail.items.slice(-MAX_ITEMS) } : known?.detail;
   if (!kept) return;
-  const others = [...chats()].filter(([id]) => id !== agentId);
+  const others = [...readCache()].filter(([id]) => id !== agentId);
   const chat = { detail: kept, seen: seen ?? known?.seen ?? null };
   const entries = [...others, [agentId, chat] as const].slice(-MAX_CHATS);
   cache = new Map(entries);

@@ -82,7 +82,7 @@ function Row({ suggestion }: { readonly suggestion: Suggestion }) {
       return (
         <>
           <BotAvatar bot={bot} size={24} state={bot.mascotExpression ?? "happy"} label="" />
-          <Lines name={bot.name} detail={bot.title.trim() || translate("composer.mention.agent")} />
+          <SuggestionText name={bot.name} detail={bot.title.trim() || translate("composer.mention.agent")} />
         </>
       );
     }
@@ -94,7 +94,7 @@ function Row({ suggestion }: { readonly suggestion: Suggestion }) {
           <span className="grid size-6 flex-none place-items-center text-ink-secondary">
             <Users />
           </span>
-          <Lines name={name} detail={detail} />
+          <SuggestionText name={name} detail={detail} />
         </>
       );
     }
@@ -105,7 +105,7 @@ function Row({ suggestion }: { readonly suggestion: Suggestion }) {
           <span className="grid size-6 flex-none place-items-center text-ink-secondary">
             <File />
           </span>
-          <Lines name={name} hint={path} detail={parentFolder(path) || translate("composer.mention.file")} />
+          <SuggestionText name={name} hint={path} detail={parentFolder(path) || translate("composer.mention.file")} />
         </>
       );
     }
@@ -117,14 +117,14 @@ function parentFolder(path: string): string {
   return path.replace(/[\\/][^\\/]*$/, "");
 }
 
-interface LinesProps {
+interface SuggestionTextProps {
   readonly name: string;
   readonly detail: string;
   /** The tooltip. */
   readonly hint?: string;
 }
 
-function Lines({ name, detail, hint }: LinesProps) {
+function SuggestionText({ name, detail, hint }: SuggestionTextProps) {
   return (
     <span title={hint} className="min-w-0 flex-1">
       <span className="block truncate">{name}</span>

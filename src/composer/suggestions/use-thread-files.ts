@@ -9,8 +9,8 @@ import type { ThreadFile } from "./thread-files";
 const NO_FILES: readonly ThreadFile[] = [];
 
 /**
- * The files of a thread that works on this computer. Lists them anew whenever a mention is started, because bots create
- * files; until then, the previous list is used.
+ * The files of a thread that works on this computer. They are listed again whenever the user starts a mention, because
+ * bots create files; until then, the previous list is used.
  */
 export function useThreadFiles(execution: ComputerExecution | undefined, isMentioning: boolean): readonly ThreadFile[] {
   const status = useLocalComputerStatus();

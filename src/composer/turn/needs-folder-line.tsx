@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import type { ThreadPlace } from "@/this-pc";
 import { Banner, Button } from "@/ui";
 
-/** Says that a thread on this computer needs a folder before anything can be sent. */
+/** Explains that a thread on this computer needs a folder before anything can be sent. */
 export function NeedsFolderLine({ name, place }: { readonly name: string; readonly place: ThreadPlace }) {
   if (!place.needsFolder) return null;
   return (

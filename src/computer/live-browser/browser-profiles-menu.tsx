@@ -293,7 +293,7 @@ function ProfileNameForm({ name, isLocked, isRunning, onChange, onSave, onCancel
   );
 }
 
-/** Says why the profile cannot be deleted now; empty if it can. */
+/** Returns the reason why the profile cannot be deleted now; empty if it can. */
 function busyUsersText(users: readonly Bot[]): string {
   const busy = users.filter((bot) => bot.busy);
   if (busy.length === 0) return "";

@@ -6,7 +6,7 @@ import { BUSY_PROPS } from "@/ui/button";
 import { isVmReady, readinessText } from "./local-vm-status";
 import type { LocalVm } from "./use-local-vm";
 
-/** Says whether bots can use the Local VM. */
+/** Shows whether bots can use the Local VM. */
 export function LocalVmCard({ vm }: { readonly vm: LocalVm }) {
   const { status, isChecking, runningAction, error } = vm;
   const isPerBot = status?.mode === "per-bot";

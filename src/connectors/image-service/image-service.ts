@@ -29,7 +29,7 @@ export function matchesQuarnelSearch(search: string): boolean {
   return IMAGE_SERVICE_SEARCH_TEXT.includes(search.trim().toLowerCase());
 }
 
-/** Whose account it is, its plan and its credits, as far as they are known. */
+/** A summary of the account: its owner, its plan and its credits, as far as they are known. */
 export function imageServiceAccountSummary({ accountLabel, account = {} }: ImageServiceInstallation): string {
   const { name, email, plan, credits } = account;
   const parts = [

@@ -88,7 +88,7 @@ const STATE_MARKS: Readonly<Record<BoardBuildState, ReactNode>> = {
 export function NudgeCard() {
   const chat = useAgentChat();
   const isReady = useAgentState(({ run }) => run !== null && run.id !== null && run.stopping === null);
-  const silence = useSilence();
+  const silence = useSilenceDuration();
   if (silence < NUDGE_AFTER_MS) return null;
   return (
     <Banner
@@ -112,7 +112,7 @@ export function NudgeCard() {
   );
 }
 
-function useSilence(): number {
+function useSilenceDuration(): number {
   const chat = useAgentChat();
   const [silence, setSilence] = useState(0);
   useEffect(() => {

@@ -27,7 +27,7 @@ export function FlowResult({ flow, connected }: { readonly flow: EngineAuthFlow;
   );
 }
 
-/** Says when the code expires, if the server has reported that. */
+/** Shows when the code expires, if the server has reported that. */
 export function ExpiryLine({ flow: { expiresAt } }: { readonly flow: EngineAuthFlow }) {
   const time = new Date(expiresAt ?? "");
   if (Number.isNaN(time.getTime())) return null;

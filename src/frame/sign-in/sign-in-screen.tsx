@@ -117,8 +117,8 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
 }
 
 /**
- * Says why the sign-in cannot be shown. Restarts the app once the platform responds, unless the user has begun to sign
- * in.
+ * Explains why the sign-in cannot be shown. Restarts the app once the platform responds, unless the user has begun to
+ * sign in.
  */
 function Unreachable({ text, isUnused }: { readonly text: string; readonly isUnused: boolean }) {
   const { loaded } = useLoading(confirmPlatformReachable, { isEnabled: isUnused, pollMs: PLATFORM_POLL_MS });

@@ -1,4 +1,7 @@
-/** The chosen members: those from before in their order, then the new ones in the list's order. */
+/**
+ * Returns the ids of the chosen members: first the previous members in their order, then the new ones in the order of
+ * `candidates`.
+ */
 export function orderedMemberIds(
   previous: readonly string[],
   chosen: ReadonlySet<string>,

@@ -26,14 +26,14 @@ export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) 
     chosen,
     candidates.map(({ id }) => id),
   );
-  const isSameAs = (ids: readonly string[], others: readonly string[]) => ids.join() === others.join();
+  const hasSameIds = (ids: readonly string[], others: readonly string[]) => ids.join() === others.join();
 
   function save() {
-    if (!isSameAs(memberIds, openedWith)) {
+    if (!hasSameIds(memberIds, openedWith)) {
       setError(CHANGED_ELSEWHERE);
       return;
     }
-    if (!isSameAs(result, memberIds)) {
+    if (!hasSameIds(result, memberIds)) {
       dispatch({ type: "patchGroup", groupId, patch: { memberIds: result } });
       trackEvent("room_members_changed", {
         members: result.length,

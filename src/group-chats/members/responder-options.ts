@@ -13,7 +13,7 @@ export interface ResponderOption {
   readonly responder: RoomResponder;
 }
 
-/** One option for each possible lead. */
+/** Returns one option for each member, as the lead who answers messages without mentions. */
 export function leadOptions(members: Members): readonly ResponderOption[] {
   return members.map(({ id, name }) => ({
     key: responderKey({ kind: "member", botId: id }),
@@ -43,12 +43,12 @@ function responderKey(responder: RoomResponder): string {
   return responder.kind === "member" ? `member:${responder.botId}` : responder.kind;
 }
 
-/** The key of the option that is in force, also if the chosen lead has left. */
+/** Returns the key of the option that is in effect. It differs from the stored choice if the chosen lead has left. */
 export function currentResponderKey(group: Group, members: Members): string {
   return responderKey(effectiveResponder(group, members));
 }
 
-/** A short label for who answers plain messages. */
+/** Returns a short label that says who answers messages without mentions. */
 export function responderLabel(group: Group, members: Members): string {
   const { kind } = effectiveResponder(group, members);
   if (kind === "everyone") return translate("room.responder.everyoneOption");
@@ -56,7 +56,7 @@ export function responderLabel(group: Group, members: Members): string {
   return translate("room.responder.leadOption", { name: leadName(group, members) });
 }
 
-/** Explains the choice that is in force. */
+/** Returns an explanation of who answers messages without mentions. */
 export function responderHint(group: Group, members: Members): string {
   const { kind } = effectiveResponder(group, members);
   if (kind !== "member") return translate(`room.responder.${kind}`);

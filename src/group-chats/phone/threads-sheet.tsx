@@ -13,12 +13,12 @@ export interface ThreadsSheetProps {
 /** Switches, starts, renames and deletes a group chat's threads in the phone layout. */
 export function ThreadsSheet({ group, onClose }: ThreadsSheetProps) {
   const [face, setFace] = useState<"list" | "rename" | "delete">("list");
-  const toList = () => setFace("list");
+  const showList = () => setFace("list");
   return (
     <BottomSheet open title={face === "list" ? translate("phone.room.threads") : undefined} onClose={onClose}>
       {face === "list" && <ThreadList group={group} onClose={onClose} onFace={setFace} />}
-      {face === "rename" && <RenameThread group={group} onClose={onClose} onCancel={toList} />}
-      {face === "delete" && <DeleteThread group={group} onClose={onClose} onCancel={toList} />}
+      {face === "rename" && <RenameThread group={group} onClose={onClose} onCancel={showList} />}
+      {face === "delete" && <DeleteThread group={group} onClose={onClose} onCancel={showList} />}
     </BottomSheet>
   );
 }

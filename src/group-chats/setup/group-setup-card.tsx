@@ -163,7 +163,7 @@ interface LeadCardProps extends ChoiceProps {
 /** Chooses one member as the lead. The card also opens the list of members. */
 function LeadCard({ members, lead, onLead, ...choice }: LeadCardProps) {
   const { trigger, popover, close } = usePopover();
-  const { "aria-expanded": _, ...opener } = trigger; // a radio button has no such state
+  const { "aria-expanded": _, ...opener } = trigger; // a radio button does not support aria-expanded
   return (
     <>
       <ChoiceCard

@@ -5,10 +5,10 @@ import { EN_MESSAGES, type MessageKey, type MessageTable } from "../en";
 import { TRANSLATED_KEYS } from "./english-only";
 import { LANGUAGES } from "./languages";
 
-/** By key, the checksum of the English text that a translation was made from. */
+/** The checksum of the English text from which each translation was made, by message key. */
 type Checksums = Readonly<Partial<Record<MessageKey, string>>>;
 
-/** The translated keys whose English text is not, or no longer, the one that was translated. */
+/** Returns the keys whose translations were not made from the current English text. */
 export function outdatedKeys(folder: string, table: MessageTable): MessageKey[] {
   const checksums = readChecksums(folder);
   return TRANSLATED_KEYS.filter((key) => key in table && checksums[key] !== checksumOf(key));

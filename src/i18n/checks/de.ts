@@ -24,7 +24,7 @@ export const german: LanguageChecks = {
     workspace: /workspace|arbeitsbereich/i,
   },
   exceptions: {
-    // These end with an abbreviation.
+    // These texts end with an abbreviation.
     ends: [
       "approvalMode.custom.chip",
       "chat.usage.tokens",

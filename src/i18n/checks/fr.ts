@@ -25,7 +25,7 @@ export const french: LanguageChecks = {
     workspace: /espaces? de travail/i,
   },
   exceptions: {
-    // Code has no space before its colon.
+    // These texts contain code, which has no space before its colon.
     characters: ["mcp.field.headers", "mcp.headers.useColon", "mcp.headersHint", "mcp.importHint"],
     ends: ["attach.videoHint"],
     english: ["keys.openaiCompat.desc", "voice.noTranscript"],

@@ -28,12 +28,12 @@ export const hindi: LanguageChecks = {
     glossary: [
       // In the English text, "routine actions" means everyday actions, not the routines feature.
       "approvalMode.auto.desc",
-      // The only bots here are in the address bots.example.com.
+      // In these texts, "bots" occurs only in the address bots.example.com.
       "remote.client.server.invalidLink",
       "settings.domain.enterDomain",
       "settings.domain.proxy",
     ],
-    // Examples of input, and a choice on the login screen of Ubuntu.
+    // These texts are examples of user input, and a choice on the login screen of Ubuntu.
     letters: ["computer.linux.waylandXorg", "computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
   },
 };

@@ -30,7 +30,7 @@ export const japanese: LanguageChecks = {
     workspace: /ワークスペース/,
   },
   exceptions: {
-    // English spells these numbers out. Japanese writes digits before a counter.
+    // English spells out the numbers in these texts. Japanese writes digits before a counter.
     digits: [
       "chat.provisioningHint",
       "computer.android.step2",
@@ -45,11 +45,11 @@ export const japanese: LanguageChecks = {
       "usage.prices.subtitle",
       "workspaces.creating",
     ],
-    // The configuration that the sentence quotes outweighs its Japanese.
+    // Most of this text is an example of a configuration, which is not translated.
     english: ["mcp.importHint"],
-    // These are "routine actions", not routines.
+    // In the English text, "routine actions" means everyday actions, not the routines feature.
     glossary: ["approvalMode.auto.desc"],
-    // Examples of input, and a choice on the login screen of Ubuntu.
+    // These texts are examples of user input, and a choice on the login screen of Ubuntu.
     letters: ["computer.linux.waylandXorg", "computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
   },
 };

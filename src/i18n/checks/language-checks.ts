@@ -1,6 +1,6 @@
 import type { MessageKey, MessageTable } from "../en";
 
-/** Words of the interface that every language renders in one way. The patterns find them in the English texts. */
+/** Words of the interface that every language translates consistently. The patterns find them in the English texts. */
 export const GLOSSARY = {
   approval: /\bapprovals?\b/i,
   bot: /\bbots?\b/i,
@@ -17,7 +17,7 @@ export const GLOSSARY = {
 export type CheckName =
   "characters" | "digits" | "ends" | "english" | "glossary" | "labels" | "letters" | "names" | "quotes" | "words";
 
-/** What the translations of one language are checked for. */
+/** The rules that the translations of one language must follow. */
 export interface LanguageChecks {
   readonly name: string;
   readonly table: MessageTable;
@@ -31,10 +31,13 @@ export interface LanguageChecks {
   readonly wrongWords: RegExp;
   /** Pairs of quotation marks, including the spaces that belong inside them. */
   readonly quotes: readonly (readonly [opening: string, closing: string])[];
-  /** What ends a text where English has a full stop, a question mark or an exclamation mark. */
+  /**
+   * The characters that end a text where the English text ends with a full stop, a question mark or an exclamation
+   * mark.
+   */
   readonly ends: Readonly<Record<"." | "?" | "!", string>>;
   /** The word stems that render each glossary term, the accepted second words included. */
   readonly glossary: Readonly<Record<keyof typeof GLOSSARY, RegExp>>;
-  /** Texts that are right although a check rejects them. Add one only after reading it again. */
+  /** Correct texts that a check rejects. Review a text before adding it here. */
   readonly exceptions: Readonly<Partial<Record<CheckName, readonly MessageKey[]>>>;
 }

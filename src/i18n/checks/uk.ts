@@ -29,12 +29,12 @@ export const ukrainian: LanguageChecks = {
       "approvalMode.auto.desc",
       // macOS calls its settings "Системні параметри" in Ukrainian.
       "composer.dictation.permission",
-      // The only bots here are in the address bots.example.com.
+      // In these texts, "bots" occurs only in the address bots.example.com.
       "remote.client.server.invalidLink",
       "settings.domain.enterDomain",
       "settings.domain.proxy",
     ],
-    // Examples of what the user types, and a product name.
+    // These texts are examples of user input, and a product name.
     letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder", "vm.host.mac"],
   },
 };

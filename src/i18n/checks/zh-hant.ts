@@ -25,19 +25,19 @@ export const traditionalChinese: LanguageChecks = {
     workspace: /工作區/,
   },
   exceptions: {
-    // Mostly words that the user types as they are.
+    // This text consists mostly of words that the user must type unchanged.
     english: ["usage.prices.modelPlaceholder"],
     glossary: [
       // In the English text, "routine actions" means everyday actions, not the routines feature.
       "approvalMode.auto.desc",
-      // The second half of the sentence, enableAfter, names the bots.
+      // The English word "bots" is in the second half of the sentence, `computer.linux.enableAfter`.
       "computer.linux.enableBefore",
-      // The only bots here are in the address bots.example.com.
+      // In these texts, "bots" occurs only in the address bots.example.com.
       "remote.client.server.invalidLink",
       "settings.domain.enterDomain",
       "settings.domain.proxy",
     ],
-    // Examples of what the user types.
+    // These texts are examples of user input.
     letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
     words: ["settings.profile.emailHint"],
     ends: ["approval.action.alwaysAllowSessionHint"],

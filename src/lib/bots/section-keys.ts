@@ -68,9 +68,9 @@ export const collapsedPhoneTeams = createStoredValue("orvane.phone.collapsedTeam
  * does not jump for a moment.
  */
 export function copySectionPlaceToName(team: string, name: string): void {
-  const share = (from: string, to: string) => (key: string) => (key === from ? [from, to] : key === to ? [] : key);
+  const copyKey = (from: string, to: string) => (key: string) => (key === from ? [from, to] : key === to ? [] : key);
   for (const storageKey of [COLLAPSED_SECTIONS, SECTION_ORDER] as const) {
-    saveSectionKeys(storageKey, readSectionKeys(storageKey).flatMap(share(sectionKey(team), sectionKey(name))));
+    saveSectionKeys(storageKey, readSectionKeys(storageKey).flatMap(copyKey(sectionKey(team), sectionKey(name))));
   }
-  collapsedPhoneTeams.set(collapsedPhoneTeams.read().flatMap(share(team, name)));
+  collapsedPhoneTeams.set(collapsedPhoneTeams.read().flatMap(copyKey(team, name)));
 }

@@ -45,20 +45,20 @@ function openLinkInApp(event: MouseEvent): void {
 
 /** A fake window for scripts that open a blank window and set its location later. */
 function fakeWindow(): Window {
-  const go = (address: string | URL) => {
+  const openAddress = (address: string | URL) => {
     if (isWebAddress(String(address))) void openInAppBrowser(String(address));
   };
   const place = {
-    replace: go,
-    assign: go,
+    replace: openAddress,
+    assign: openAddress,
     get href() {
       return "about:blank";
     },
     set href(address: string) {
-      go(address);
+      openAddress(address);
     },
   };
   const standIn = { close() {}, focus() {} };
-  Object.defineProperty(standIn, "location", { get: () => place, set: go });
+  Object.defineProperty(standIn, "location", { get: () => place, set: openAddress });
   return standIn as unknown as Window;
 }

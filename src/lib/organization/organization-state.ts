@@ -26,22 +26,22 @@ export function watchOrganization(changed: (state: OrganizationState | undefined
   const order = createResponseOrder();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const take = (state: unknown) => {
+  const applyEnrolment = (state: unknown) => {
     clearTimeout(timer);
     const current = enrolment.safeParse(state).data;
     const timeLeft = (current?.expiresAt ?? 0) - Date.now();
     if (!current || timeLeft <= 0) return changed(undefined);
-    timer = setTimeout(() => take(state), Math.min(timeLeft, MAX_TIMEOUT_MS));
+    timer = setTimeout(() => applyEnrolment(state), Math.min(timeLeft, MAX_TIMEOUT_MS));
     changed({ name: current.organization.name, branding: current.branding });
   };
 
   const stopListening = organization.onState((state) => {
     order.supersede();
-    take(state);
+    applyEnrolment(state);
   });
   const isCurrent = order.begin();
   organization.state().then((state) => {
-    if (isCurrent()) take(state);
+    if (isCurrent()) applyEnrolment(state);
   }, ignored("without a state, no organisation is shown"));
   return () => {
     order.supersede();

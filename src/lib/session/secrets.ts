@@ -19,9 +19,9 @@ const browserStorage: SecretStorage = {
 
 /** Stores secrets in IndexedDB, where a completed write is immediately visible to every tab. */
 export const sharedDatabase: SecretStorage = {
-  read: (name) => inDatabase("readonly", (secrets) => secrets.get(name)),
-  write: (name, text) => inDatabase("readwrite", (secrets) => secrets.put(text, name)),
-  remove: (name) => inDatabase("readwrite", (secrets) => secrets.delete(name)),
+  read: (name) => requestFromStore("readonly", (secrets) => secrets.get(name)),
+  write: (name, text) => requestFromStore("readwrite", (secrets) => secrets.put(text, name)),
+  remove: (name) => requestFromStore("readwrite", (secrets) => secrets.delete(name)),
 };
 
 /** The error shown when a credential cannot be persisted. */
@@ -85,7 +85,7 @@ function storageKey(name: string): string {
   return `orvanebot.${name}`;
 }
 
-function inDatabase(
+function requestFromStore(
   mode: "readonly" | "readwrite",
   request: (secrets: IDBObjectStore) => IDBRequest,
 ): Promise<unknown> {

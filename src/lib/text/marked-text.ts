@@ -10,15 +10,15 @@ export function findText(element: Element, wanted: string): readonly Range[] {
   const ranges: Range[] = [];
   const text = lowerCase(wanted);
   let index = 0;
-  const place = (offset: number) => {
+  const nodeAt = (offset: number) => {
     while ((nodes[index + 1]?.start ?? Number.POSITIVE_INFINITY) <= offset) index += 1;
     return nodes[index] ?? { node: element, start: offset };
   };
   for (let at = text ? searched.indexOf(text) : -1; at >= 0; at = searched.indexOf(text, at + text.length)) {
     const range = new Range();
-    const first = place(at);
+    const first = nodeAt(at);
     range.setStart(first.node, at - first.start);
-    const last = place(at + text.length - 1);
+    const last = nodeAt(at + text.length - 1);
     range.setEnd(last.node, at + text.length - last.start);
     ranges.push(range);
   }

@@ -39,7 +39,7 @@ export function usageSplitText(usage: TurnUsage): string {
   return `${read} · ${translate("chat.usage.out", { tokens: formatTokenCount(usage.output) })}`;
 }
 
-/** Says who pays a cost, given the engine's billing kind. */
+/** Describes who pays a cost, given the engine's billing kind. */
 export function billingCaption(billing: string | undefined): string {
   if (billing === "credits") return translate("chat.usage.captionCredits");
   if (billing === "subscription") return translate("chat.usage.captionSubscription");

@@ -22,7 +22,7 @@ interface DirectoryBot {
   readonly slug: string;
   readonly name: string;
   readonly category?: string;
-  /** The project's words that it matches. */
+  /** The words of the project for which the bot was suggested. */
   readonly matched: readonly string[];
   readonly detailUrl: string;
   readonly prompt: string;

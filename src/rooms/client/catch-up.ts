@@ -5,13 +5,16 @@ type Page = readonly RoomMessage[];
 export interface MissedRange {
   readonly from: number;
   readonly to: number;
-  /** Reads the oldest messages after a number. */
+  /** Fetches the first page of messages after message number `seq`. */
   readonly pageAfter: (seq: number) => Promise<Page>;
   readonly latestPage: () => Promise<Page>;
   readonly maxPages?: number;
 }
 
-/** Reads the messages after `from`, in rising order. Of a longer range it reads the first pages and the latest one. */
+/**
+ * Fetches the messages after `from`, in ascending order. If there are more than `maxPages` pages, fetches only the
+ * first ones and the latest page.
+ */
 export async function fetchRoomMessagesSince(range: MissedRange): Promise<readonly RoomMessage[]> {
   const { from, to, pageAfter, latestPage, maxPages = 5 } = range;
   const found = new Map<number, RoomMessage>();

@@ -30,7 +30,7 @@ export function useRoomMessageNotifications(): void {
   useEffect(() => (isNativeShell() ? undefined : notifyOfMentions(store)), [store]);
 }
 
-/** Returns the function that ends it. */
+/** Shows a system notification for each new mention of the user. Returns the function that stops this. */
 export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): () => void {
   let known: ReadonlyMap<string, number> | undefined;
   return cloudRooms.subscribe(({ rooms, status }, previous) => {
@@ -38,7 +38,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     if (status !== "ready") return;
     const before = known;
     known = new Map(rooms.map(({ room_id, last_seq }) => [room_id, last_seq]));
-    if (!before || !canNotify() || inQuietHours(readQuietHours())) return;
+    if (!before || !hasNotificationPermission() || inQuietHours(readQuietHours())) return;
     for (const room of rooms) {
       // The messages of a room that the user has just been added to are unread.
       const from = before.get(room.room_id) ?? (room.unread > 0 ? 0 : room.last_seq);
@@ -112,7 +112,7 @@ function pathOf({ project_id: projectId, room_id: roomId }: RoomSummary): string
   return cloudRoomPath({ projectId, roomId });
 }
 
-function canNotify(): boolean {
+function hasNotificationPermission(): boolean {
   return typeof Notification !== "undefined" && Notification.permission === "granted";
 }
 

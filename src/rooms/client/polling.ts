@@ -7,7 +7,7 @@ import { cloudRooms } from "./store";
 export const ROOM_LIST_POLL_MS = 15_000;
 /** How often the messages of an open room, and the room itself during a round, are reloaded. */
 export const ROOM_LIVE_POLL_MS = 3000;
-/** Where rooms are not offered, focusing the window reloads a list that is older than this. */
+/** If rooms are not available, focusing the window reloads the room list only when the list is older than this. */
 const ROOM_LIST_STALE_MS = 300_000;
 
 /** Keeps the room list fresh while the page is connected to its event stream. Mount it once. */
@@ -15,7 +15,7 @@ export function useCloudRoomsPolling(connected: boolean): void {
   useEffect(() => (connected ? pollCloudRooms() : undefined), [connected]);
 }
 
-/** Reloads the list now, regularly and on every window focus. Returns the function that ends it. */
+/** Reloads the room list now, at intervals and when the window gets the focus. Returns a function that stops this. */
 export function pollCloudRooms(): () => void {
   let hiddenTicks = 0;
   const tick = () => {
@@ -36,7 +36,7 @@ export function pollCloudRooms(): () => void {
   };
 }
 
-/** Also true while the user has no rooms: somebody else may add them to their first one. */
+/** Whether rooms are available. Also true if the user is in none yet, because somebody else may add them to one. */
 function isOffered(): boolean {
   const { status } = cloudRooms.getState();
   return status !== "not-offered" && status !== "unavailable";

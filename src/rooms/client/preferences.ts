@@ -5,7 +5,7 @@ import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 const PREFS_KEY = "orvanebot.cloudRooms.prefs.v1";
 
-/** Which messages of a room notify. Mentions are the default. */
+/** The messages of a room for which the user gets notifications. Mentions are the default. */
 export type RoomNotifyMode = "mentions" | "off";
 
 /** The settings for rooms that stay on this device. */
@@ -31,10 +31,13 @@ export function readRoomPrefs(): RoomPrefs {
 }
 
 export function useRoomPrefs(): RoomPrefs {
-  return useSyncExternalStore(watch, readRoomPrefs);
+  return useSyncExternalStore(subscribeToPrefs, readRoomPrefs);
 }
 
-/** Applies a change; one that returns the same object changes nothing. If the write fails, it lasts for this page. */
+/**
+ * Changes the preferences. If `change` returns the same object, nothing is written. If the write fails, the change
+ * lasts until the page reloads.
+ */
 export function updateRoomPrefs(change: (prefs: RoomPrefs) => RoomPrefs): void {
   const changed = change(readRoomPrefs());
   if (changed === known) return;
@@ -98,7 +101,7 @@ export function splitPinnedRooms<Room extends Pick<RoomSummary, "room_id">>(
   };
 }
 
-function watch(listener: () => void): () => void {
+function subscribeToPrefs(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }

@@ -24,7 +24,7 @@ export class RoomsRequestError extends Error {
   override readonly name = "RoomsRequestError";
   readonly status: number;
   readonly code: string | undefined;
-  /** The JSON response; empty if there was none. */
+  /** The JSON response. An empty object if there was none. */
   readonly body: RoomsResponse;
 
   constructor(message: string, status: number, body: RoomsResponse) {
@@ -42,11 +42,11 @@ export class RoomsRequestError extends Error {
 interface RoomsRequest {
   readonly method?: "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
   readonly body?: object;
-  /** See `LocalRequest`. */
+  /** Identifies an operation across retries. See `LocalRequest.attemptId`. */
   readonly attemptId?: string;
 }
 
-/** Calls the rooms API; `path` follows `/api/cloud-rooms`. Throws a `RoomsRequestError` for an error status. */
+/** Calls the rooms API. `path` is relative to `/api/cloud-rooms`. Throws a `RoomsRequestError` for an error status. */
 export async function fetchCloudRoomsApi(
   path: string,
   { method = "GET", body, attemptId }: RoomsRequest = {},

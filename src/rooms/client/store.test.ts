@@ -117,12 +117,12 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   const dispatch = vi.fn();
   stops.push(notifyOfMentions({ state: () => state, dispatch } as unknown as AppStore));
   const ids = ["talk", "open", "off", "silent"];
-  const listWith = (last_seq: number) => ({
+  const roomListWith = (last_seq: number) => ({
     enabled: true,
     rooms: ids.map((id) => room(id, { project_id: "p", last_seq, notify: id === "silent" ? "none" : "all" })),
   });
   updateRoomPrefs((prefs) => setRoomNotifyMode(prefs, "off", "off"));
-  api[""] = listWith(10);
+  api[""] = roomListWith(10);
   await cloudRooms.refresh();
   const messages = [
     message(11, "@everyone one"),
@@ -135,7 +135,7 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   for (const id of ids) api[`/p/${id}/messages?limit=50&after=10`] = { messages, last_seq: 16 };
   const members = [{ kind: "person", user_id: "ana-1234567", label: "Ana Lopez" }];
   api["/p/talk"] = { room: { room_id: "talk", members } };
-  api[""] = listWith(16);
+  api[""] = roomListWith(16);
   await cloudRooms.refresh();
   await vi.waitFor(() => expect(shown).toHaveLength(3));
   expect(shown).toEqual([...["#talk · Bob: @Ana two", "#talk · Bob: @ana-1234 three", "#talk · Milo: @here four"]]);
@@ -147,15 +147,15 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   });
   for (const { close } of notifications) expect(close).toHaveBeenCalled();
 
-  Object.assign(state, { isChatCovered: true }); // as by code mode
+  Object.assign(state, { isChatCovered: true }); // as code mode does
   api["/p/open/messages?limit=50&after=16"] = { messages: [message(17, "@all five")], last_seq: 17 };
-  api[""] = listWith(17);
+  api[""] = roomListWith(17);
   await cloudRooms.refresh();
   await vi.waitFor(() => expect(shown.at(-1)).toBe("#open · Bob: @all five"));
 
   // Somebody has mentioned the user and then added them to the room.
   api["/p/new/messages?limit=50&after=0"] = { messages: [message(1, "@ana six")], last_seq: 1 };
-  api[""] = { enabled: true, rooms: [...listWith(17).rooms, room("new", { project_id: "p", unread: 1 })] };
+  api[""] = { enabled: true, rooms: [...roomListWith(17).rooms, room("new", { project_id: "p", unread: 1 })] };
   await cloudRooms.refresh();
   await vi.waitFor(() => expect(shown.at(-1)).toBe("#new · Bob: @ana six"));
 });

@@ -10,7 +10,7 @@ import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { forgetRoomPrefs, updateRoomPrefs } from "./preferences";
 import { fetchCloudRoomsApi, RoomsRequestError } from "./request";
 
-/** Which page of the rooms dialog is open. `projectId` preselects a bot. */
+/** A request to open a page of the rooms dialog. `projectId` preselects a bot. */
 export interface RoomsDialogRequest {
   readonly mode: "browse" | "archived" | "create";
   readonly projectId?: string;
@@ -60,7 +60,7 @@ export const archivedRooms = new LatestValue<ArchivedRooms>();
 /** The user's cloud rooms, one store for the page. */
 export const cloudRooms = {
   getState: () => state,
-  /** The listener also gets the previous state. Returns the function that unsubscribes it. */
+  /** Subscribes a listener, which also receives the previous state. Returns the function that unsubscribes it. */
   subscribe(listener: Listener): () => void {
     listeners.add(listener);
     return () => listeners.delete(listener);
@@ -85,10 +85,10 @@ export const cloudRooms = {
   /** Removes a room that was deleted, archived or left, and its settings on this device. */
   removeRoom(roomId: string): void {
     updateRoomPrefs((prefs) => forgetRoomPrefs(prefs, roomId));
-    const isOther = ({ room_id }: RoomSummary) => room_id !== roomId;
-    update({ rooms: state.rooms.filter(isOther) });
+    const isOtherRoom = ({ room_id }: RoomSummary) => room_id !== roomId;
+    update({ rooms: state.rooms.filter(isOtherRoom) });
     const archived = archivedRooms.loaded.value;
-    if (archived) archivedRooms.set({ ...archived, rooms: archived.rooms.filter(isOther) });
+    if (archived) archivedRooms.set({ ...archived, rooms: archived.rooms.filter(isOtherRoom) });
     void cloudRooms.reload();
   },
   markSeen: (roomId: string) => update({ rooms: withoutUnread(state.rooms, roomId) }),
@@ -125,8 +125,8 @@ async function loadArchived(): Promise<ArchivedRooms> {
     throw new Error(translate("rooms.loadError"));
   });
   const { rooms, missing } = archivedResponse.parse(response);
-  const isMissing = ({ project_id }: RoomSummary) => missing.some(({ id }) => id === project_id);
-  return { rooms: [...rooms, ...(archivedRooms.loaded.value?.rooms.filter(isMissing) ?? [])], missing };
+  const isOfMissingBot = ({ project_id }: RoomSummary) => missing.some(({ id }) => id === project_id);
+  return { rooms: [...rooms, ...(archivedRooms.loaded.value?.rooms.filter(isOfMissingBot) ?? [])], missing };
 }
 
 function withoutUnread(rooms: readonly RoomSummary[], roomId: string | null): readonly RoomSummary[] {

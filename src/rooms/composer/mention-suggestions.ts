@@ -6,12 +6,12 @@ import type { Mentionables } from "../people/mention-targets";
 
 export interface MentionSuggestion {
   readonly key: string;
-  /** What the composer inserts. */
+  /** The text that the composer inserts. */
   readonly insert: string;
   readonly title: string;
   readonly detail?: string;
   readonly kind: "session" | "person" | "everyone";
-  /** A session's bot. */
+  /** The id of the bot that owns the suggested session. Undefined for people. */
   readonly projectId?: string;
 }
 
@@ -36,20 +36,25 @@ export function roomMentionQueryAt(text: string, caret: number): MentionQuery | 
 
 interface Room extends Mentionables {
   readonly roomName: string;
-  /** The bot in which the room lives. */
+  /** The bot that the room belongs to. */
   readonly projectId: string;
   readonly botName: string | undefined;
 }
 
-/** Suggests whom to mention: each person and session once, and never the user. */
+/** Suggests people and sessions to mention. Each appears only once, and the user never. */
 export function buildMentionSuggestions(query: string, room: Room): readonly SuggestionGroup[] {
   const { userId, members, threads, people, roomName, projectId, botName } = room;
   const wanted = query.toLowerCase();
   const known = new Set([userId]);
   const emailOf = (id: string) => people.find(({ user_id }) => user_id === id)?.email;
 
-  /** Returns the suggestion if it is new and matches. */
-  function offer(id: string, searched: string, suggestion: Omit<MentionSuggestion, "key" | "insert">, email?: string) {
+  /** Returns the suggestion if it matches the query and its id was not suggested before. */
+  function suggestOnce(
+    id: string,
+    searched: string,
+    suggestion: Omit<MentionSuggestion, "key" | "insert">,
+    email?: string,
+  ) {
     if (!id || known.has(id)) return [];
     known.add(id);
     const isMatch = searched.toLowerCase().includes(wanted) || id.toLowerCase().startsWith(wanted);
@@ -59,18 +64,18 @@ export function buildMentionSuggestions(query: string, room: Room): readonly Sug
   const inRoom = members.flatMap((member) => {
     const title = roomMemberName(member);
     const { session_id, user_id = "", label, project_id } = member;
-    if (!session_id) return offer(user_id, title, { kind: "person", title }, emailOf(user_id));
+    if (!session_id) return suggestOnce(user_id, title, { kind: "person", title }, emailOf(user_id));
     const { name } = sessionDisplayName(label);
     const detail = name === title ? undefined : name;
-    return offer(session_id, `${title} ${name}`, { kind: "session", title, detail, projectId: project_id });
+    return suggestOnce(session_id, `${title} ${name}`, { kind: "session", title, detail, projectId: project_id });
   });
   const agents = threads.flatMap(({ id, title }) =>
-    offer(id, title, { kind: "session", title, detail: botName, projectId }),
+    suggestOnce(id, title, { kind: "session", title, detail: botName, projectId }),
   );
   const others = people.flatMap((person) => {
     const { user_id, name, email } = person;
     const title = personName(person);
-    return offer(user_id, `${title} ${email ?? ""}`, { kind: "person", title, detail: name && email }, email);
+    return suggestOnce(user_id, `${title} ${email ?? ""}`, { kind: "person", title, detail: name && email }, email);
   });
   const everyone = [
     { token: "here", detail: translate("rooms.mentionHere", { name: roomName }) },

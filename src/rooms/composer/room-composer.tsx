@@ -23,17 +23,17 @@ export interface RoomComposerProps {
   readonly draftId: string;
   readonly placeholder: string;
   readonly roomName: string;
-  /** The bot in which the room lives. */
+  /** The bot that the room belongs to. */
   readonly projectId: string;
   readonly participants: RoomParticipants;
-  /** The caller shows its errors. */
+  /** Sends the messages. The caller must show its errors. */
   readonly sender: RoomSender;
   readonly onSend: () => void;
 }
 
 const GROUP_TITLES = { members: "rooms.inThisRoom", agents: "rooms.agents", people: "rooms.people" } as const;
 
-/** The message box of a room or thread. It suggests whom to mention. */
+/** The message box of a room or thread, with suggestions for mentions. */
 export function RoomComposer(props: RoomComposerProps) {
   const { draftId, placeholder, roomName, projectId, participants, sender, onSend } = props;
   const { isSending } = sender;
@@ -73,7 +73,7 @@ export function RoomComposer(props: RoomComposerProps) {
     newCaret.current = caretAt;
     field.current?.focus();
   }
-  const pick = ({ insert }: MentionSuggestion) =>
+  const insertSuggestion = ({ insert }: MentionSuggestion) =>
     mention && writeAndFocus(insertMention(text, caret, mention.start, insert));
   function startMention() {
     const before = text.slice(0, caret);
@@ -86,7 +86,7 @@ export function RoomComposer(props: RoomComposerProps) {
     if (!message || isSending) return;
     onSend();
     void sender.send(message, () => {
-      // The room may have been left and opened again, and the text continued there.
+      // Keep a changed draft: the user may have reopened the room and continued the text.
       if (readDraft(draftId).text === text) write("", 0);
     });
   }
@@ -98,7 +98,8 @@ export function RoomComposer(props: RoomComposerProps) {
       event.stopPropagation();
       setDismissed(mention.start);
     } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
-    else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab")) pick(suggestion);
+    else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab"))
+      insertSuggestion(suggestion);
     else if (!isSendKey(event.nativeEvent, "enter")) return;
     else if (!event.repeat) send();
     event.preventDefault();
@@ -112,7 +113,7 @@ export function RoomComposer(props: RoomComposerProps) {
           chosen={suggestions[index]}
           participants={participants}
           onPoint={(suggestion) => choose(suggestions.indexOf(suggestion))}
-          onPick={pick}
+          onPick={insertSuggestion}
         />
       )}
       {/* On the phone, the text gets its own line above the buttons. */}

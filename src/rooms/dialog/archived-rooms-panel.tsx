@@ -11,7 +11,7 @@ import { deleteRoom, roomAction, setRoomArchived } from "../room-list/room-chang
 import { RoomConfirmation } from "../room-list/room-confirmation";
 import { useRoomMenu } from "../room-list/use-room-menu";
 
-/** The archived rooms, to restore or to delete. */
+/** Lists the archived rooms, which the user can restore or delete. */
 export function ArchivedRoomsPanel({ onClose }: { readonly onClose: () => void }) {
   const loaded = useLatestValue(archivedRooms);
   const change = useNamedAction();

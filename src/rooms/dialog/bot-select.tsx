@@ -1,7 +1,7 @@
 import { SelectField } from "@/ui";
 import type { RoomBot } from "../people/room-bots";
 
-/** What the pages of the rooms dialog for one bot share. */
+/** The props that the pages for one bot in the rooms dialog share. */
 export interface BotRoomsPanelProps {
   readonly bots: readonly RoomBot[];
   readonly bot: RoomBot;

@@ -20,7 +20,7 @@ export interface BrowseRoomsPanelProps extends BotRoomsPanelProps {
 
 const listResponse = z.object({ rooms: z.array(roomSummarySchema) });
 
-/** All rooms of a bot, to open or to join. */
+/** Lists all rooms of a bot, which the user can open or join. */
 export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
   const { bot, onOpen, onCreate, onClose } = props;
   const [search, setSearch] = useState("");
@@ -53,7 +53,7 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
 }
 
 interface RoomsOfBotProps extends Pick<BotRoomsPanelProps, "bot" | "onOpen"> {
-  /** Part of a room's name or topic, in lower case. */
+  /** The search text in lower case. It may occur in a room's name or topic. */
   readonly wanted: string;
 }
 
@@ -66,8 +66,8 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
     const userId = currentIdentity()?.userId;
     if (!userId) return;
     const path = `${cloudRoomPath({ projectId: bot.id, roomId })}/people/${encodeURIComponent(userId)}`;
-    const work = () => fetchCloudRoomsApi(path, { method: "PUT" }).then(cloudRooms.reload);
-    void joining.run(roomId, work, () => onOpen(roomId), roomAction(name, "rooms.joinFailed"));
+    const joinRoom = () => fetchCloudRoomsApi(path, { method: "PUT" }).then(cloudRooms.reload);
+    void joining.run(roomId, joinRoom, () => onOpen(roomId), roomAction(name, "rooms.joinFailed"));
   }
   if (loaded.status === "failed" && loaded.error instanceof RoomsRequestError) {
     const problem = loaded.error.problem("list");
@@ -102,7 +102,7 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
             <li key={room.room_id} className="flex min-h-12 items-center gap-3 rounded-md px-2 py-1 hover:bg-raised/60">
               <span className="min-w-0 flex-1">
                 <span className="block truncate font-medium">{room.name}</span>
-                <span className="block truncate text-ink-secondary text-sm">{detailOf(room, isJoined)}</span>
+                <span className="block truncate text-ink-secondary text-sm">{roomDetail(room, isJoined)}</span>
               </span>
               {isJoined ? (
                 <Button onClick={() => onOpen(room.room_id)}>{translate("rooms.open")}</Button>
@@ -123,7 +123,7 @@ async function loadRooms(botId: string): Promise<readonly RoomSummary[]> {
   return listResponse.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(botId)}/all`)).rooms;
 }
 
-function detailOf({ member_count, topic }: RoomSummary, isJoined: boolean): string {
+function roomDetail({ member_count, topic }: RoomSummary, isJoined: boolean): string {
   const count = member_count !== undefined && memberCountLabel(member_count);
   return [isJoined && translate("rooms.joined"), count, topic].filter(Boolean).join(" · ");
 }

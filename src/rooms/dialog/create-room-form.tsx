@@ -49,7 +49,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
   const isValid = isValidRoomSlug(name);
   const problems = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // The form is longer than most dialogs, and these come at its end.
+    // Scroll to the problems, because they are at the end of a form that is longer than most dialogs.
     if (error || lacking) problems.current?.scrollIntoView({ block: "nearest" });
   }, [error, lacking]);
 
@@ -62,7 +62,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
     if (!isValid) return;
     setLacking(undefined);
     const body = { name, topic: topic.value.trim() || null, botIds: [...memberIds], mode };
-    const work = async (attemptId: string) => {
+    const requestRoom = async (attemptId: string) => {
       const request = { method: "POST", body, attemptId } as const;
       const answer = await fetchCloudRoomsApi(`/${encodeURIComponent(bot.id)}`, request).catch((failure) => {
         setLacking(botsWithRoomsOff(failure, [bot]));
@@ -73,7 +73,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
       await cloudRooms.reload();
       return createdResponse.parse(answer);
     };
-    void creating.run(work, ({ room, seatProblems }) => seatProblems.length === 0 && onOpen(room.room_id));
+    void creating.run(requestRoom, ({ room, seatProblems }) => seatProblems.length === 0 && onOpen(room.room_id));
   }
   function submit(event: FormEvent) {
     event.preventDefault();

@@ -9,7 +9,7 @@ import { ArchivedRoomsPanel } from "./archived-rooms-panel";
 import { BrowseRoomsPanel } from "./browse-rooms-panel";
 import { CreateRoomForm } from "./create-room-form";
 
-/** Browses, creates and restores rooms. */
+/** The dialog for browsing, creating and restoring rooms. */
 export default function CloudRoomsDialog({ request }: { readonly request: RoomsDialogRequest }) {
   const bots = useRoomBots().filter(({ hidden }) => !hidden);
   const [mode, setMode] = useState(request.mode);

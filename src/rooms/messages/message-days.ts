@@ -1,7 +1,7 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { roomSenderKey } from "./room-senders";
 
-/** Messages of one sender that are closer than this are shown as one block. */
+/** The longest time between two messages of one sender that are shown as one block. */
 const ROOM_CONTINUATION_MS = 300_000;
 
 export interface RoomDay {
@@ -13,7 +13,7 @@ export interface RoomDay {
 
 interface RoomDayItem {
   readonly message: RoomMessage;
-  /** The message continues the block of the one before it. */
+  /** Whether the message continues the block of the previous message. */
   readonly continuation: boolean;
 }
 
@@ -24,14 +24,14 @@ function roomDayKey(time: string | number | Date): string {
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }
 
-/** Groups messages, which are in rising order, by local day. */
+/** Groups messages by local day. They must be in ascending order. */
 export function groupRoomMessagesByDay(messages: readonly RoomMessage[]): readonly RoomDay[] {
   const days: { key: string; start: number; items: RoomDayItem[] }[] = [];
   for (const message of messages) {
     const key = roomDayKey(message.created_at);
     const last = days.at(-1);
     if (last?.key === key) {
-      last.items.push({ message, continuation: continues(message, last.items.at(-1)?.message) });
+      last.items.push({ message, continuation: continuesBlock(message, last.items.at(-1)?.message) });
     } else {
       const start = new Date(message.created_at).setHours(0, 0, 0, 0);
       days.push({ key, start, items: [{ message, continuation: false }] });
@@ -40,7 +40,7 @@ export function groupRoomMessagesByDay(messages: readonly RoomMessage[]): readon
   return days;
 }
 
-function continues(message: RoomMessage, previous: RoomMessage | undefined): boolean {
+function continuesBlock(message: RoomMessage, previous: RoomMessage | undefined): boolean {
   if (!previous || roomSenderKey(message) !== roomSenderKey(previous)) return false;
   return Date.parse(message.created_at) - Date.parse(previous.created_at) < ROOM_CONTINUATION_MS;
 }

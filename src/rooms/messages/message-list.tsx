@@ -11,23 +11,23 @@ import { formatRoomDate, roomDayLabel } from "./room-dates";
 import { paintRoomSearchHighlights, type RoomSearchState } from "./room-search";
 
 export interface RoomMessageListProps {
-  /** In rising order. Unchanged messages must keep their identity. */
+  /** The messages in ascending order. Unchanged ones must keep their object identity, because the rows are memoised. */
   readonly messages: readonly RoomMessage[];
   readonly participants: RoomParticipants;
   /** Whether the list is scrolled to its end, and so follows new messages. Set it to true before sending. */
   readonly atBottomRef: RefObject<boolean>;
-  /** Rendered above the messages. */
+  /** Content that is rendered above the messages. */
   readonly above: ReactNode;
   readonly isBubbles: boolean;
   readonly hasDays?: boolean;
   /** The number of the first message that was unread on opening. */
   readonly newFromSeq?: number;
   readonly search?: RoomSearchState;
-  /** Must be stable. */
+  /** Opens the thread of a message. Must be memoised, because the rows are. */
   readonly onOpenThread?: (seq: number) => void;
 }
 
-/** Closer to the end than this counts as at the end. */
+/** The list counts as scrolled to its end within this distance from it. */
 const ROOM_NEAR_BOTTOM_PX = 120;
 
 /** The messages of a room or of a thread in it. */

@@ -13,7 +13,7 @@ import { type RoomSender, roomSenderDisplay } from "./room-senders";
 
 export interface RoomMessageRowProps {
   readonly message: RoomMessage;
-  /** The message continues the block of the one before it, so its sender is not repeated. */
+  /** Whether the message continues the block of the previous one, so that its sender is not repeated. */
   readonly continuation: boolean;
   /** The bot that sent the message, if it is the user's. */
   readonly bot: RoomBot | undefined;
@@ -129,7 +129,7 @@ function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit,
   );
 }
 
-// Beside the bubble, and on the phone, where there is no space, on its upper edge.
+// The position of a message's actions: beside the bubble or, on the phone, above it.
 const OWN_ACTIONS = "top-1 end-full me-1.5 phone:-top-11 phone:start-2 phone:end-auto phone:me-0";
 const OTHER_ACTIONS = "top-1 start-full ms-1.5 phone:-top-11 phone:start-auto phone:end-2 phone:ms-0";
 
@@ -141,7 +141,7 @@ type ThreadProps = Pick<RoomMessageRowProps, "message" | "onOpenThread">;
 
 /** The number of replies. A click opens them. */
 function ThreadSummary({ message: { seq, reply_count, last_reply_at }, onOpenThread }: ThreadProps) {
-  const [shownAt] = useState(() => Date.now()); // the relative time does not tick
+  const [shownAt] = useState(() => Date.now()); // the relative time is not updated while the row is mounted
   if (!onOpenThread || reply_count === 0) return null;
   return (
     <button

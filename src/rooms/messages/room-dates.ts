@@ -1,13 +1,13 @@
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { type DateForm, dateFormat } from "@/lib/time/date-format";
 
-/** Empty for an invalid time. */
+/** Formats a time in the current language. Returns an empty string for an invalid time. */
 export function formatRoomDate(time: string | number, form: DateForm): string {
   const date = new Date(time);
   return Number.isNaN(date.getTime()) ? "" : dateFormat(currentLanguage(), form).format(date);
 }
 
-/** "Today", "Yesterday" or the date of a local midnight. */
+/** Returns "Today", "Yesterday" or the date. `start` is the local midnight at which the day starts. */
 export function roomDayLabel(start: number): string {
   const midnight = new Date();
   midnight.setHours(0, 0, 0, 0);
@@ -24,7 +24,7 @@ const UNITS = [
   ["minute", 60],
 ] as const;
 
-/** The time in relation to `now`, such as "5 minutes ago". */
+/** Formats a time relative to `now`, such as "5 minutes ago". */
 export function roomRelativeTime(time: string | number | Date, now: number, locale: string): string {
   const seconds = Math.round((new Date(time).getTime() - now) / 1000);
   const [unit, size] = UNITS.find(([, size]) => size <= Math.abs(seconds)) ?? ["second", Number.POSITIVE_INFINITY];

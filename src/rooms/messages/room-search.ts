@@ -17,7 +17,7 @@ export function roomSearchHits(messages: readonly RoomMessage[], query: string):
   return messages.filter(matches).map(({ seq }) => seq);
 }
 
-/** The next hit in a direction, around the ends. Returns -1 without hits. */
+/** Returns the index of the next hit in a direction, wrapping around at the ends. Returns -1 if there are no hits. */
 export function stepHitIndex(index: number, count: number, direction: 1 | -1): number {
   if (count === 0) return -1;
   if (index < 0 || index >= count) return direction === 1 ? 0 : count - 1;

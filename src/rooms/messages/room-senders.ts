@@ -3,11 +3,14 @@ import { sessionDisplayName } from "@shared/rooms/session-label";
 
 export interface RoomSender {
   readonly name: string;
-  /** Tells bots of the same name apart. */
+  /** A detail that distinguishes bots with the same name. */
   readonly detail?: string;
 }
 
-/** How a message's sender is shown. `memberLabel` is the name of the sending bot's seat while it is a member. */
+/**
+ * Returns the name and detail to show for a message's sender. `memberLabel` is the name of the sending bot's seat while
+ * it is a member.
+ */
 export function roomSenderDisplay(
   { sender_kind, sender_label }: Pick<RoomMessage, "sender_kind" | "sender_label">,
   botName: string | undefined,

@@ -147,7 +147,7 @@ interface CandidatesProps extends Omit<AddListProps, "controls"> {
   readonly candidates: readonly Candidate[];
   readonly hint?: string;
   readonly empty: "rooms.noBotsToAdd" | "rooms.noThreadsToAdd" | "rooms.noPeopleToAdd";
-  /** Rendered above the list. */
+  /** Content that is rendered above the list. */
   readonly children?: ReactNode;
 }
 

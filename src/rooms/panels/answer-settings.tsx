@@ -50,7 +50,7 @@ export function RoomGroupChatSwitch({ controls }: { readonly controls: RoomContr
   );
 }
 
-/** Who answers a group chat's plain messages, and what all its bots are told. */
+/** The settings for who answers a group chat's messages without mentions, and the instructions for all its bots. */
 export function RoomAnswerSettings({ controls }: { readonly controls: RoomControls }) {
   const { room, id, canPost, onChanged } = controls;
   const menu = usePopover();

@@ -122,7 +122,7 @@ function SeatRow({ member, controls, changes }: MemberProps) {
           value={edited}
           onChange={({ target }) => setEdited(target.value)}
           onKeyDown={handleKeyDown}
-          onBlur={isSaving ? undefined : close} // a refused name stays
+          onBlur={isSaving ? undefined : close} // keep the field while saving, so that a rejected name is not lost
         />
         <p className="mt-1 text-ink-secondary text-xs">{translate("rooms.renameHint")}</p>
       </li>

@@ -15,11 +15,11 @@ import { SidePanel } from "./side-panel";
 
 export interface RoomThreadPanelProps {
   readonly controls: RoomControls;
-  /** The number of the message under which the thread stands. */
+  /** The number of the message to which the thread's messages reply. */
   readonly rootSeq: number;
   readonly sender: RoomSender;
   readonly onClose: () => void;
-  /** Rendered above the composer. */
+  /** Content that is rendered above the composer. */
   readonly status: ReactNode;
 }
 

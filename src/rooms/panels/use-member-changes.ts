@@ -33,7 +33,7 @@ export function useMemberChanges({ room, onChanged }: RoomControls): MemberChang
     },
     run(id, request, onDone) {
       setLacking(undefined);
-      const work = async () => {
+      const requestAndReload = async () => {
         await request().catch((failure) => {
           const off = botsWithRoomsOff(failure, []);
           if (off?.length) setLacking(off);
@@ -41,7 +41,7 @@ export function useMemberChanges({ room, onChanged }: RoomControls): MemberChang
         });
         await onChanged();
       };
-      return run(id, work, onDone);
+      return run(id, requestAndReload, onDone);
     },
   };
 }

@@ -1,7 +1,7 @@
 import type { CloudRoomMember } from "@shared/rooms/cloud-rooms";
 import { sessionDisplayName } from "@shared/rooms/session-label";
 
-/** A person's name, or the name by which a bot goes in the room. */
+/** Returns a person's name, or a bot's name in the room. */
 export function roomMemberName({ kind, label, name, bot_name }: CloudRoomMember): string {
   if (kind === "person") return label;
   return name || bot_name || sessionDisplayName(label).name;

@@ -4,7 +4,7 @@ import { displayAgentName, parseSessionLabel } from "@shared/rooms/session-label
 import type { MentionTarget } from "../room-text/link-mentions";
 import { personName, roomMemberName } from "./member-name";
 
-/** A thread of the bot in which the room lives. */
+/** A thread of the bot that the room belongs to. */
 interface RoomThread {
   readonly id: string;
   readonly title: string;
@@ -19,7 +19,7 @@ export interface Mentionables {
   readonly threads: readonly RoomThread[];
 }
 
-/** Whom a room's messages can mention: its members first, then the bot's threads and people. */
+/** Lists everyone that a room's messages can mention: its members first, then the bot's threads and people. */
 export function buildMentionTargets({ userId, members, people, threads }: Mentionables): readonly MentionTarget[] {
   const emailOf = (id: string) => people.find(({ user_id }) => user_id === id)?.email;
   const targets: MentionTarget[] = [
@@ -27,18 +27,18 @@ export function buildMentionTargets({ userId, members, people, threads }: Mentio
       const { session_id, user_id, label, name, bot_name } = member;
       if (session_id) {
         const { agent, title } = parseSessionLabel(label);
-        const names = named([name, bot_name, agent, displayAgentName(agent), title]);
+        const names = usableNames([name, bot_name, agent, displayAgentName(agent), title]);
         return { ids: [session_id], names, label: roomMemberName(member), member: true };
       }
       if (!user_id) return [];
       const email = emailOf(user_id);
-      const names = { names: named([label, email]), nicknames: nicknamesOf(label, email) };
+      const names = { names: usableNames([label, email]), nicknames: nicknamesOf(label, email) };
       return { ids: [user_id], ...names, label, self: user_id === userId };
     }),
-    ...threads.map(({ id, title }) => ({ ids: [id], names: named([title]), label: title })),
+    ...threads.map(({ id, title }) => ({ ids: [id], names: usableNames([title]), label: title })),
     ...people.map((person) => ({
       ids: [person.user_id],
-      names: named([person.name, person.email]),
+      names: usableNames([person.name, person.email]),
       nicknames: nicknamesOf(person.name, person.email),
       label: personName(person),
       self: person.user_id === userId,
@@ -48,7 +48,7 @@ export function buildMentionTargets({ userId, members, people, threads }: Mentio
   return targets.filter(({ ids: [id = ""] }) => !known.has(id) && known.add(id));
 }
 
-/** The people whom a text mentions although they are not in the room, so that it does not reach them. */
+/** Returns the people that a text mentions but does not reach, because they are not in the room. */
 export function mentionedOutsiders(
   text: string,
   {
@@ -65,6 +65,6 @@ export function mentionedOutsiders(
   return people.filter(({ user_id: id }) => mentioned.includes(id) && !isMember(id));
 }
 
-function named(names: readonly (string | undefined)[]): readonly string[] {
+function usableNames(names: readonly (string | undefined)[]): readonly string[] {
   return names.filter((name): name is string => Boolean(name) && name !== "default");
 }

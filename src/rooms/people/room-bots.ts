@@ -2,7 +2,7 @@ import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import type { Bot } from "@/lib/records/bot";
 import { useDerived } from "@/store/use-derived";
 
-/** What the room screens need of a bot. */
+/** The fields of a bot that the room screens use. */
 export type RoomBot = Pick<
   Bot,
   "id" | "name" | "hidden" | "color" | "mascotBody" | "mascotProp" | "avatarUrl" | "avatarCrop"
@@ -24,7 +24,7 @@ export function useRoomBots(): readonly RoomBot[] {
   );
 }
 
-/** The user's bots in a room, or else the bot in which it lives. */
+/** Returns the user's bots in a room or, if there are none, the bot that the room belongs to. */
 export function roomMemberBots(
   { member_project_ids: ids = [], project_id }: Pick<RoomSummary, "member_project_ids" | "project_id">,
   bots: readonly RoomBot[],

@@ -10,7 +10,7 @@ import type { MentionTarget } from "../room-text/link-mentions";
 import { buildMentionTargets, type Mentionables } from "./mention-targets";
 import { type RoomBot, useRoomBots } from "./room-bots";
 
-/** Who is in a room, and whom its messages can mention. */
+/** The people and bots in a room, and everyone that its messages can mention. */
 export interface RoomParticipants extends Mentionables {
   /** The state of `people`, which is empty until loaded. */
   readonly loadingPeople: Pick<Loading<readonly RoomPerson[]>, "loaded" | "reload">;
@@ -26,7 +26,10 @@ const NOBODY: readonly CloudRoomMember[] = [];
 const NO_PEOPLE: readonly RoomPerson[] = [];
 const peopleResponse = z.object({ people: z.array(roomPersonSchema) });
 
-/** `members` must keep its identity while nothing changes. Everything in the result then does too. */
+/**
+ * Returns a room's participants. The result is memoised, so `members` must keep its object identity while nothing
+ * changes.
+ */
 export function useRoomParticipants(projectId: string, members = NOBODY): RoomParticipants {
   const userId = currentIdentity()?.userId ?? "";
   const bots = useRoomBots();

@@ -7,34 +7,34 @@ interface QuotedLine {
   readonly text: string;
 }
 
-/** What a room has sent into a bot's thread. */
+/** A message that a room has sent into a bot's thread, parsed for display. */
 export type RoomPromptView =
   | {
       readonly kind: "message";
       readonly room: string;
       readonly seq: number;
-      /** The number of the message in whose thread it was written. */
+      /** The number of the message that this one replies to; null in the main conversation. */
       readonly replyTo: number | null;
       readonly sender: string;
-      /** The sender is a bot. */
+      /** Whether the sender is a bot. */
       readonly agent: boolean;
       readonly text: string;
     }
   | {
-      /** A group chat's message, with what the bot had missed. */
+      /** A message from a group chat, with the earlier messages that the bot had missed. */
       readonly kind: "turn";
       readonly room: string;
       readonly missed: readonly QuotedLine[];
       readonly text: string;
     }
   | {
-      /** What the bot had missed in a cloud room. */
+      /** The messages that the bot had missed in a cloud room. */
       readonly kind: "digest";
       readonly room: string;
       readonly range: string;
       readonly count: number;
       readonly lines: readonly (QuotedLine & { readonly seq: number })[];
-      /** How many messages are left out. */
+      /** The number of missed messages that the digest leaves out. */
       readonly more: number;
     };
 

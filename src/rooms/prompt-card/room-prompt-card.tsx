@@ -13,7 +13,7 @@ export interface RoomPromptCardProps {
 
 /** A message that a room, and not the user, has sent into a bot's thread. */
 export function RoomPromptCard({ view, seatId, seatName }: RoomPromptCardProps) {
-  // Who asks this bot mentions it by the id of its seat.
+  // In the text, a mention of this bot contains the id of its seat instead of its name.
   const targets = useMemo(() => [{ ids: [seatId], names: [], label: seatName }], [seatId, seatName]);
   switch (view.kind) {
     case "message": {
@@ -67,7 +67,7 @@ export function RoomPromptCard({ view, seatId, seatName }: RoomPromptCardProps) 
 interface CardProps {
   readonly room: string;
   readonly title: string;
-  /** The numbers of the messages in the room. */
+  /** The numbers of the messages in the room, for display. */
   readonly place?: string;
   readonly children: ReactNode;
 }

@@ -6,12 +6,12 @@ import { cloudRooms } from "../client/store";
 
 export type RoomId = Pick<RoomSummary, "project_id" | "room_id">;
 
-/** Changes a room for everyone. */
+/** Changes a room's settings for all its members. */
 export async function patchRoom(room: RoomId, body: object): Promise<void> {
   await fetchCloudRoomsApi(pathOf(room), { method: "PATCH", body });
 }
 
-/** The texts of `useAction` for an operation on a room. */
+/** Returns the title and the fallback error that `useAction` shows if an operation on a room fails. */
 export function roomAction(room: string, failure: MessageKey) {
   return { title: `#${room} · ${translate(failure)}`, fallbackError: translate(failure) };
 }

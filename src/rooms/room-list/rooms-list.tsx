@@ -264,7 +264,7 @@ function PhoneRoomRow({ room, bots, isPinned, isOpen, onOpen, onMenu }: RoomRowP
   );
 }
 
-/** As wide as the avatars of the rows above. */
+/** The width of the icon cells, by density. It equals the width of the avatars in the rows above. */
 const ICON_CELLS = { comfortable: "w-8", compact: "w-7", phone: "w-12.5" } as const;
 
 interface CommandRowProps {

@@ -30,7 +30,7 @@ type Shown =
 /** The menu of the rooms in a list. Render `element` once, outside the list's rows. */
 export function useRoomMenu(): {
   readonly openMenu: (room: RoomSummary, at: MenuPoint) => void;
-  /** For the phone. */
+  /** Opens the room's menu as a bottom sheet, for the phone layout. */
   readonly openSheet: (room: RoomSummary) => void;
   readonly element: ReactNode;
 } {
@@ -38,30 +38,31 @@ export function useRoomMenu(): {
   const [shown, setShown] = useState<Shown>();
   const close = () => setShown(undefined);
 
-  async function change({ name }: RoomSummary, work: Promise<void>, failure: MessageKey) {
+  async function closeMenuAndAwait({ name }: RoomSummary, work: Promise<void>, failure: MessageKey) {
     close();
     const { title, fallbackError } = roomAction(name, failure);
     await work.catch((error) => showError(reasonOf(error) || fallbackError, { title }));
   }
-  /** Closes the room if it is on screen, because it is no longer there. */
-  function leave({ room_id }: RoomSummary) {
+  /** Closes an archived or deleted room if it is on screen. */
+  function closeIfOpen({ room_id }: RoomSummary) {
     if (room_id !== cloudRooms.getState().viewing) return;
     dispatch({ type: "showChat" });
     phoneNav.openHome();
   }
   const archive = (room: RoomSummary) =>
-    change(
+    closeMenuAndAwait(
       room,
-      setRoomArchived(room, true).then(() => leave(room)),
+      setRoomArchived(room, true).then(() => closeIfOpen(room)),
       "rooms.archiveFailed",
     );
   const remove = (room: RoomSummary) =>
-    change(
+    closeMenuAndAwait(
       room,
-      deleteRoom(room).then(() => leave(room)),
+      deleteRoom(room).then(() => closeIfOpen(room)),
       "rooms.deleteFailed",
     );
-  const unarchive = (room: RoomSummary) => change(room, setRoomArchived(room, false), "rooms.unarchiveFailed");
+  const unarchive = (room: RoomSummary) =>
+    closeMenuAndAwait(room, setRoomArchived(room, false), "rooms.unarchiveFailed");
 
   return {
     openMenu: (room, at) => setShown({ kind: "menu", room, at }),
@@ -116,7 +117,7 @@ export function useRoomMenu(): {
 
 interface RoomActionsProps {
   readonly room: RoomSummary;
-  /** Renders touch-sized rows. */
+  /** Renders touch-sized rows, for the phone layout. */
   readonly isSheet?: boolean;
   readonly onClose: () => void;
   readonly onAsk: (kind: "rename" | "archive" | "delete") => void;
@@ -158,7 +159,7 @@ function RoomActions({ room, isSheet = false, onClose, onAsk, onUnarchive }: Roo
 interface RoomDeviceSettingsProps {
   readonly roomId: string;
   readonly isSheet?: boolean;
-  /** Explains the choices. */
+  /** Shows an explanation with each notification choice. */
   readonly hasDetails?: boolean;
   readonly onClose: () => void;
 }

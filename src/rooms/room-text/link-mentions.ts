@@ -4,22 +4,22 @@ import { findMentionTarget, findRoomTokens, isEveryoneToken, type Mentioned } fr
 export interface MentionTarget extends Mentioned {
   /** The name that a mention shows. */
   readonly label: string;
-  /** A bot's seat in the room. */
+  /** Whether the target is a bot's seat in the room. */
   readonly member?: boolean;
-  /** The user. */
+  /** Whether the target is the user. */
   readonly self?: boolean;
 }
 
 export interface RoomMention {
-  /** As typed, without "@". */
+  /** The mention as typed, without "@". */
   readonly token: string;
-  /** With "@". */
+  /** The displayed name, with "@". */
   readonly label: string;
-  /** The user is mentioned, also as one of everyone. */
+  /** Whether the mention includes the user, as "@everyone" does. */
   readonly self: boolean;
 }
 
-/** The scheme of a mention in the markdown source. The index of the mention follows it, or `NOBODY`. */
+/** The URL scheme of mentions in the markdown source. It is followed by the mention's index, or by `NOBODY`. */
 export const MENTION_LINK_PREFIX = "orvane-mention:";
 const NOBODY = "nobody";
 
@@ -33,10 +33,11 @@ export function linkMentions(
   let end = 0;
   for (const { kind, start, end: tokenEnd, text: token } of findRoomTokens(text)) {
     const mention = kind === "mention" ? resolveMention(token, targets) : undefined;
-    // Markdown would link an address, and leave out the "@" before it. Within a link it does not.
+    // Also link an address such as "@ann@example.com" that mentions nobody: markdown would link only the part after the
+    // first "@".
     const isAddress = kind === "mention" && token.includes("@");
     if (!mention && !isAddress) continue;
-    // After "!", a link would become an image.
+    // Escape a "!" before the link, because markdown would render an image.
     source += text.slice(end, start).replace(/(?<!\\)((?:\\\\)*)!$/, "$1\\!");
     const label = mention?.label ?? `@${token}`;
     const target = mention ? mentions.length : NOBODY;

@@ -7,14 +7,14 @@ import { linkMentions, MENTION_LINK_PREFIX, type MentionTarget, type RoomMention
 
 export interface RoomMarkdownProps {
   readonly text: string;
-  /** Whom the text can mention. "@everyone" needs no target. Must be memoised. */
+  /** Everyone that the text can mention. "@everyone" needs no target. Must be memoised. */
   readonly targets?: readonly MentionTarget[];
   readonly className?: string;
 }
 
 /**
- * A message in a room. It comes from other people and their bots, so images are only named, HTML is left out, and every
- * link opens outside the app.
+ * Renders the markdown of a room's message. The text comes from other people and their bots, so images are replaced by
+ * their description, HTML is left out, and every link opens outside the app.
  */
 export const RoomMarkdown = memo(function RoomMarkdown({ text, targets = NOBODY, className }: RoomMarkdownProps) {
   const blocks = useMemo(() => {
@@ -100,7 +100,7 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
     case "imageReference":
       return node.alt;
     default:
-      return null; // HTML and definitions
+      return null; // HTML and definitions are not rendered
   }
 }
 
@@ -150,7 +150,7 @@ function renderLink({ url, children }: Link, mentions: Mentions): ReactNode {
 function renderItem({ checked, children }: ListItem, mentions: Mentions): ReactNode {
   const mark = typeof checked === "boolean" ? `${checked ? "☑" : "☐"} ` : "";
   const [first, ...others] = children;
-  // Without its paragraph, so that the text stands beside the marker.
+  // Omit the paragraph element, so that the text stays on the line of the list marker.
   const text =
     first?.type === "paragraph" ? renderNodes(first.children, mentions) : first && renderNode(first, mentions);
   return (

@@ -11,18 +11,18 @@ import type { RoomParticipants } from "../people/room-participants";
 export interface RoomAnsweringBarProps {
   readonly room: CloudRoom;
   readonly participants: RoomParticipants;
-  /** Whom the speaking bot waits for, if it has asked its owner for something. */
+  /** The person who must answer the speaking bot's open request: the user, or another person who owns the bot. */
   readonly awaited: "user" | "owner" | undefined;
-  /** Says that the answer comes in a thread. */
+  /** Whether the text must say that the answer appears in a thread, because this bar is not in that thread. */
   readonly isElsewhere: boolean;
-  /** Opens the thread of the answer. Undefined if it is open. */
+  /** Opens the thread in which the bot is answering. Undefined if that thread is open. */
   readonly onOpenThread?: () => void;
-  /** Undefined for a user who cannot post. */
+  /** Stops the answering bot. Undefined for a user who cannot post. */
   readonly onStop?: () => void;
   readonly isStopping: boolean;
 }
 
-/** Which bot answers in a group chat, and which ones are next. */
+/** Shows which bot is answering in a group chat, and which ones are next. */
 export function RoomAnsweringBar(props: RoomAnsweringBarProps) {
   const { room, participants, awaited, isElsewhere, onOpenThread, onStop, isStopping } = props;
   const { speaking_session_id: speakerId, queued_session_ids } = room.run;

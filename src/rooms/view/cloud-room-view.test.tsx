@@ -19,7 +19,7 @@ let people: readonly object[];
 let lastSeq: number;
 /** Error statuses by request. */
 let failures: Record<string, number>;
-/** What a request waits for. */
+/** Promises that delay the responses, by request. */
 let held: Record<string, Promise<void>>;
 let requests: string[];
 
@@ -50,14 +50,14 @@ const renderWithStore = (element: React.ReactNode, store = createAppStore()) =>
 
 async function renderRoom(store = createAppStore()) {
   const page = await renderWithStore(<CloudRoomView target={{ projectId: "p", roomId: "r", thread: null }} />, store);
-  await pass(0);
+  await advanceTime(0);
   return page;
 }
 const composer = () => document.querySelector("textarea") as HTMLTextAreaElement;
 
-/** Sends a message and leaves the room. Returns the function that lets the platform respond. */
+/** Sends a message and leaves the room before the platform responds. Returns a function that triggers the response. */
 async function sendAndLeave(text: string, store = createAppStore()) {
-  const respond = hold(`POST ${ROOM}/messages`);
+  const respond = delayResponse(`POST ${ROOM}/messages`);
   const page = await renderRoom(store);
   await type(composer(), text);
   composer().focus();
@@ -65,16 +65,16 @@ async function sendAndLeave(text: string, store = createAppStore()) {
   await page.unmount();
   return respond;
 }
-const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
-/** Keeps the platform from responding to a request. Returns the function that lets it. */
-function hold(request: string): () => Promise<void> {
+const advanceTime = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+/** Delays the response to a request until the returned function is called. */
+function delayResponse(request: string): () => Promise<void> {
   let respond = () => {};
   held[request] = new Promise((resolve) => {
     respond = resolve;
   });
   return async () => {
     respond();
-    await pass(0);
+    await advanceTime(0);
   };
 }
 function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
@@ -83,11 +83,11 @@ function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Prom
 }
 const shown = () => document.body.textContent;
 
-// First, because the page keeps the archived rooms once they have loaded.
+// This test must run first, because the page keeps the archived rooms once they have loaded.
 test("archived rooms that could not be loaded are not reported as none", async () => {
   failures["GET /api/cloud-rooms/archived"] = 500;
   const page = await renderWithStore(<ArchivedRoomsPanel onClose={() => {}} />);
-  await pass(0);
+  await advanceTime(0);
   expect(shown()).toContain("Could not load rooms. Try again.");
   expect(shown()).not.toContain("No archived rooms");
   await page.unmount();
@@ -101,7 +101,7 @@ test.each([
   store.dispatch({ type: "hydrate", bots: [fakeBot("p")], groups: [], sections: [], computerControl: {} });
   const request = { mode: "create" } as const;
   cloudRooms.openDialog(request);
-  const respond = hold("POST /api/cloud-rooms/p");
+  const respond = delayResponse("POST /api/cloud-rooms/p");
   const page = await renderWithStore(<CloudRoomsDialog request={request} />, store);
   await type(document.querySelector("input") as HTMLInputElement, "dev");
   await click(button("Create room"));
@@ -114,10 +114,10 @@ test.each([
 test("a room stays on screen while the platform fails, until it is gone", async () => {
   const page = await renderRoom();
   failures[`GET ${ROOM}`] = 500;
-  await pass(15_000);
+  await advanceTime(15_000);
   expect(shown()).toContain("This is the start of the #dev room");
   failures[`GET ${ROOM}`] = 404;
-  await pass(15_000);
+  await advanceTime(15_000);
   expect(shown()).toContain("This room is gone");
   await page.unmount();
 });
@@ -163,9 +163,9 @@ test("sending a message again after a failure is the same attempt, also after th
     const page = await renderRoom();
     if (!composer().value) await type(composer(), "one");
     composer().focus();
-    await press("Shift"); // an Enter right after the opening would not count
+    await press("Shift"); // an Enter as the first key press after opening the room would be ignored
     await press("Enter");
-    await pass(0);
+    await advanceTime(0);
     if (attempts.length === 1) await click(button("Close"));
     failures[`POST ${ROOM}/messages`] = status;
     await page.unmount();
@@ -188,7 +188,7 @@ test("instructions that were not saved are still there when the room is opened a
   const again = await openInstructions();
   expect(again.field().value).toBe("Be brief");
   failures[`PATCH ${ROOM}`] = 500;
-  const respond = hold(`PATCH ${ROOM}`);
+  const respond = delayResponse(`PATCH ${ROOM}`);
   await click(button("Save"));
   await again.page.unmount();
   await respond();
@@ -202,12 +202,12 @@ test("a mention of somebody outside the room offers to add them", async () => {
     { user_id: "dana-id", email: "dana@x.org", name: "Dana Smith" },
     { user_id: "ben-id", email: "ben@x.org" },
   ];
-  const loadPeople = hold("GET /api/cloud-rooms/p/people");
+  const loadPeople = delayResponse("GET /api/cloud-rooms/p/people");
   const page = await renderRoom();
   await type(composer(), "@dana look");
   composer().focus();
   await press("Enter");
-  await pass(0);
+  await advanceTime(0);
   await loadPeople();
   expect(shown()).toContain("did not reach them: Dana Smith");
   const members = [
@@ -216,7 +216,7 @@ test("a mention of somebody outside the room offers to add them", async () => {
   ];
   room = { ...room, members };
   await click(button("Add to room"));
-  await pass(0);
+  await advanceTime(0);
   expect(requests).toContain(`PUT ${ROOM}/people/dana-id`);
   expect(shown()).not.toContain("did not reach them");
   await page.unmount();
@@ -230,7 +230,7 @@ test("Escape closes the suggestions for one mention, not for those of the next m
   await press("Escape");
   expect(isSuggesting()).toBe(false);
   await press("Enter");
-  await pass(0);
+  await advanceTime(0);
   await type(composer(), "@");
   expect(isSuggesting()).toBe(true);
   await type(composer(), "");
@@ -259,7 +259,7 @@ test("after a Stop, the room names the bots that did not get to answer", async (
   room = { ...room, mode: "group", members: [{ kind: "person", user_id: "", label: "Ana" }, ...seats], run };
   const page = await renderRoom();
   await click(button("Stop"));
-  await pass(0);
+  await advanceTime(0);
   expect(shown()).toContain("Stopped before Milo answered.");
   await page.unmount();
 });
@@ -269,10 +269,10 @@ test("leaving an unchanged topic does not undo what somebody else has changed me
   const page = await renderRoom();
   await click(button("Old topic"));
   room = { ...room, topic: "New topic" };
-  await pass(15_000);
+  await advanceTime(15_000);
   expect(focused()).toBe("Topic");
   await act(async () => (document.activeElement as HTMLElement).blur());
-  await pass(0);
+  await advanceTime(0);
   expect(shown()).toContain("New topic");
   expect(requests).not.toContain(`PATCH ${ROOM}`);
   await page.unmount();
@@ -298,7 +298,7 @@ test("a refused name stays in its field, which keeps focus", async () => {
   await type(field, "Taken");
   failures[`PATCH ${ROOM}`] = 409;
   await press("Enter");
-  await pass(0);
+  await advanceTime(0);
   expect(shown()).toContain("Refused");
   expect([focused(), field.value, field.readOnly]).toEqual(["Room name", "taken", false]);
   await page.unmount();
@@ -309,7 +309,7 @@ test("unarchiving an open room also reloads the list of archived rooms", async (
   const page = await renderRoom();
   await click(button("Room options"));
   await click(button("Unarchive"));
-  await pass(0);
+  await advanceTime(0);
   expect(requests).toEqual(expect.arrayContaining([`PATCH ${ROOM}`, "GET /api/cloud-rooms/archived"]));
   await page.unmount();
 });

@@ -63,7 +63,8 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     phoneNav.openHome();
   }
   const goBack = useIsPhoneLayout() ? leave : undefined;
-  // Other failures keep the known record on screen, but nobody will ever answer in a room that is gone.
+  // After other failures, the last loaded record stays on screen. A deleted room must not, because nobody could ever
+  // answer there.
   const failure = record.loaded.status === "failed" ? record.loaded.error : undefined;
   if (failure && (!room || roomErrorProblem(failure) === "not-found")) {
     return (

@@ -8,9 +8,9 @@ export const ROOM_MESSAGES_PAGE = 200;
 type Page = readonly RoomMessage[];
 
 export interface OlderRoomMessages {
-  /** In rising order. */
+  /** The loaded messages before the newest page, in ascending order. */
   readonly messages: Page;
-  /** Whether the room's first message is among them. */
+  /** Whether `messages` includes the room's first message. */
   readonly done: boolean;
   readonly loading: boolean;
   readonly failed: boolean;
@@ -19,8 +19,8 @@ export interface OlderRoomMessages {
 export const EMPTY_ROOM_MESSAGES: OlderRoomMessages = { messages: [], done: false, loading: false, failed: false };
 
 /**
- * Keeps the older messages connected to the newest page, which moves on with each message. If it has jumped past
- * everything known, the older ones are dropped.
+ * Merges the older messages with the newest page, which shifts with each new message. If that leaves a gap between
+ * them, the older messages are dropped.
  */
 export function reconcileOlderRoomPages(older: OlderRoomMessages, before: Page, now: Page): OlderRoomMessages {
   const [lastBefore, firstNow] = [before.at(-1), now[0]];

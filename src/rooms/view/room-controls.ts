@@ -2,7 +2,7 @@ import type { CloudRoom } from "@shared/rooms/cloud-rooms";
 import type { RoomParticipants } from "../people/room-participants";
 import type { RoomId } from "../room-list/room-changes";
 
-/** What the header and the side panels of an open room share. */
+/** The data and callbacks that the header and the side panels of an open room share. */
 export interface RoomControls {
   readonly room: CloudRoom;
   readonly id: RoomId;

@@ -6,15 +6,15 @@ import { type NamedBot, RoomsOffNotice } from "../dialog/rooms-off";
 
 export interface RoomFailureProps {
   readonly error: unknown;
-  /** Empty if unknown. */
+  /** The room's name. Empty if unknown. */
   readonly name: string;
-  /** The bot in which the room lives. */
+  /** The bot that the room belongs to. */
   readonly bot: NamedBot;
   readonly onRetry: () => Promise<void>;
   readonly onBack?: () => void;
 }
 
-/** Stands in for a room that could not be loaded. */
+/** An error screen for a room that could not be loaded. */
 export function RoomFailure({ error, name, bot, onRetry, onBack }: RoomFailureProps) {
   const problem = roomErrorProblem(error);
   const retry = () => void onRetry();

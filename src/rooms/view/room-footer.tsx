@@ -7,10 +7,10 @@ import { roomComposerHint } from "./room-intro";
 import type { RoomSender } from "./use-room-actions";
 
 export interface RoomFooterProps {
-  /** Undefined until loaded. The user can already write meanwhile. */
+  /** The room's record. Undefined until loaded, but the user can already write. */
   readonly room: CloudRoom | undefined;
   readonly roomId: string;
-  /** The bot in which the room lives. */
+  /** The bot that the room belongs to. */
   readonly projectId: string;
   readonly name: string;
   readonly participants: RoomParticipants;
@@ -21,7 +21,7 @@ export interface RoomFooterProps {
   readonly onSend: () => void;
 }
 
-/** The message box, or what stands in its place: the offer to join, or why the user cannot write. */
+/** The message box. If the user cannot write, shows the reason or a button to join the room instead. */
 export function RoomFooter(props: RoomFooterProps) {
   const { room, roomId, projectId, name, participants, isMember, isJoining, onJoin, sender, onSend } = props;
   if (room?.archived_at) return <Note text={translate("rooms.archivedNotice")} />;

@@ -13,7 +13,7 @@ export interface RoomHeaderMenuProps {
   readonly onUnarchive: () => void;
 }
 
-/** The items of an open room's menu. The user is a member. */
+/** The menu that an open room offers to its members. */
 export function RoomHeaderMenu({ controls, onClose, onEdit, onAsk, onUnarchive }: RoomHeaderMenuProps) {
   const { room, canPost } = controls;
   const choose = closeMenuBefore(onClose);

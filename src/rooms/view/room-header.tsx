@@ -23,7 +23,7 @@ import { RoomHeaderMenu } from "./room-header-menu";
 import { RoomNameForm, RoomTopicForm } from "./room-text-forms";
 
 export interface RoomHeaderProps {
-  /** Undefined while the room loads. */
+  /** The data and callbacks of the open room. Undefined while it loads. */
   readonly controls: RoomControls | undefined;
   readonly name: string;
   readonly isMember: boolean;
@@ -31,7 +31,7 @@ export interface RoomHeaderProps {
   readonly areMembersOpen: boolean;
   readonly onSearch: () => void;
   readonly onMembers: () => void;
-  /** Returns to the list on the phone. */
+  /** Returns to the room list. Only used in the phone layout. */
   readonly onBack?: () => void;
 }
 

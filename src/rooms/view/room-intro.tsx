@@ -5,7 +5,7 @@ import { BotAvatar } from "@/mascot";
 import { roomMemberName } from "../people/member-name";
 import type { RoomBot } from "../people/room-bots";
 
-/** Says who answers a group chat's plain messages. */
+/** Returns the composer's hint about who answers a group chat's messages without mentions. */
 export function roomComposerHint(room: Pick<CloudRoom, "responder" | "members">): string {
   if (room.responder?.kind === "everyone") return translate("composer.hint.everyone");
   const leadId = roomLeadSessionId(room);
@@ -22,7 +22,7 @@ export interface RoomIntroProps {
   readonly text: string;
 }
 
-/** The start of a room or group chat. */
+/** The introduction above the first message of a room or group chat. */
 export function RoomIntro({ name, bots, text }: RoomIntroProps) {
   return (
     <div className="flex flex-col items-center py-8 text-center">

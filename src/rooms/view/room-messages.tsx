@@ -11,21 +11,22 @@ export interface RoomMessagesProps {
   readonly loaded: LoadedRoom;
   readonly participants: RoomParticipants;
   readonly name: string;
-  /** The bot in which the room lives. */
+  /** The bot that the room belongs to. */
   readonly projectId: string;
-  /** See `RoomMessageList`. */
+  /** Whether the list is scrolled to its end. See `RoomMessageList`. */
   readonly atBottomRef: RefObject<boolean>;
   readonly newFromSeq: number | undefined;
   readonly search: RoomSearchState | undefined;
-  /** Must be stable. */
+  /** Opens the thread of a message. Must be memoised. */
   readonly onOpenThread: (seq: number) => void;
 }
 
-/** A room's main conversation, also while it loads, after a failure and while it is empty. */
+/** A room's main conversation. Also renders its loading, error and empty states. */
 export function RoomMessages({ loaded, name, projectId, ...list }: RoomMessagesProps) {
   const { room, newest, older, messages, isGroupChat } = loaded;
   const { bots } = list.participants;
-  // The record says how messages look. Without it, they would change their layout, and the list its position.
+  // Wait for the room's record too, because it determines the layout of the messages. Changing the layout later would
+  // move the scroll position.
   if (!newest.loaded.value || !room) {
     if (newest.loaded.status !== "failed" || newest.loaded.value)
       return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;

@@ -10,7 +10,7 @@ import type { RoomControls } from "./room-controls";
 
 interface RoomTextFormProps {
   readonly controls: RoomControls;
-  /** Saves the text. The caller shows its error. */
+  /** The action that saves the text. The caller must show its error. */
   readonly change: Action;
   readonly onClose: () => void;
 }
@@ -61,18 +61,18 @@ export function RoomTopicForm({ controls: { id, room, onChanged }, ...form }: Ro
 interface TextFormProps
   extends Pick<ComponentProps<"input">, "placeholder" | "maxLength">,
     Omit<RoomTextFormProps, "controls"> {
-  /** See `useKeptEdit`. */
+  /** The id under which `useKeptEdit` keeps the unsaved text. */
   readonly field: string;
   readonly before: string;
   readonly label: string;
   readonly normalize?: (typed: string) => string;
   readonly isInvalid?: (text: string) => boolean;
   readonly texts: ReturnType<typeof roomAction>;
-  /** Called only with a changed text. See `KeptEdit.save` for `base`. */
+  /** Saves a changed text. See `KeptEdit.save` for `base`. */
   readonly onSave: (text: string, base: string | undefined) => Promise<void>;
 }
 
-/** A field that saves on Enter and when it is left, and stays open if that fails. */
+/** A text field that saves on Enter and on blur. It stays open if saving fails. */
 function TextForm(props: TextFormProps) {
   const { field, before, label, normalize = String, isInvalid, texts, onSave, change, onClose, ...input } = props;
   const { value, isChanged, ...kept } = useKeptEdit(field, before);
@@ -101,7 +101,7 @@ function TextForm(props: TextFormProps) {
       label={label}
       className="h-control! min-w-0 max-w-80 flex-1"
       aria-invalid={isInvalid?.(value)}
-      readOnly={change.isRunning} // and not disabled, which would take the focus away
+      readOnly={change.isRunning} // a disabled field would lose the focus
       trailing={change.isRunning && <Spinner className="size-3.5" />}
       value={value}
       onChange={({ target }) => {

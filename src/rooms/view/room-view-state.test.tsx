@@ -46,7 +46,7 @@ test("the first unread message is known although the room counts as read before 
   await page.rerender(<Room unread={0} isLoaded />);
   expect(newFrom).toBe(2);
   await page.unmount();
-  // The user's own message was not new to them, although replies in threads raise the count.
+  // The user's own last message and everything before it count as read, even if replies raise the unread count.
   const answered = await renderPage(<Room unread={3} isLoaded own={3} />);
   expect(newFrom).toBe(4);
   await answered.unmount();

@@ -17,7 +17,8 @@ export function useNewFromSeq(page: Page | undefined, unread: number, userId: st
 
 function firstUnread(page: Page, count: number, userId: string): number | undefined {
   if (count === 0) return undefined;
-  // The count includes replies in threads, which the page lacks. Whoever wrote a message had read those before it.
+  // The unread count includes replies in threads, which `page` does not contain. Everything before the user's own last
+  // message counts as read.
   const afterOwn = page.findLastIndex(({ sender_user_id }) => userId !== "" && sender_user_id === userId) + 1;
   return page[Math.max(0, page.length - count, afterOwn)]?.seq;
 }

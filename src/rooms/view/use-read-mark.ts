@@ -15,7 +15,7 @@ export function useReadMark(base: string, roomId: string, lastSeq: number, isMem
   }, [roomId, isCovered]);
   useEffect(() => {
     if (!isMember || isCovered) return undefined;
-    const mark = () => {
+    const markAsRead = () => {
       if (lastSeq <= marked.current || !isPageVisible()) return;
       marked.current = lastSeq;
       cloudRooms.markSeen(roomId);
@@ -23,8 +23,8 @@ export function useReadMark(base: string, roomId: string, lastSeq: number, isMem
         marked.current = 0; // the next message or visit marks it again
       });
     };
-    mark();
-    document.addEventListener("visibilitychange", mark);
-    return () => document.removeEventListener("visibilitychange", mark);
+    markAsRead();
+    document.addEventListener("visibilitychange", markAsRead);
+    return () => document.removeEventListener("visibilitychange", markAsRead);
   }, [base, roomId, lastSeq, isMember, isCovered]);
 }

@@ -17,12 +17,12 @@ interface RoomActionsOptions {
   /** The room's name. */
   readonly name: string;
   readonly participants: RoomParticipants;
-  /** The bot in which the room lives. */
+  /** The name of the bot that the room belongs to. */
   readonly botName: string;
   readonly loaded: LoadedRoom;
 }
 
-/** What the user can do in a room, and the notice about the last action. */
+/** The user's actions in a room, and the notice about the last one. */
 export function useRoomActions({ base, thread, name, participants, botName, loaded }: RoomActionsOptions) {
   const { userId } = participants;
   const { room, record, newest, isGroupChat } = loaded;
@@ -30,10 +30,13 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   /** The bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
   const [lastSent, setLastSent] = useState("");
-  /** The people whom the last message mentioned, but did not reach. They may still be loading when it is sent. */
+  /**
+   * The people that the last message mentioned but did not reach. The list of people may still be loading when the
+   * message is sent.
+   */
   const outsiders = mentionedOutsiders(lastSent, participants);
   const messageFailed = roomAction(name, "rooms.sendFailed");
-  // With keys, a message that is still being sent is known after the room was left and opened again.
+  // The key keeps the pending state of a message if the user leaves the room and opens it again.
   const sending = useAction<true | undefined>({ key: `message ${base}`, ...messageFailed });
   const replying = useAction<true | undefined>({ key: `message ${base} ${thread}`, ...messageFailed });
   const stopping = useAction(roomAction(name, "rooms.stopFailed"));
@@ -50,7 +53,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   }
   const sender = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
     isSending: isRunning,
-    /** `onSent` is awaited, and also called if the user has left the room. */
+    /** Sends a message. `onSent` is awaited, and also called if the user has left the room. */
     send(text: string, onSent: () => Promise<void> | void) {
       closeNotice();
       return run(
@@ -82,7 +85,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     notice: error ? ({ tone: "danger", text: error } as const) : text && ({ tone: "accent", text } as const),
     closeNotice,
     outsiders,
-    /** Adds them to the room, where they find the message. */
+    /** Adds the mentioned people to the room, where they can read the message. */
     addOutsiders() {
       return adding.run(async () => {
         await Promise.all(
@@ -125,5 +128,5 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   };
 }
 
-/** Sends the messages of one message box. */
+/** Sends messages from one composer: that of the room or that of the open thread. */
 export type RoomSender = ReturnType<typeof useRoomActions>["message"];

@@ -7,7 +7,7 @@ export function useRoomSearch(messages: readonly RoomMessage[]) {
   const [search, setSearch] = useState<{ readonly query: string; readonly chosen?: number | undefined }>();
   const query = search?.query ?? "";
   const hits = useMemo(() => roomSearchHits(messages, query), [messages, query]);
-  // The message's number, because older messages that load later move its index.
+  // Find the hit by its message's number, because its index changes when older messages load.
   const chosen = search?.chosen === undefined ? -1 : hits.indexOf(search.chosen);
   const index = chosen >= 0 ? chosen : hits.length - 1;
   const current = hits[index];
@@ -18,7 +18,7 @@ export function useRoomSearch(messages: readonly RoomMessage[]) {
   return {
     isOpen: search !== undefined,
     toggle: () => setSearch(search ? undefined : { query: "" }),
-    /** For the message list; undefined while nothing is searched. */
+    /** The search state for the message list. Undefined without a query. */
     shown,
     bar: {
       query,

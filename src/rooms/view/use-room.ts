@@ -40,7 +40,7 @@ export function useRoom(base: string) {
   const isMyBotAsking = useAppStore((state) =>
     state.bots.some(({ tasks }) => tasks.some((task) => task.threadId === speakerId && isThreadWaiting(task))),
   );
-  /** Whom the speaking bot waits for, if it has asked its owner for something. */
+  /** The person who must answer the speaking bot's open request: the user, or another person who owns the bot. */
   const awaited = isMyBotAsking ? "user" : room?.run.speaker_is_asking ? "owner" : undefined;
   const isAnswering = room !== undefined && isRoomRunActive(room) && (isGroupChat || awaited !== undefined);
   const lastSeq = newest.loaded.value?.last_seq ?? 0;

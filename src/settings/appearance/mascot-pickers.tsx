@@ -52,7 +52,7 @@ function MascotSamples({ look }: { readonly look: MascotLook }) {
   );
 }
 
-/** Only plush mascots have a choice of eyes. */
+/** The picker for the mascot's eyes, which only plush mascots have. */
 export function MascotEyesPicker() {
   const eyes = useMascotEyes();
   const label = translate("settings.mascotEyes.title");

@@ -23,9 +23,9 @@ export function LanguageSetting() {
       supersede.current = () => resolve(true);
     });
     void saving.runNext(async () => {
-      const loading = withErrorText(loadLanguage(code || navigator.language), "settings.language.loadError");
+      const loading = replaceErrorText(loadLanguage(code || navigator.language), "settings.language.loadError");
       if (await Promise.race([loading, isSuperseded])) return;
-      await withErrorText(saveConfig({ language: code }), "settings.language.error");
+      await replaceErrorText(saveConfig({ language: code }), "settings.language.error");
     });
   }
 
@@ -53,7 +53,7 @@ export function LanguageSetting() {
   );
 }
 
-async function withErrorText(work: Promise<unknown>, error: MessageKey): Promise<void> {
+async function replaceErrorText(work: Promise<unknown>, error: MessageKey): Promise<void> {
   await work.catch(() => {
     throw new Error(translate(error));
   });

@@ -5,7 +5,7 @@ const TEST_DURATION_MS = 15_000;
 
 export interface MicrophoneTest {
   readonly status: "idle" | "running" | "failed";
-  /** From 0 to 1. */
+  /** The input level, from 0 to 1. */
   readonly level: number;
   start(): void;
   stop(): void;

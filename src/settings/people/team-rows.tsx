@@ -22,7 +22,7 @@ export interface TeamEditor {
   offerRenewal(): void;
 }
 
-/** Without an editor the row is read-only. */
+/** A row for one person of the team. Read-only if there is no `editor`. */
 export function MemberRow({ member, editor }: { readonly member: Member; readonly editor: TeamEditor | undefined }) {
   const { email, account_role: role } = member;
   return (

@@ -6,7 +6,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Banner, Button, Spinner } from "@/ui";
 
 interface WorkspaceBackupStatus {
-  /** A replacement is staged and waits for a restart. */
+  /** Whether a staged replacement is waiting for a restart. */
   readonly pendingRestore?: boolean;
   readonly lastRestoreId?: string;
 }
@@ -47,7 +47,7 @@ export function RestoreScreen({ restoreId, onObsolete }: RestoreScreenProps) {
     return () => attempt.abort();
   }, [step.kind]);
 
-  function skip() {
+  function skipRestore() {
     try {
       finishAndReload();
     } catch (error) {
@@ -70,7 +70,7 @@ export function RestoreScreen({ restoreId, onObsolete }: RestoreScreenProps) {
         <>
           <Banner action={retry}>{step.error}</Banner>
           <p className="text-ink-secondary">{translate("backup.skipDraftsHint")}</p>
-          <Button className="self-start" onClick={skip}>
+          <Button className="self-start" onClick={skipRestore}>
             {translate("backup.skipDrafts")}
           </Button>
         </>

@@ -4,7 +4,7 @@ import { lazy } from "@/lib/language/use-language";
 
 const RestoreScreen = lazy(async () => ({ default: (await import("./restore-screen")).RestoreScreen }));
 
-/** Holds the app back while a workspace restore still has to write this browser's drafts and preferences. */
+/** Renders the app only once a running workspace restore has written this browser's drafts and preferences. */
 export function WorkspaceRestoreGate({ children }: { readonly children: ReactNode }) {
   const [restoreId, setRestoreId] = useState(readPendingRestoreId);
   if (!restoreId) return children;

@@ -51,7 +51,7 @@ export function UpdateCard({ state, onDismiss }: UpdateCardProps) {
   );
 }
 
-/** Give it the status as its key: a pressed button stays pending until the status changes. */
+/** The buttons of an update card. Key it by status: a pressed button stays pending until the status changes. */
 function UpdateActions({ state, onDismiss }: UpdateCardProps) {
   const [isPending, setPending] = useState(false);
   const isFinal = state.status === "handed-off" || state.retryable === false;

@@ -12,7 +12,7 @@ interface Spender {
   readonly usage: ThreadUsage;
 }
 
-/** What each bot has used in the threads that this page has loaded. */
+/** The usage of each bot in the threads that this page has loaded. */
 export function BotUsageCard({ showsMoney }: { readonly showsMoney: boolean }) {
   const spenders = rankSpenders(useAppStore(({ bots }) => bots));
   return (

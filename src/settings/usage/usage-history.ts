@@ -20,7 +20,7 @@ export const USAGE_PERIODS = [
   { period: "days30", labelKey: "usage.history.last30Days" },
 ] as const;
 
-/** UTC days as YYYY-MM-DD, both inclusive. */
+/** A range of UTC days in the form YYYY-MM-DD, both included. */
 export interface DateRange {
   readonly from: string;
   readonly to: string;
@@ -43,18 +43,18 @@ export interface UsageSummary extends DateRange {
   readonly groupBy: UsageGrouping;
   readonly groups: readonly UsageGroup[];
   readonly total: Omit<UsageGroup, "key" | "label" | "cachedInput">;
-  /** Null unless the workspace has a monthly limit. */
+  /** The state of the monthly limit. Null if the workspace has none. */
   readonly budget: BudgetStatus | null;
-  /** Present if the workspace has sell prices. */
+  /** The workspace's sell prices. Null if it has none. */
   readonly billing: object | null;
 }
 
 export function usageDateRange(period: string, now = new Date()): DateRange {
   const [year, month, today] = [now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate()];
-  const day = (monthIndex: number, date: number) =>
+  const utcDay = (monthIndex: number, date: number) =>
     new Date(Date.UTC(year, monthIndex, date)).toISOString().slice(0, 10);
-  if (period === "lastMonth") return { from: day(month - 1, 1), to: day(month, 0) };
-  return { from: day(month, period === "month" ? 1 : today - 29), to: day(month, today) };
+  if (period === "lastMonth") return { from: utcDay(month - 1, 1), to: utcDay(month, 0) };
+  return { from: utcDay(month, period === "month" ? 1 : today - 29), to: utcDay(month, today) };
 }
 
 export function fetchUsageSummary({ from, to }: DateRange, groupBy: UsageGrouping): Promise<UsageSummary> {

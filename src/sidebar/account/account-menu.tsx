@@ -26,7 +26,7 @@ export function AccountMenu() {
   return (
     <div data-account-menu className="relative">
       <SidebarPopoverMenu
-        items={update ? withUpdate(items, update.item) : items}
+        items={update ? withUpdateItem(items, update.item) : items}
         label={name}
         side="top"
         triggerClassName={`${FOOTER_ROW} h-10!`}
@@ -110,7 +110,7 @@ function useAccountItems(openDialog: (dialog: "about" | "mobile-app") => void): 
 }
 
 /** Inserts the update item before "About". */
-function withUpdate(items: readonly SidebarMenuItem[], update: SidebarMenuItem): readonly SidebarMenuItem[] {
+function withUpdateItem(items: readonly SidebarMenuItem[], update: SidebarMenuItem): readonly SidebarMenuItem[] {
   const at = items.findIndex(({ key }) => key === "about");
   return items.toSpliced(at, 0, update);
 }

@@ -8,7 +8,7 @@ export interface ActivityEntry {
   readonly at: number;
   readonly kind: "tool" | "error" | "said" | "asked";
   readonly text: string;
-  /** For tool calls: the call's summary. `ok` is its outcome, undefined while it runs. */
+  /** The summary of a tool call. `ok` is the call's outcome, undefined while it runs. */
   readonly detail?: string;
   readonly ok?: boolean;
 }
@@ -18,10 +18,10 @@ const FAILED_STEP = "error:";
 
 /** A thread's most recent log entries, oldest first. */
 export function activityEntries(messages: readonly ChatMessage[]): readonly ActivityEntry[] {
-  return messages.flatMap((message) => entryOf(message) ?? []).slice(-ACTIVITY_ENTRY_LIMIT);
+  return messages.flatMap((message) => toActivityEntry(message) ?? []).slice(-ACTIVITY_ENTRY_LIMIT);
 }
 
-function entryOf(message: ChatMessage): ActivityEntry | undefined {
+function toActivityEntry(message: ChatMessage): ActivityEntry | undefined {
   const { id, at } = message;
   if (message.kind === "activity") {
     const { name, ok } = message.tool;

@@ -92,7 +92,7 @@ function EntryLog({ entries }: { readonly entries: readonly ActivityEntry[] }) {
       {entries.map((entry) => (
         <li key={entry.id} className="col-span-3 grid grid-cols-subgrid py-0.5">
           <time className="text-ink-secondary">{formatClockTime(entry.at)}</time>
-          <span className="grid h-4 w-3 place-items-center">{entryMark(entry)}</span>
+          <span className="grid h-4 w-3 place-items-center">{entryIcon(entry)}</span>
           <span
             className={classNames(
               "wrap-break-word min-w-0",
@@ -109,7 +109,7 @@ function EntryLog({ entries }: { readonly entries: readonly ActivityEntry[] }) {
   );
 }
 
-function entryMark({ kind, ok }: ActivityEntry): ReactNode {
+function entryIcon({ kind, ok }: ActivityEntry): ReactNode {
   if (kind === "said") return "›";
   if (kind === "asked") return "‹";
   if (kind === "error" || ok === false) return <X className="size-3 text-danger" />;

@@ -31,7 +31,7 @@ export function useDraggedPosition() {
       },
       onEnd: () => writeStored(ACTIVITY_PANEL_POSITION_KEY, dragged),
     });
-    press.currentTarget.setPointerCapture(press.pointerId); // Otherwise embedded pages take the pointer.
+    press.currentTarget.setPointerCapture(press.pointerId); // keeps embedded pages from receiving the events
   }
   return { position: { left: x, top: y }, startDrag };
 }

@@ -29,7 +29,7 @@ export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" |
   return { text: translate("sidebar.archived.restored", { name }), shownMs: SHOWN_MS };
 }
 
-/** Like `restoreBot` for several bots, of which it selects the first. Rejects with the first error; bots already restored stay restored. */
+/** Restores several bots and selects the first. Rejects with the first error; bots already restored stay restored. */
 export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<NoticeContent> {
   const isStillHere = rememberOpenView(store);
   await Promise.all(bots.map(({ id }) => setHidden(store, id, false)));

@@ -44,13 +44,13 @@ export function MascotStatusStrip() {
         )}
       </span>
       <span className={waiting > 0 ? "truncate text-sm text-warning" : "truncate text-ink-secondary text-sm"}>
-        {summaryOf(waiting, busy.length)}
+        {statusSummary(waiting, busy.length)}
       </span>
     </section>
   );
 }
 
-function summaryOf(waiting: number, all: number): string {
+function statusSummary(waiting: number, all: number): string {
   if (waiting === 0) return translate("statusStrip.working", { count: all });
   return translate(waiting === 1 ? "statusStrip.needsOne" : "statusStrip.needsMany", { count: waiting });
 }

@@ -9,7 +9,7 @@ export interface BotPreviewTooltipProps {
   readonly name: string;
   readonly presence: Presence;
   readonly line: string;
-  /** Called on any scroll, because the tooltip would no longer line up with the avatar. */
+  /** Closes the tooltip. Called on any scroll, because the tooltip would no longer line up with the avatar. */
   readonly onClose: () => void;
 }
 

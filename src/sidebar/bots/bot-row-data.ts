@@ -31,7 +31,7 @@ export function botRowData(state: AppState, botId: string, query: string) {
     presence,
     expression: botFaceExpression(bot, presence),
     activity: botFaceActivity(bot, presence),
-    status: isDeleting ? translate("sidebar.bot.deletingRow") : statusOf(bot, presence, messages.at(-1)),
+    status: isDeleting ? translate("sidebar.bot.deletingRow") : statusLine(bot, presence, messages.at(-1)),
     lastMessageAt: isSelected ? messages.at(-1)?.at : undefined,
     motion: isSelected && mascotMotion?.botId === botId ? mascotMotion : undefined,
     /** Whether the search matches the bot's name or threads, rather than only its preview line. */
@@ -40,7 +40,7 @@ export function botRowData(state: AppState, botId: string, query: string) {
   };
 }
 
-function statusOf(bot: Bot, presence: Presence, lastMessage: ChatMessage | undefined): string {
+function statusLine(bot: Bot, presence: Presence, lastMessage: ChatMessage | undefined): string {
   switch (presence) {
     case "waiting":
       return translate("sidebar.preview.waiting");

@@ -13,7 +13,7 @@ const POLL_MS = 30_000;
 export function useRunningComputers() {
   const [latest] = useState(() => new LatestValue<readonly RunningComputer[]>());
   const [stoppingId, setStoppingId] = useState<string>();
-  const activity = useAppStore(activityOf);
+  const activity = useAppStore(computerActivityKey);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `activity` restarts the polling
   useEffect(
@@ -41,7 +41,7 @@ async function readComputers(): Promise<readonly RunningComputer[]> {
  * Returns a key that changes whenever a computer may have started or stopped: with a turn, a wake or the number of
  * threads.
  */
-function activityOf({ bots, provisioning }: AppState): string {
+function computerActivityKey({ bots, provisioning }: AppState): string {
   const starting = Object.keys(provisioning).filter((id) => provisioning[id]);
   return [...bots.map(({ busy, tasks }) => `${busy}:${tasks.length}`), ...starting].join();
 }

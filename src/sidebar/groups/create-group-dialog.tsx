@@ -27,7 +27,7 @@ export function CreateGroupDialog({ onClose }: { readonly onClose: () => void })
       name: name.trim() || undefined,
       section,
       onCreated: onClose,
-      onError: () => setCreating(false), // the dialog keeps the input
+      onError: () => setCreating(false), // the dialog stays open and keeps the input
     });
     trackEvent("room_created", { members: pickedIds.size, context: section !== undefined });
   }

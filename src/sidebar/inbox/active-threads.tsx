@@ -21,7 +21,7 @@ export interface ActiveThreadsProps {
 export function ActiveThreads({ opensBeside, isPinned, onPin }: ActiveThreadsProps) {
   const popover = usePopover("dialog");
   const { needed, active } = useAppStore((state) => ({
-    needed: needsYouCount(inboxOf(state)),
+    needed: needsYouCount(selectInbox(state)),
     active: allThreadEntries(state).length,
   }));
   const count = needed || active;
@@ -65,7 +65,7 @@ interface OpenInboxProps extends Pick<ActiveThreadsProps, "isPinned" | "onPin"> 
 
 function OpenInbox({ isPinned, onPin, onClose }: OpenInboxProps) {
   const openThread = useOpenThread();
-  const inbox = useDerived(inboxOf);
+  const inbox = useDerived(selectInbox);
   const entries = useAttentionEntries();
   return (
     <>
@@ -89,7 +89,7 @@ function OpenInbox({ isPinned, onPin, onClose }: OpenInboxProps) {
   );
 }
 
-function inboxOf(state: AppState) {
+function selectInbox(state: AppState) {
   return collectNeedsYou(state.bots, state.routineRuns, allThreadEntries(state));
 }
 

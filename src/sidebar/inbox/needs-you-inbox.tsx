@@ -30,7 +30,7 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
     onJump({ botId, threadId });
     onClose();
   };
-  function showRun({ botId }: RoutineRun) {
+  function openRun({ botId }: RoutineRun) {
     dispatch({ type: "showRoutines", section: "logs", botId });
     onClose();
   }
@@ -63,8 +63,8 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
               tone="danger"
               icon={<CalendarClock />}
               title={run.routineName}
-              detail={`${translate(run.status === "missed" ? "needsYou.missed" : "needsYou.failed")} · ${timeOf(run)}`}
-              onClick={() => showRun(run)}
+              detail={`${translate(run.status === "missed" ? "needsYou.missed" : "needsYou.failed")} · ${scheduledTimeText(run)}`}
+              onClick={() => openRun(run)}
             />
           ))}
         </MenuSection>
@@ -153,7 +153,7 @@ function titleOf(card: ApprovalCard): string {
   return approvalQuestion(card) ?? asQuestion(approvalActionLabel(card.tool));
 }
 
-function timeOf({ scheduledFor }: RoutineRun): string {
+function scheduledTimeText({ scheduledFor }: RoutineRun): string {
   return new Date(scheduledFor).toLocaleString(currentLanguage(), {
     weekday: "short",
     hour: "numeric",

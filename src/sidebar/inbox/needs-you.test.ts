@@ -6,7 +6,7 @@ import { collectNeedsYou, NEEDS_YOU_WINDOW_MS, needsYouCount } from "./needs-you
 
 const NOW = 10 * NEEDS_YOU_WINDOW_MS;
 
-function asked(id: string, at: number) {
+function approvalRequest(id: string, at: number) {
   const card = { title: "", subtitle: "", options: [], requestId: id, tool: "bash" };
   return { id, role: "bot", kind: "options", at, card } as const;
 }
@@ -20,10 +20,13 @@ test("collects approvals, failed runs and waiting threads, and counts a thread w
   const waiting = { activity: "waiting-on-you" } as const;
   const bots = [
     fakeBot("b1", {
-      messages: [asked("old", NOW - NEEDS_YOU_WINDOW_MS), asked("new", NOW - NEEDS_YOU_WINDOW_MS + 1)],
+      messages: [
+        approvalRequest("old", NOW - NEEDS_YOU_WINDOW_MS),
+        approvalRequest("new", NOW - NEEDS_YOU_WINDOW_MS + 1),
+      ],
       tasks: [fakeTask("b1-t1", waiting), fakeTask("b1-t2", waiting)],
     }),
-    fakeBot("b2", { hidden: true, messages: [asked("hidden", NOW)], tasks: [fakeTask("b2-t1", waiting)] }),
+    fakeBot("b2", { hidden: true, messages: [approvalRequest("hidden", NOW)], tasks: [fakeTask("b2-t1", waiting)] }),
   ];
   const runs = [
     run("failed", "failed", NOW + 1),

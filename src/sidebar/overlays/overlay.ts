@@ -19,7 +19,7 @@ interface Overlays {
   "bot-team": OfBot & AtPoint;
   "archive-bot": OfBot;
   "delete-bot": OfBot;
-  /** Omit `folder` to create a new one. */
+  /** Edits the given folder, or creates one if `folder` is omitted. */
   folder: OfBot & { readonly folder?: ThreadFolder };
   "group-team": OfGroup & AtPoint;
   "delete-group": OfGroup;

@@ -43,7 +43,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
         if (!drag || !isEnabled) return;
         event.preventDefault();
         event.dataTransfer.dropEffect = "move";
-        const place = placeAt(event);
+        const place = dropPlaceAt(event);
         if (drag.target?.key !== key || drag.target.place !== place) setDrag({ ...drag, target: { key, place } });
       },
       onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
@@ -56,7 +56,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
         event.preventDefault();
         event.stopPropagation();
         const dropped = read(event.dataTransfer.getData(type));
-        if (dropped !== undefined && isEnabled) onDrop(dropped, key, placeAt(event));
+        if (dropped !== undefined && isEnabled) onDrop(dropped, key, dropPlaceAt(event));
         endDrag();
       },
     }),
@@ -67,7 +67,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
   };
 }
 
-function placeAt({ currentTarget, clientY }: DragEvent): Place {
+function dropPlaceAt({ currentTarget, clientY }: DragEvent): Place {
   const { top, height } = currentTarget.getBoundingClientRect();
   return clientY < top + height / 2 ? "before" : "after";
 }

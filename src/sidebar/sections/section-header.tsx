@@ -13,9 +13,9 @@ export interface SectionHeaderProps {
   readonly section: SidebarSection;
   readonly name: string;
   readonly isFolded: boolean;
-  /** Undefined while sections cannot be collapsed or moved, such as during a search. */
+  /** Collapses or expands the section. Undefined while this is not possible, such as during a search. */
   readonly onToggle?: () => void;
-  /** An offset of -1 moves up, 1 moves down. Undefined if there is only one section. */
+  /** Moves the section up (offset -1) or down (1). Undefined if there is only one section. */
   readonly onMove?: (offset: number) => void;
   readonly handleProps: ComponentProps<"span">;
   readonly isDragged: boolean;
@@ -63,7 +63,7 @@ export function SectionHeader({
             type="button"
             aria-expanded={!isFolded}
             aria-keyshortcuts={onMove ? "Alt+ArrowUp Alt+ArrowDown" : undefined}
-            title={hintFor(name, isFolded, onMove !== undefined)}
+            title={toggleHint(name, isFolded, onMove !== undefined)}
             className={classNames("-outline-offset-2 w-full rounded-sm text-start", labelClasses)}
             onClick={onToggle}
             onKeyDown={moveByKey}
@@ -108,7 +108,7 @@ export function SectionHeader({
   );
 }
 
-function hintFor(name: string, isFolded: boolean, canMove: boolean): string {
+function toggleHint(name: string, isFolded: boolean, canMove: boolean): string {
   if (canMove) {
     return translate(isFolded ? "sidebar.section.expandReorder" : "sidebar.section.collapseReorder", { name });
   }

@@ -27,9 +27,9 @@ function insertMissingKeys<Key extends string>(
   const filled = [...keys];
   for (const [index, key] of full.entries()) {
     if (filled.includes(key)) continue;
-    const isThere = (other: Key) => filled.includes(other);
-    const previous = full.slice(0, index).findLast(isThere);
-    const next = full.slice(index + 1).find(isThere);
+    const isInserted = (other: Key) => filled.includes(other);
+    const previous = full.slice(0, index).findLast(isInserted);
+    const next = full.slice(index + 1).find(isInserted);
     const previousAt = previous === undefined ? -1 : filled.indexOf(previous);
     const nextAt = next === undefined ? filled.length : filled.indexOf(next);
     const isAfterPrevious = previous !== undefined && (next === undefined || followsPrevious(previousAt, nextAt));

@@ -9,7 +9,7 @@ export interface SectionPickerProps {
   readonly at: MenuPoint;
   /** The current team of the bot or group chat; empty for none. */
   readonly current: string;
-  /** Called with null to remove it from its team. */
+  /** Called with the chosen team, or with null to remove the bot or group chat from its team. */
   readonly onAssign: (team: string | null) => void;
   readonly onClose: () => void;
 }

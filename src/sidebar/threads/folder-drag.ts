@@ -1,6 +1,6 @@
 import { z } from "zod";
 
-/** Differs from the section drag type, so that the enclosing section ignores folder drags. */
+/** The MIME type of folder drags. It differs from that of section drags, so that the enclosing section ignores them. */
 export const FOLDER_DRAG_TYPE = "application/x-opennibbbot-folder";
 
 const dragSchema = z.object({ botId: z.string(), projectId: z.string() });

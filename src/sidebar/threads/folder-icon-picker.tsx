@@ -8,7 +8,7 @@ import { FolderEmoji } from "@/ui/folder-emoji";
 const EMOJI_LENGTH = 64;
 
 export interface FolderIconPickerProps {
-  /** Empty for the default folder icon. */
+  /** The chosen emoji. Empty for the default folder icon. */
   readonly emoji: string;
   readonly disabled: boolean;
   readonly onChange: (emoji: string) => void;

@@ -12,9 +12,9 @@ export interface FolderMenuProps extends OpenMenu {
   readonly canMoveUp: boolean;
   readonly canMoveDown: boolean;
   readonly onEdit: () => void;
-  /** This and `onMove` call `onDone` on success, so the menu stays open after a failure. */
+  /** Marks the folder's threads as read. Calls `onDone` only on success, so the menu stays open after a failure. */
   readonly onMarkRead: (onDone: () => void) => void;
-  /** An offset of -1 moves up, 1 moves down. */
+  /** Moves the folder up (offset -1) or down (1). Calls `onDone` only on success. */
   readonly onMove: (offset: number, onDone: () => void) => void;
 }
 

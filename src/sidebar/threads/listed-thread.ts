@@ -11,10 +11,10 @@ export interface ListedThread
 
 /** Whether a thread is archived, or closed with nothing waiting, working or queued. */
 export function isInactive(thread: ThreadState): boolean {
-  return isArchivedThread(thread) || isClosed(thread);
+  return isArchivedThread(thread) || isClosedAndIdle(thread);
 }
 
-function isClosed(thread: ThreadState): boolean {
+function isClosedAndIdle(thread: ThreadState): boolean {
   return thread.closedBy !== undefined && threadStatusText(thread) === undefined;
 }
 
@@ -28,7 +28,7 @@ export function tooltipOf(thread: ListedThread): string {
   return [
     threadTitle(thread),
     threadStatusText(thread),
-    isClosed(thread) && translate("task.closed"),
+    isClosedAndIdle(thread) && translate("task.closed"),
     isArchivedThread(thread) && translate("task.archived"),
     thread.unread && translate("task.unread"),
   ]

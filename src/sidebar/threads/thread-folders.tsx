@@ -47,7 +47,7 @@ export function ThreadFolders({
     onDrop: (id, target, place) => reorder(moveBeside(folderIds, id, target, place)),
   });
   useEffect(() => {
-    if (openFolderId) setFoldedIds((ids) => without(ids, openFolderId));
+    if (openFolderId) setFoldedIds((ids) => withoutId(ids, openFolderId));
   }, [openFolderId]);
 
   if (branches.length === 0) return null; // even the hidden status item would break the tree line's `last:` styling
@@ -65,7 +65,7 @@ export function ThreadFolders({
             folder={folder}
             threads={threads}
             isOpen={isOpen}
-            onToggle={() => setFoldedIds((ids) => (ids.has(id) ? without(ids, id) : new Set([...ids, id])))}
+            onToggle={() => setFoldedIds((ids) => (ids.has(id) ? withoutId(ids, id) : new Set([...ids, id])))}
             onNewThread={() => dispatch({ type: "newTask", botId, projectId: id })}
             rowProps={{ ...reordering.handle(id), ...reordering.target(id) }}
             dropLine={<DropLine place={reordering.dropPlace(id)} />}
@@ -91,6 +91,6 @@ export function ThreadFolders({
   );
 }
 
-function without(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {
+function withoutId(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {
   return ids.has(id) ? new Set([...ids].filter((other) => other !== id)) : ids;
 }

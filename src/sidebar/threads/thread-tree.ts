@@ -68,13 +68,13 @@ export function threadTree(
 
   const shown = new Set([...folders.flatMap((branch) => branch.shown), ...loose]);
   const hidden = found.filter((thread) => !shown.has(thread));
-  const isFoldedAway = (thread: ThreadEntry) => !query && isArchivedThread(thread);
+  const isInArchivedList = (thread: ThreadEntry) => !query && isArchivedThread(thread);
   return {
     openNow: scoped.openNow,
     folders,
     loose,
-    archived: hidden.filter(isFoldedAway),
+    archived: hidden.filter(isInArchivedList),
     count: found.length,
-    isShortened: hidden.some((thread) => !isFoldedAway(thread)),
+    isShortened: hidden.some((thread) => !isInArchivedList(thread)),
   };
 }

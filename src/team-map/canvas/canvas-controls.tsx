@@ -7,7 +7,7 @@ import { type ObservableView, type ViewControls, ZOOM_STEP } from "./use-canvas-
 interface CanvasControlsProps {
   readonly view: ObservableView;
   readonly controls: ViewControls;
-  /** What the user's last action did, or what the current drag would do. */
+  /** Describes the result of the user's last action, or what dropping the dragged item would do. */
   readonly status: string;
 }
 

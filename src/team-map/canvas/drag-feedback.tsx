@@ -7,7 +7,7 @@ import type { LaneMarker } from "./team-tile";
 import type { BotTarget, CanvasDrag } from "./use-canvas-drags";
 
 export interface DropHint {
-  /** Says what dropping would do. */
+  /** Explains what dropping would do. */
   readonly text: string;
   /** The key of the team that the dragged bot or computer would be moved to. */
   readonly newHome?: string;

@@ -36,7 +36,7 @@ export interface TeamMapCanvasProps {
   readonly sections: readonly TeamSection[];
   /** If false, the user can arrange the map but not change the teams. */
   readonly canManage: boolean;
-  /** By team key. */
+  /** The computer of each team, by team key. */
   readonly teamComputers: ReadonlyMap<string | null, Pick<TeamComputer, "name" | "state">>;
   readonly connectedBotIds: ReadonlySet<string>;
   /** Resolves to whether the bot has been moved to the team. */

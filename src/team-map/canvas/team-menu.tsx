@@ -6,7 +6,7 @@ import { IconButton, MenuItem, PopoverMenu, usePopover } from "@/ui";
 import { isTeamEmpty, type TeamSection } from "../model/team-section";
 import type { ObservableView } from "./use-canvas-view";
 
-/** What a team's menu can do with the team. */
+/** An action in a team's menu. */
 export type TeamAction = "add-bots" | "edit-instructions" | "rename" | "delete";
 
 export interface TeamMenuProps {

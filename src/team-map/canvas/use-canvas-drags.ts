@@ -6,7 +6,7 @@ import type { BotHome, Point } from "../model/arrangement";
 import { placeInLane, type TeamTile } from "../model/tiles";
 import type { ObservableView } from "./use-canvas-view";
 
-/** What the user is dragging. */
+/** The item that the user is dragging. */
 export type CanvasDrag =
   | { readonly kind: "pan" }
   /** `at` is the new place of the team's tile in the world. */

@@ -10,7 +10,7 @@ const LiveCallScreen = lazy(() =>
 
 interface OpenCall {
   readonly botId: string;
-  /** Tells two calls with the same bot apart. */
+  /** Distinguishes calls with the same bot. */
   readonly number: number;
   /** Increases with each request for a call that is open already. */
   readonly repeatedRequests: number;

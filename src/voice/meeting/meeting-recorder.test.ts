@@ -2,7 +2,7 @@ import "fake-indexeddb/auto";
 import { expect, test, vi } from "vitest";
 import type { RecorderOptions } from "@/lib/voice/recorder";
 
-/** What each recorder of this page was started with. */
+/** The options with which each recorder of this page was started. */
 const recorders: RecorderOptions[] = [];
 
 vi.mock("@/lib/voice/recorder", () => ({

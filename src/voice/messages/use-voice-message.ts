@@ -7,7 +7,7 @@ export interface VoiceMessageOptions {
   /** A change ends the recording, which then goes to `onKeep`. */
   readonly resetKey: string | number;
   readonly onSend: (message: VoiceMessage) => void;
-  /** Takes a message that cannot be sent, or that the user left without sending, so that it is not lost. */
+  /** Receives a message that cannot be sent, or that the user left without sending, so that it is not lost. */
   readonly onKeep: (message: VoiceMessage) => void;
   readonly onError: (message: string) => void;
   readonly onLevel: (level: number) => void;
@@ -46,7 +46,7 @@ export function useVoiceMessage({
   useEffect(
     () => () => {
       const recorder = takeRecorder();
-      end();
+      resetState();
       recorder?.stop().then(createVoiceMessage).then(onKeep, showError);
     },
     [resetKey],
@@ -65,7 +65,7 @@ export function useVoiceMessage({
       },
       (error) => {
         if (current.current !== run) return;
-        end();
+        resetState();
         showError(error);
       },
     );
@@ -80,18 +80,18 @@ export function useVoiceMessage({
       .then(createVoiceMessage)
       .then((message) => (message.attachment ? onSend(message) : onKeep(message)))
       .catch(showError)
-      .finally(() => current.current === run && end());
+      .finally(() => current.current === run && resetState());
   }
   function cancel() {
     takeRecorder()?.cancel();
-    end();
+    resetState();
   }
   function takeRecorder(): Recorder | undefined {
     const recorder = current.current?.recorder;
     if (current.current) current.current.recorder = undefined;
     return recorder;
   }
-  function end() {
+  function resetState() {
     current.current = undefined;
     setShown({ state: "idle" });
   }

@@ -1,6 +1,6 @@
 /*
- * A board lacks the fonts that a site brings along, and the font in their place is often wider: a line would run over
- * what follows it.
+ * A board does not have the fonts that a site loads. The fallback font is often wider, so a line could overlap what
+ * follows it.
  */
 
 import { fontFamilies } from "@shared/design/fonts/catalog";

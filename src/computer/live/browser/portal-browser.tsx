@@ -29,7 +29,7 @@ interface PortalBrowserProps extends BrowserSources {
   readonly owner: WorkspaceOwner;
   /** Whether the bot is currently at a step that this window shows. */
   readonly live: boolean;
-  /** Changes when the bot changes a file. */
+  /** A reload key that changes whenever the bot changes a file. */
   readonly changes: string;
   /** The paths of the files that the thread has produced. */
   readonly known: readonly string[];

@@ -91,7 +91,7 @@ function describe(row: AgentRow): string {
 function send(event: RunEvent, run = prompts.length): void {
   emit({ ...event, runId: `run-${run}`, request: prompts[run - 1]?.request } as DesignAgentEvent);
 }
-async function finish(error: string | null = null): Promise<void> {
+async function finishTurn(error: string | null = null): Promise<void> {
   send({ type: "done", sessionId: "chat-1", error });
   expect(statusText(chat.agent.get())).toBe("Checking for changes…");
   await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
@@ -131,7 +131,7 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
     };
   });
   send({ type: "step", id: "a", label: "Edited home.json", kind: "write", status: "completed" });
-  await finish();
+  await finishTurn();
 
   expect(summary()).toEqual([
     ["user", "make it red"],
@@ -160,7 +160,7 @@ test("the user's edits of the agent's board stay theirs, and a recreate is undon
   await document.flush();
   await design.changeOnDisk(colored("about", "red"));
   await design.changeOnDisk({ "tokens.css": ":root { --brand: red; }" });
-  await finish();
+  await finishTurn();
   expect(rows().at(-1)).toMatchObject({
     changes: [{ id: "home", detail: "color: red" }, { id: "about", detail: "color: red" }, { name: "Theme tokens" }],
   });
@@ -173,7 +173,7 @@ test("the user's edits of the agent's board stay theirs, and a recreate is undon
   expect(boards()).toEqual(["home", "about", "Shop"]);
   await document.flush();
   await design.changeOnDisk(colored("about", "blue"));
-  await finish();
+  await finishTurn();
   settleLastTurn(chat, "undone");
   expect(boards()).toEqual(["home", "about"]);
 });
@@ -187,7 +187,7 @@ test("Auto that is off stays off, in this design and after a reload, whatever ot
   const takeTurn = async () => {
     await sendPrompt(chat, { text: "go on" });
     await design.changeOnDisk(colored("home", `#${prompts.length}${prompts.length}0`));
-    await finish();
+    await finishTurn();
     settleLastTurn(chat, "kept");
   };
   switchAuto(chat, true);
@@ -243,11 +243,11 @@ test("a recreate that cannot start leaves no boards and no undo step", async () 
 test("a chat is continued, started afresh if the shell has lost it, and brought back with its board", async () => {
   await sendPrompt(chat, { text: "first" });
   await design.changeOnDisk(colored("home", "red"));
-  await finish();
+  await finishTurn();
   bridge.prompt.mockRejectedValueOnce(new Error("gone"));
   await sendPrompt(chat, { text: "second" });
   expect(bridge.prompt.mock.calls.map(([input]) => input.sessionId)).toEqual([null, "chat-1", null]);
-  await finish("It broke");
+  await finishTurn("It broke");
   expect(summary().at(-1)).toEqual(["error", "It broke"]);
 
   close();
@@ -293,7 +293,7 @@ test("a turn goes on while its design is closed, and the user learns what it ask
 
   send({ type: "text", text: "The title is red now.", delta: true });
   await design.changeOnDisk(colored("home", "red"));
-  await finish();
+  await finishTurn();
   expect(notices()).toEqual([["Design is ready · shop", "The title is red now."]]);
 
   close = openAgentChat(chat);
@@ -360,7 +360,7 @@ test("Stop works before the run has an id, and a nudge continues the chat", asyn
   answer();
   await sending;
   expect(bridge.stop).toHaveBeenCalledWith("run-1");
-  await finish("Stopped");
+  await finishTurn("Stopped");
   expect(summary()).toEqual([["user", "first"]]);
 
   await sendPrompt(chat, { text: "second" });
@@ -368,7 +368,7 @@ test("Stop works before the run has an id, and a nudge continues the chat", asyn
   send({ type: "done", sessionId: "chat-1", error: "Stopped" });
   await vi.waitFor(() => expect(prompts).toHaveLength(3));
   expect(prompts[2]).toMatchObject({ sessionId: "chat-1", prompt: expect.stringContaining("Keep going") });
-  await finish();
+  await finishTurn();
 
   bridge.prompt.mockImplementationOnce(async () => {
     stopTurn(chat);

@@ -71,7 +71,7 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   };
 }
 
-/** Updates the boards' progress. Keeps the known map if nothing changed, because every board subscribes to it. */
+/** Updates the boards' progress. Keeps the current map if nothing changed, because every board subscribes to it. */
 function showProgress({ editor }: AgentChat, progress: EditorState["progress"]): void {
   if (!isDeepEqual([...editor.get().progress], [...progress])) editor.set({ progress });
 }

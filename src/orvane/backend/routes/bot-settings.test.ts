@@ -18,17 +18,17 @@ beforeEach(() => {
 test("a bot's picture is deleted only when no duplicate of the bot uses it", async () => {
   const name = "face.png";
   uploadCache.set(name, { name, mime: "image/png", bytes: new Uint8Array([1]), at: Date.now(), uploaded: new Set() });
-  const choose = async (id: string, avatarUrl: string | null) => {
+  const setAvatar = async (id: string, avatarUrl: string | null) => {
     const response = await changeBot({
       params: { id },
       body: async () => ({ avatarUrl }),
     } as unknown as RouteContext<"id">);
     expect(response.status).toBe(200);
   };
-  await choose("original", `/api/attachments/${name}`);
-  await choose("duplicate", `/api/attachments/${name}`);
-  await choose("original", null);
+  await setAvatar("original", `/api/attachments/${name}`);
+  await setAvatar("duplicate", `/api/attachments/${name}`);
+  await setAvatar("original", null);
   expect(await readPersistedImage(name)).toBeDefined();
-  await choose("duplicate", null);
+  await setAvatar("duplicate", null);
   expect(await readPersistedImage(name)).toBeUndefined();
 });

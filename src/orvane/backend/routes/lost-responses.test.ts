@@ -43,14 +43,14 @@ const now = new Date().toISOString();
 function startForgetfulPlatform(hasWarmSession: boolean) {
   const created: Record<string, unknown>[] = [];
   const isA = (kind: string) => (record: Record<string, unknown>) => kind in record;
-  const create = (fields: (body: Record<string, unknown>) => object) => (body: Record<string, unknown>) => {
+  const creationHandler = (fields: (body: Record<string, unknown>) => object) => (body: Record<string, unknown>) => {
     created.push({ ...fields(body) });
     if (created.length === 1) throw new TypeError("Failed to fetch");
     return created.at(-1);
   };
-  const session = create(({ metadata }) => ({ session_id: `t${created.length}`, metadata }));
-  const share = create(({ preview, mode }) => ({ share_id: `s${created.length}`, ...Object(preview), mode }));
-  const project = create(({ name }) => ({ project_id: "new", name, status: "active", created_at: now }));
+  const session = creationHandler(({ metadata }) => ({ session_id: `t${created.length}`, metadata }));
+  const share = creationHandler(({ preview, mode }) => ({ share_id: `s${created.length}`, ...Object(preview), mode }));
+  const project = creationHandler(({ name }) => ({ project_id: "new", name, status: "active", created_at: now }));
   startFakePlatform({
     "GET /projects": () => [{ project_id: "b", name: "Tea", status: "active" }, ...created.filter(isA("project_id"))],
     "GET /projects/b/sessions": () => created.filter(isA("session_id")),
@@ -61,13 +61,13 @@ function startForgetfulPlatform(hasWarmSession: boolean) {
     "POST /projects/b/sessions": session,
     "POST /projects/new/sessions": session,
     "POST /projects/b/sessions/warm": hasWarmSession ? { session: { session_id: "warm" } } : 404,
-    "POST /projects/b/sessions/warm/claim": create(({ session_id }) => ({ session_id })),
+    "POST /projects/b/sessions/warm/claim": creationHandler(({ session_id }) => ({ session_id })),
     "POST /projects/b/sessions/t/public-shares": (body: Record<string, unknown>) => ({ share: Object(share(body)) }),
-    "POST /projects/b/marketplace/install-session": create(({ id }) => ({
+    "POST /projects/b/marketplace/install-session": creationHandler(({ id }) => ({
       session_id: "i",
       metadata: { item_id: id },
     })),
-    "POST /me/skill-library/tea": create(({ body }) => ({ body, version: created.length + 1 })),
+    "POST /me/skill-library/tea": creationHandler(({ body }) => ({ body, version: created.length + 1 })),
   });
   return created;
 }

@@ -47,7 +47,7 @@ function BudgetForm() {
   const saveConfig = useSaveConfig();
   const saving = useAction({ title: translate("usage.budget.title") });
   const [typed, setTyped] = useState(() => ({ stored, ...fieldTexts(stored) }));
-  // Each of the two stored values replaces what is typed when it changes.
+  // When one of the two stored values changes, it replaces the typed value.
   if (typed.stored?.monthlyUsd !== stored?.monthlyUsd || typed.stored?.warnAtPercent !== stored?.warnAtPercent) {
     setTyped({ stored, ...fieldTexts(stored) });
   }

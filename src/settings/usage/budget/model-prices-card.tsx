@@ -9,7 +9,7 @@ import { useAppStore, useSaveConfig } from "@/store";
 import { Button, ErrorLine, Field, IconButton, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
 import { EMPTY_PRICE_ROW, type PriceRow, parseCurrency, parsePrices, priceRowsOf } from "./spending-rules";
 
-/** Four fields and a button. In a narrow window, the model stands above its prices. */
+/** The grid of a price row: four fields and a button. In a narrow window, the model is above its prices. */
 const COLUMNS =
   "grid grid-cols-[repeat(3,minmax(0,1fr))_var(--spacing-control)] gap-2 sm:grid-cols-[minmax(0,1fr)_repeat(3,5.5rem)_var(--spacing-control)]";
 
@@ -22,13 +22,13 @@ const draftShape = z.object({
 
 type Draft = z.infer<typeof draftShape>;
 
-/** What the workspace charges for each model's tokens. */
+/** Edits the prices that the workspace charges for each model's tokens. */
 export function ModelPricesCard() {
   const stored = useAppStore(({ config }) => config?.billing);
   const saveConfig = useSaveConfig();
   const saving = useAction({ title: translate("usage.prices.title") });
   // Depends on the stored record, which the store replaces only if its content has changed.
-  const saved = useMemo(() => draftOf(stored), [stored]);
+  const saved = useMemo(() => toDraft(stored), [stored]);
   const { value: draft, change: setDraft, end } = useKeptInput("model prices", saved, draftShape);
   const [newId, setNewId] = useState<number>();
   const addButton = useRef<HTMLButtonElement>(null);
@@ -165,7 +165,7 @@ function PriceFields({ row, takesFocus, isDisabled, onChange, onRemove }: PriceF
   );
 }
 
-function draftOf(stored: Configuration["billing"]): Draft {
+function toDraft(stored: Configuration["billing"]): Draft {
   const rows = priceRowsOf(stored?.prices).map((row, id) => ({ ...row, id }));
   return { currency: stored?.currency ?? "USD", rows };
 }

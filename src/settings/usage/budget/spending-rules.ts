@@ -1,10 +1,10 @@
 import type { ModelPrice } from "@/lib/records/config";
 
-/** The amount spent of the monthly limit. */
+/** The monthly spend limit and how much of it is spent. */
 export interface BudgetStatus {
   readonly spentUsd: number;
   readonly monthlyUsd: number;
-  /** Above 100 once more than the limit is spent. */
+  /** The spent percentage of the limit. It can exceed 100. */
   readonly percent: number;
   readonly warn: boolean;
   readonly exceeded: boolean;
@@ -17,7 +17,10 @@ export function budgetTone(budget: BudgetStatus | null): "quiet" | "warning" | "
 
 type Budget = { readonly monthlyUsd: number; readonly warnAtPercent: number };
 
-/** Reads the typed limit, where empty means none. Undefined if a value is not allowed. */
+/**
+ * Parses the monthly limit that the user typed. An empty one means no limit. Returns undefined if a value is not
+ * allowed.
+ */
 export function parseBudget(monthly: string, warnAt: string): Budget | undefined {
   const budget = { monthlyUsd: Number(monthly), warnAtPercent: Number(warnAt) };
   const isValid =
@@ -50,7 +53,7 @@ export function priceRowsOf(prices: Prices | undefined): readonly PriceRow[] {
   return rows.length > 0 ? rows : [{ ...EMPTY_PRICE_ROW, key: "default" }];
 }
 
-/** Skips rows without a model. For a model that is listed twice, the last row counts. */
+/** Parses the price list. Skips rows without a model. If a model is listed twice, the last row counts. */
 export function parsePrices(
   rows: readonly PriceRow[],
 ): { readonly prices: Prices } | { readonly invalidModel: string } {
@@ -69,7 +72,7 @@ export function parsePrices(
   return { prices: Object.fromEntries(prices) };
 }
 
-/** Undefined unless the text is a three-letter code. */
+/** Parses a currency code. Returns undefined unless the text consists of three letters. */
 export function parseCurrency(text: string): string | undefined {
   const currency = text.trim().toUpperCase();
   return /^[A-Z]{3}$/.test(currency) ? currency : undefined;

@@ -5,7 +5,7 @@ import type { LiveCallView } from "../live-call";
 
 /** The latest words of each side, as the call screen shows them. */
 export interface LastWords {
-  /** What the bot says, or said since the user last spoke. */
+  /** The bot's words since the user last spoke. */
   readonly bot: string;
   readonly user: string;
 }
@@ -20,7 +20,7 @@ export function lastWords({ speaking, turns }: LiveCallState): LastWords {
   return { bot: speaking || (isAnswered ? bot.text : ""), user: user?.text ?? "" };
 }
 
-/** What the tools did, newest first. */
+/** Returns the latest results of the call's tools, newest first. */
 export function toolTurns({ turns }: LiveCallState, count: number): readonly CallTurn[] {
   return turns
     .filter(({ tool }) => tool)

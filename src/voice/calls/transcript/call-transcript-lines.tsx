@@ -2,7 +2,7 @@ import type { CallLine, CallTranscript } from "@shared/voice/call-transcript";
 import { Wrench } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 
-/** What was said in a call, line by line, with its tools' results. */
+/** The transcript of a call, with the results of its tools. */
 export function CallTranscriptLines({ call }: { readonly call: CallTranscript }) {
   return (
     <ol className="flex flex-col gap-2">

@@ -15,7 +15,7 @@ import { isNote, messageText } from "./room-records";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
 
 const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
-/** The number of earlier messages that the relay gets with the first one of a thread. */
+/** The number of earlier messages that the relay receives with the first message of a thread. */
 const SEED_LIMIT = 30;
 
 /**
@@ -46,7 +46,7 @@ export async function handOverRoomMessage(
         continue;
       }
       pauseRelay();
-      if (unconfirmed) break; // the first try may have arrived
+      if (unconfirmed) break; // the relay may have received the first request
       if (!isRelayMissing(error)) {
         console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
       }

@@ -94,7 +94,7 @@ export function addRoomNote(threadId: string, fields: Pick<TextMessage, "text" |
   emitRoomMessages(threadId);
 }
 
-/** Discards what is known of a deleted thread's emitted messages. */
+/** Clears the cache of emitted messages for a deleted thread. */
 export function forgetRoomMessages(threadId: string): void {
   published.delete(threadId);
 }

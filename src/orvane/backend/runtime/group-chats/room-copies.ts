@@ -56,11 +56,13 @@ export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<vo
 
 /** Marks a message as delivered. Never rejects. */
 export async function endSending(roomId: string, messageId: string): Promise<void> {
-  const without = ({ sending, ...copy }: RoomCopy) => ({
+  const withoutDelivered = ({ sending, ...copy }: RoomCopy) => ({
     ...copy,
     sending: sending.filter((sent) => sent.messageId !== messageId),
   });
-  await changeCopy(roomId, (copy) => copy && without(copy)).catch(ignored("the accepted send ids have it too"));
+  await changeCopy(roomId, (copy) => copy && withoutDelivered(copy)).catch(
+    ignored("the accepted send ids have it too"),
+  );
 }
 
 function changeCopy(roomId: string, change: (copy: RoomCopy | undefined) => RoomCopy | undefined): Promise<void> {
@@ -102,8 +104,8 @@ async function restore(): Promise<Restored> {
   );
   const copies = stored.flatMap((copy) => copySchema.safeParse(copy).data ?? []);
   const times = readTimes();
-  const isNewer = ({ room, at }: RoomCopy) => at > (times[room.id] ?? 0);
-  const newer = copies.filter(isNewer);
+  const isNewerThanStored = ({ room, at }: RoomCopy) => at > (times[room.id] ?? 0);
+  const newer = copies.filter(isNewerThanStored);
   if (newer.length > 0) {
     const lost = newer.flatMap(({ room }) => (findRoom(room.id) ? [] : room));
     const kept = listRooms().map((room) => {
@@ -114,7 +116,7 @@ async function restore(): Promise<Restored> {
     writeTimes(Object.fromEntries(newer.map(({ room, at }) => [room.id, at])));
   }
   const isNeeded = (copy: RoomCopy) =>
-    isNewer(copy) || copy.sending.length > 0 || Date.now() - copy.at < ANSWERED_WITHIN_MS;
+    isNewerThanStored(copy) || copy.sending.length > 0 || Date.now() - copy.at < ANSWERED_WITHIN_MS;
   for (const copy of copies) if (!isNeeded(copy)) void removeRoomCopy(copy.room.id);
   return { sending: copies.flatMap(({ sending }) => sending), threadIds: copies.map(({ threadId }) => threadId) };
 }

@@ -29,7 +29,7 @@ const NOT_READ: Rooms = [];
 /** Whether rooms may be missing from `rooms` because their record was missing or unreadable. */
 let isLossy = false;
 let rooms: Rooms | undefined;
-/** What this window last read from or wrote to storage. */
+/** The rooms as this window last read them from or wrote them to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
 
 const changeListeners = new Set<() => void>();
@@ -38,9 +38,9 @@ const replacedListeners = new Set<ReplacedListener>();
 export function listRooms(): Rooms {
   if (!rooms) {
     stored = readRooms();
-    const titled = cloudRoomsEnabled() ? stored.rooms : stored.rooms.map(withTitles);
+    const titled = cloudRoomsEnabled() ? stored.rooms : stored.rooms.map(withAutoTitles);
     rooms = stored.rooms;
-    markSeats(rooms);
+    registerSeatSessions(rooms);
     if (!isSameValue(titled, rooms)) setRooms(titled);
   }
   return rooms;
@@ -115,7 +115,7 @@ export function replaceRooms(merged: Rooms): void {
   const before = listRooms();
   rooms = merged;
   writeRooms();
-  markSeats(merged);
+  registerSeatSessions(merged);
   for (const listener of [...replacedListeners]) listener(before);
 }
 
@@ -135,22 +135,22 @@ function setRooms(changed: Rooms): void {
   rooms = changed;
   mergeOtherWindowsChanges();
   writeRooms();
-  markSeats(rooms);
+  registerSeatSessions(rooms);
   for (const listener of [...changeListeners]) listener();
 }
 
 /** Writes the rooms to storage. If that fails, they stay in memory until the page reloads. */
 function writeRooms(): void {
-  const whole = storedCopy(rooms ?? []);
+  const whole = serializeForStorage(rooms ?? []);
   if (whole.text.length <= MAX_STORED_LENGTH && writeStoredText(ROOMS_KEY, whole.text)) {
     stored = whole;
     return;
   }
-  const short = storedCopy(rooms ?? [], MIN_STORED_MESSAGES);
+  const short = serializeForStorage(rooms ?? [], MIN_STORED_MESSAGES);
   if (writeStoredText(ROOMS_KEY, short.text)) stored = short;
 }
 
-function storedCopy(list: Rooms, messagesPerThread = Number.POSITIVE_INFINITY) {
+function serializeForStorage(list: Rooms, messagesPerThread = Number.POSITIVE_INFINITY) {
   const kept = (thread: RoomThread): RoomThread => ({
     ...thread,
     userMessages: thread.userMessages.filter((row) => !isNote(row)).slice(-messagesPerThread),
@@ -181,7 +181,7 @@ export function mergeOtherWindowsChanges(): void {
   if (theirs.rooms === NOT_READ && theirs.text !== undefined) return; // the next write replaces the unreadable record
   rooms = mergeWindows(rooms, theirs.rooms, stored.rooms);
   stored = theirs;
-  markSeats(rooms);
+  registerSeatSessions(rooms);
   for (const listener of [...replacedListeners]) listener(before);
 }
 
@@ -197,11 +197,11 @@ function mergeWindows(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
   return [...added, ...kept];
 }
 
-function withTitles(room: RoomRecord): RoomRecord {
+function withAutoTitles(room: RoomRecord): RoomRecord {
   return { ...room, threads: room.threads.map(withAutoTitle) };
 }
 
-function markSeats(listed: Rooms): void {
+function registerSeatSessions(listed: Rooms): void {
   const seats = listed.flatMap(({ threads }) => threads.flatMap(seatsOf));
   markRoomSeatSessions(seats.map(({ sessionId }) => sessionId));
 }

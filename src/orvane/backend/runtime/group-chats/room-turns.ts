@@ -95,7 +95,7 @@ export function startRoomTurns(
         ),
     });
   };
-  const answer = async (state: RoundState) => {
+  const runRoundAndCleanUp = async (state: RoundState) => {
     try {
       await round(state);
     } finally {
@@ -106,7 +106,7 @@ export function startRoomTurns(
     }
   };
   const running = queue
-    .start(answer)
+    .start(runRoundAndCleanUp)
     .catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
   holdSendLock(threadId, running); // prevents other windows from resuming the round
 }
@@ -135,7 +135,10 @@ interface TurnRequest {
   readonly next: readonly MemberIdentity[];
   readonly message: TextMessage;
   readonly handedOver: readonly ChatMessage[];
-  /** Whether an earlier page load has already sent the bot its prompt, so that only the reply is missing. */
+  /**
+   * Whether an earlier page load has already sent the bot its prompt, so that only the reply is missing. "maybe" if the
+   * page closed before it stored this.
+   */
   readonly isAsked: boolean | "maybe";
   readonly state: RoundState;
 }
@@ -186,14 +189,14 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
   const prompt = buildPrompt(request, isCatchingUp);
   const attachments = attachmentCount(message, turn);
-  const written = () => seatRows(seat).filter(({ id }) => !before.has(id));
+  const newRows = () => seatRows(seat).filter(({ id }) => !before.has(id));
   const stopFollowing = onThreadChange((_, sessionId) => {
-    const [first] = sessionId === seat.sessionId ? written() : [];
+    const [first] = sessionId === seat.sessionId ? newRows() : [];
     if (!first) return;
     stopFollowing();
     correctTimesAtTurnStart(threadId, message.id, first.at);
   });
-  const outcome = (result: string) =>
+  const logOutcome = (result: string) =>
     console.info(
       `[orvane rooms] ${findRoomThread(threadId)?.room.name}: ${bot.project.name} took the floor${turn.from ? ` (mentioned by ${turn.from.name})` : ""} ${result}${attachments}`,
     );
@@ -204,19 +207,19 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
     changeRoomThread(threadId, ({ relayedUpTo }) => ({
       relayedUpTo: { ...relayedUpTo, [turn.member.id]: seenUpTo },
     }));
-    outcome(reasonOf(error));
+    logOutcome(reasonOf(error));
     throw error;
   });
   removeFromWaiting(threadId, message.id);
   if (!state.isOver) noteOpenRound(threadId, remainingRound(message, round, true));
-  outcome("ok");
+  logOutcome("ok");
   if (isCatchingUp) {
     changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));
   }
   await waitForTurnEnd(live);
   emitThreadMessages(live);
   stopFollowing();
-  return written().filter(isReply);
+  return newRows().filter(isReply);
 }
 
 function isPrompt({ role }: ChatMessage): boolean {

@@ -61,7 +61,10 @@ export async function retireRoomSeat(
   return ensureRoomSeat(threadId, bot);
 }
 
-/** Adopts the seats that the relay uses. A seat that the relay has replaced is retired, so that its messages stay. */
+/**
+ * Replaces the thread's seats with those that the relay uses. Replaced seats are retired, not deleted, so that their
+ * messages stay in the transcript.
+ */
 export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record<string, string>>): Promise<boolean> {
   const known = findRoomThread(threadId)?.thread.seats ?? {};
   const fresh = Object.entries(relayed).filter(([botId, sessionId]) => known[botId] !== sessionId);

@@ -41,9 +41,9 @@ export async function stopRoom(roomId: string): Promise<Stopped> {
   const sessionId = seats[speakerId ?? ""];
   const failure = bot && sessionId ? await interruptThread(bot, sessionId).then(() => undefined, reasonOf) : undefined;
 
-  const goesOn = ({ isRelayed }: WaitingMessage) => isRelayed && refusal !== undefined;
-  const unsent = waiting.filter((entry) => !goesOn(entry));
-  for (const entry of waiting.filter(goesOn)) addWaitingMessage(entry);
+  const isStillRelayed = ({ isRelayed }: WaitingMessage) => isRelayed && refusal !== undefined;
+  const unsent = waiting.filter((entry) => !isStillRelayed(entry));
+  for (const entry of waiting.filter(isStillRelayed)) addWaitingMessage(entry);
   withdrawMessages(unsent);
   emitGroupFrame(roomId);
   if (failure !== undefined) return { unsent, failure: `Could not stop ${bot?.project.name}: ${failure}` };

@@ -8,7 +8,10 @@ const SYNCED_MESSAGES = 50;
 /** Caches the synced version of each room. Room records are immutable, so an unchanged room keeps its version. */
 const copies = new WeakMap<RoomRecord, RoomRecord>();
 
-/** The rooms in the version for other devices, by id. Undefined during a local turn, which changes them constantly. */
+/**
+ * Returns the rooms, by id, in the version that is synced to other devices. Undefined during a turn that this page
+ * runs, because the rooms then change constantly.
+ */
 export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefined {
   mergeOtherWindowsChanges();
   if (hasLocalTurns()) return undefined;

@@ -78,7 +78,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
     entries,
     find: (botId: string, id: string) => entries(botId).find((entry) => entry.id === id),
     noteSeen,
-    /** The file's last known text since this page loaded. */
+    /** Returns the last text that this page has seen for the file; undefined if it has seen none. */
     seenThisRun: (botId: string, path: string) => seen.get(`${botId}\n${path}`),
   };
 }

@@ -138,10 +138,10 @@ export async function runSeatCleanup(roomId?: string): Promise<void> {
   const checks = readSeatChecks().filter(
     (check) => (roomId === undefined || check.roomId === roomId) && !inProgress.has(check.sessionId),
   );
-  const dueIn = ({ at }: SeatCheck) => at + SEAT_CHECK_DELAY_MS - Date.now();
-  const later = checks.map(dueIn).filter((wait) => wait > 0);
+  const msUntilDue = ({ at }: SeatCheck) => at + SEAT_CHECK_DELAY_MS - Date.now();
+  const later = checks.map(msUntilDue).filter((wait) => wait > 0);
   if (later.length > 0) scheduleSeatCleanup(roomId, Math.max(1, Math.min(...later)));
-  await Promise.all(checks.filter((check) => dueIn(check) <= 0).map(checkSeat));
+  await Promise.all(checks.filter((check) => msUntilDue(check) <= 0).map(checkSeat));
 }
 
 export function scheduleSeatCleanup(roomId?: string, delayMs = SEAT_CHECK_DELAY_MS): void {
