@@ -253,7 +253,9 @@ function WelcomeHeader({ step, mood, motion }: WelcomeHeaderProps) {
   return (
     <header
       className={
-        isHello ? "mt-6 mb-5 flex flex-col items-center gap-4 text-center" : "mt-6 mb-5 flex items-center gap-3 md:mt-0"
+        isHello
+          ? "mt-6 mb-5 flex flex-col items-center gap-4 text-center"
+          : "mt-6 mb-5 flex items-center gap-3 md:mt-0 md:pr-36"
       }
     >
       <span className="welcome-nibb flex-none">

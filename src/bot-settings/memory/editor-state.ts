@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { conflictShape, type MemoryConflict } from "./memory-files";
 
-// Invariant: typed text is dropped only by a save of that file or by the user's explicit choice. Whatever else replaces
+// Invariant: typed text is dropped only by a save of that text or by the user's explicit choice. Whatever else replaces
 // the open file moves its unsaved text to `drafts`.
 
 const textShape = z.object({ path: z.string(), text: z.string() });
@@ -75,11 +75,9 @@ function draftsWithOpenFile({ file, drafts }: EditorState): readonly Draft[] {
 /** The state after `sent` was saved. During the save, the user may have typed more or opened another file. */
 function afterSave(state: EditorState, sent: MemoryText, hash: string): EditorState {
   const { file, drafts } = state;
-  if (file?.path !== sent.path) return { ...state, drafts: withoutDraft(drafts, sent) };
-  return {
-    file: { ...file, hash, dirty: file.text !== sent.text },
-    drafts: drafts.filter(({ path }) => path !== sent.path),
-  };
+  const otherDrafts = withoutDraft(drafts, sent);
+  if (file?.path !== sent.path) return { ...state, drafts: otherDrafts };
+  return { file: { ...file, hash, dirty: file.text !== sent.text }, drafts: otherDrafts };
 }
 
 function withoutDraft(drafts: readonly Draft[], { path, text }: MemoryText): readonly Draft[] {

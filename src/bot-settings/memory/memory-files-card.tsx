@@ -8,7 +8,7 @@ import { Button, ErrorLine, IconButton, ModalShell, SettingsCard, TextField } fr
 import { classNames } from "@/ui/class-names";
 import { Hint } from "../section-parts";
 import { formatBytesKb } from "./memory-budget";
-import { memoryTopicFileName, relativeMemoryPath } from "./memory-files";
+import { relativeMemoryPath } from "./memory-files";
 import type { Memory } from "./use-memory";
 
 interface MemoryFilesCardProps {
@@ -24,8 +24,7 @@ export function MemoryFilesCard({ botName, overview, memory }: MemoryFilesCardPr
   const row = { botName, memory };
 
   function startTopic() {
-    if (memoryTopicFileName(topicName)) setTopicName("");
-    void memory.startTopic(topicName);
+    void memory.startTopic(topicName, () => setTopicName((typed) => (typed === topicName ? "" : typed)));
   }
 
   return (

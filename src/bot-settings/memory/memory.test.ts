@@ -37,6 +37,12 @@ test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[]
     drafts: ["mine", "other"],
   },
   {
+    name: "another text saved to the same file leaves the draft",
+    events: [opened("b"), opened("a"), typed("new"), saved("a", "new")],
+    file: { path: "a", text: "new", dirty: false },
+    drafts: ["mine"],
+  },
+  {
     name: "a save that ends after another file opened leaves that file alone",
     events: [opened("b"), saved("a", "mine")],
     file: loaded("b", "stored"),

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import { installFakeBackend } from "@/store/fake-backend";
-import { renderPage } from "@/ui/test-page";
+import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { button, click, renderPage, type } from "@/ui/test-page";
+import { MemorySection } from "./memory-section";
 import { type Memory, useMemory } from "./use-memory";
 
 const OVERVIEW = "GET /api/bots/b/memory";
@@ -43,4 +44,26 @@ test("a save that ends after the panel has closed leaves no unsaved text behind"
   await answer(OVERVIEW, {});
   expect(memory.file).toEqual({ path: "MEMORY.md", text: "mine, and the bot's", hash: "3", dirty: false });
   await reopened.unmount();
+});
+
+test("the name of a topic stays in its field until the topic has opened", async () => {
+  const { take } = installFakeBackend();
+  const answer = async (route: string, json: object, status?: number) => {
+    const request = await take(route);
+    await act(async () => request.respond(json, status));
+  };
+  const page = await renderPage(<MemorySection bot={fakeBot("c")} active />);
+  await answer("GET /api/bots/c/memory/file?path=MEMORY.md", { text: "", hash: "1" });
+  await answer("GET /api/bots/c/memory", { workspacePath: "/memory", index: {}, topics: [], logs: [] });
+  const field = document.querySelector("input");
+  await type("clients");
+  for (const { status, typed } of [
+    { status: 409, typed: "clients" },
+    { status: 200, typed: "" },
+  ]) {
+    await click(button("New topic"));
+    await answer("GET /api/bots/c/memory/file?path=clients.md", { text: "", hash: "1", error: "Asleep" }, status);
+    expect(field?.value).toBe(typed);
+  }
+  await page.unmount();
 });

@@ -67,14 +67,20 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
     open: (path: string) => open("opened", path),
     discard: (path: string) => open("discarded", path),
     /** Opens the topic's file as an unsaved edit; it is written only when the user saves. */
-    startTopic: (typedName: string) =>
-      opening.runNext(async () => {
-        const path = memoryTopicFileName(typedName);
-        if (!path) throw new Error("Give the topic a name — letters, numbers, spaces, dots or dashes.");
-        const topic = await readFile(path);
-        const text = topic.text || `# ${path.replace(/\.md$/, "")}\n\n`;
-        return { type: "opened", file: { ...topic, text, dirty: true } };
-      }, dispatch),
+    startTopic: (typedName: string, onOpened: () => void) =>
+      opening.runNext(
+        async () => {
+          const path = memoryTopicFileName(typedName);
+          if (!path) throw new Error("Give the topic a name — letters, numbers, spaces, dots or dashes.");
+          const topic = await readFile(path);
+          const text = topic.text || `# ${path.replace(/\.md$/, "")}\n\n`;
+          return { type: "opened", file: { ...topic, text, dirty: true } };
+        },
+        (event) => {
+          dispatch(event);
+          onOpened();
+        },
+      ),
     /** Saves a file, but only if its version on the computer still has `expectedHash`. */
     save: (sent: OpenFile, expectedHash: string) =>
       saving.run(async () => {

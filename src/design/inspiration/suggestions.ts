@@ -21,7 +21,7 @@ export const INSPIRATION_SUGGESTIONS: Readonly<Record<InspirationKind, readonly 
     "Cancelling a subscription",
     "Deleting an account",
     "Inviting friends",
-    "Help centre",
+    "Help center",
     "Shop home with offers",
     "Product details",
     "Product photo gallery",

@@ -24,7 +24,7 @@ export const settings = {
   "settings.skin.title": "Skin",
   "settings.skin.subtitle": "Applies at once and is remembered on this computer.",
   "settings.mascotStyle.title": "Mascots",
-  "settings.mascotStyle.subtitle": "How every bot is drawn. Each keeps its own colour, shape and prop.",
+  "settings.mascotStyle.subtitle": "How every bot is drawn. Each keeps its own color, shape and prop.",
   "settings.mascotStyle.classic": "Classic",
   "settings.mascotStyle.plush": "Plush",
   "settings.threadDisplay.title": "Threads",

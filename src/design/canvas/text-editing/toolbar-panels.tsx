@@ -13,7 +13,7 @@ interface PanelProps {
 const TEXT_COLOR_SWATCHES: readonly ColorPreset[] = [
   { label: "Default", value: null },
   { label: "Black", value: "#111111" },
-  { label: "Grey", value: "#6b6b6b" },
+  { label: "Gray", value: "#6b6b6b" },
   { label: "Pink", value: "#e8407f" },
   { label: "Red", value: "#e5484d" },
   { label: "Orange", value: "#f76b15" },

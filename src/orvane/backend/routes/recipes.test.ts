@@ -98,7 +98,7 @@ test("exports the first 12 bots with distinct keys, and only the rooms that stil
   const { agents, ...recipe } = exportTeamRecipe("!!!", bots, rooms, " ").package;
   expect(recipe).toMatchObject({
     id: "bot",
-    author: { name: "A Orvane user" },
+    author: { name: "An Orvane user" },
     rooms: [{ key: "early-1", members: ["ana-2"], bulletin: "Be brief." }],
   });
   expect(agents.map(({ key }) => key).slice(0, 3)).toEqual(["ana", "ana-2", "bo-2"]);

@@ -33,7 +33,7 @@ const CELL_ALIGNMENTS = [
     keyName: "ji",
     options: [
       { value: "start", label: <AlignStartVertical />, title: "Left of each cell" },
-      { value: "center", label: <AlignCenterVertical />, title: "Centre of each cell" },
+      { value: "center", label: <AlignCenterVertical />, title: "Center of each cell" },
       { value: "end", label: <AlignEndVertical />, title: "Right of each cell" },
       { value: "stretch", label: <StretchHorizontal />, title: "Fill each cell's width" },
     ],

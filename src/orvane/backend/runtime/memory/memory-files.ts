@@ -92,7 +92,7 @@ async function withFiles<Result>(
   { mayWake, threadId = bot.activeThreadId }: FilesOptions,
   request: (files: Files) => Promise<Result>,
 ): Promise<Result> {
-  if (!threadId) throw new HttpError("This bot has no computer yet", 409);
+  if (!threadId) throw new HttpError(NO_THREAD, 409);
   try {
     return await requestComputer(bot, threadId, (handle) => request(handle.filesWithoutWaking), { mayWake });
   } catch (error) {

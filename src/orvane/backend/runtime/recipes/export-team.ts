@@ -55,7 +55,7 @@ export function exportTeamRecipe(
       id: recipeKey(teamName),
       name: trimAndTruncate(teamName, 100) ?? "My team",
       tagline: `A team of ${bots.length} ${bots.length === 1 ? "bot" : "bots"}, shared from Orvane Zoravar.`,
-      author: { name: trimAndTruncate(madeBy, 100) ?? "A Orvane user" },
+      author: { name: trimAndTruncate(madeBy, 100) ?? "An Orvane user" },
       agents: bots.map((bot) => ({
         key: keys.get(bot.id),
         name: bot.name.slice(0, 100),
