@@ -139,6 +139,7 @@ test("while the user is away, a mascot moves only at work, in a call and to show
   await render({ state: "curious" });
   await advance(5000);
   expect(face()).not.toBe(working);
+  await advance(30_000); // one change of expression may still have been due
   expect(await countPaints(5000)).toBe(0);
   window.dispatchEvent(new Event("pointermove"));
   expect(await countPaints(5000)).toBeGreaterThan(0);
