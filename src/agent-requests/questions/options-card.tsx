@@ -40,7 +40,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
   const generalTitle = name ? translate("question.card.named", { name }) : translate("question.title");
   const title = isUntitled ? generalTitle : message.card.title;
   const isOpen = !answered && !dismissed;
-  useFocusAfterAnswer(isOpen);
+  useFocusAfterAnswer(isOpen && !isSpent);
   if (isSpent) return null;
 
   const all = cardOptions(message.card);

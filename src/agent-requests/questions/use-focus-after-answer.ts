@@ -9,8 +9,19 @@ import { isFocusLost } from "@/lib/overlays/focus";
 export function useFocusAfterAnswer(isOpen: boolean): void {
   const wasOpen = useRef(isOpen);
   useEffect(() => {
-    // On a phone, focusing the composer would open the on-screen keyboard.
-    if (wasOpen.current && !isOpen && isFocusLost() && currentLayoutClass() !== "phone") focusComposer();
+    if (wasOpen.current && !isOpen) returnFocus();
     wasOpen.current = isOpen;
   }, [isOpen]);
+  // The answered card can be a new component: the transcript may replace the message at the same moment.
+  useEffect(
+    () => () => {
+      if (wasOpen.current) returnFocus();
+    },
+    [],
+  );
+}
+
+function returnFocus(): void {
+  // On a phone, focusing the composer would open the on-screen keyboard.
+  if (isFocusLost() && currentLayoutClass() !== "phone") focusComposer();
 }
