@@ -9,7 +9,7 @@ type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${strin
 const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: string]>> = {
   activity: [4, "name"],
   announcer: [4, "ask name"],
-  app: [3, ""],
+  app: [6, ""],
   approval: [106, "action app count detail index key name requester target title tool"],
   approvalMode: [28, "mode provider"],
   approvalRules: [23, "choice name"],
