@@ -10,7 +10,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   activity: [4, "name"],
   agentImport: [2, ""],
   announcer: [4, "ask name"],
-  app: [3, ""],
+  app: [6, ""],
   approval: [106, "action app count detail index key name requester target title tool"],
   approvalMode: [28, "mode provider"],
   approvalRules: [23, "choice name"],

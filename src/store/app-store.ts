@@ -133,7 +133,7 @@ export function createAppStore(): AppStore {
   return {
     dispatch,
     flushBotPatches: botSettings.flush,
-    botPatchesSettled: botSettings.settled,
+    botPatchesSettled: botSettings.savedBot,
     refreshInstances: async () => sync?.refreshInstances(),
     refreshRoutines: () => sync?.refreshRoutines(),
     runRoutine: (routineId) => runRoutine(access, routineId),
