@@ -64,6 +64,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   presence: [2, ""],
   question: [15, "answered count index name"],
   quick: [6, ""],
+  recipes: [60, "count name reason"],
   remote: [118, "app count days email error hours index minutes name when"],
   rename: [5, "name"],
   responsibilities: [51, "count days goal name schedule time when"],

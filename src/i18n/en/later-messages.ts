@@ -19,6 +19,7 @@ import { organization } from "./organization";
 import { orvaneClaude } from "./orvane-claude";
 import { people } from "./people";
 import { phone } from "./phone";
+import { recipes } from "./recipes";
 import { remote } from "./remote";
 import { responsibilities } from "./responsibilities";
 import { schedule } from "./schedule";
@@ -55,6 +56,7 @@ export const LATER_MESSAGES = {
   ...orvaneClaude,
   ...people,
   ...phone,
+  ...recipes,
   ...remote,
   ...responsibilities,
   ...schedule,

@@ -52,6 +52,7 @@ import { place } from "./place";
 import { presence } from "./presence";
 import { question } from "./question";
 import { quick } from "./quick";
+import { recipes } from "./recipes";
 import { remote } from "./remote";
 import { rename } from "./rename";
 import { responsibilities } from "./responsibilities";
@@ -136,6 +137,7 @@ export const ES_MESSAGES: MessageTable = {
   ...presence,
   ...question,
   ...quick,
+  ...recipes,
   ...remote,
   ...rename,
   ...responsibilities,
