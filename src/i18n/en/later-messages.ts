@@ -8,6 +8,7 @@ import { botSetup } from "./bot-setup";
 import { canvas } from "./canvas";
 import { companyBackup } from "./company-backup";
 import { computer } from "./computer";
+import { deployments } from "./deployments";
 import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
@@ -45,6 +46,7 @@ export const LATER_MESSAGES = {
   ...canvas,
   ...companyBackup,
   ...computer,
+  ...deployments,
   ...engines,
   ...engineSetup,
   ...faceToFace,

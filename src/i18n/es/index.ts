@@ -24,6 +24,7 @@ import { computer } from "./computer";
 import { computerAsk } from "./computer-ask";
 import { connectRequest } from "./connect-request";
 import { connectors } from "./connectors";
+import { deployments } from "./deployments";
 import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
@@ -110,6 +111,7 @@ export const ES_MESSAGES: MessageTable = {
   ...computerAsk,
   ...connectors,
   ...connectRequest,
+  ...deployments,
   ...engines,
   ...engineSetup,
   ...faceToFace,
