@@ -39,7 +39,7 @@ function createUpdater(options: Partial<UpdaterOptions> = {}): Updater {
 }
 
 function archiveOf(version: string, extra?: { path: string; linkpath?: string }): Buffer {
-  const entry = ({ path, linkpath }: { path: string; linkpath?: string }, text = "") => {
+  const tarEntry = ({ path, linkpath }: { path: string; linkpath?: string }, text = "") => {
     const blocks = Buffer.alloc(text ? 1024 : 512);
     new Header({
       path,
@@ -52,8 +52,8 @@ function archiveOf(version: string, extra?: { path: string; linkpath?: string })
     return blocks;
   };
   const entries = [
-    entry({ path: "orvane/package.json" }, JSON.stringify({ version })),
-    ...(extra ? [entry(extra)] : []),
+    tarEntry({ path: "orvane/package.json" }, JSON.stringify({ version })),
+    ...(extra ? [tarEntry(extra)] : []),
   ];
   return gzipSync(Buffer.concat([...entries, Buffer.alloc(1024)]));
 }

@@ -60,8 +60,8 @@ describe.each(languages)("$name", ({ folder, language }) => {
   });
 
   test("preserves numbers", () => {
-    const numbers = (text: string) => (text.replace(/(?<=\d)[,. ](?=\d{3})/g, "").match(/\d+/g) ?? []).sort().join();
-    expectNone(({ english, text }) => numbers(english) !== numbers(text), "digits");
+    const numbersIn = (text: string) => (text.replace(/(?<=\d)[,. ](?=\d{3})/g, "").match(/\d+/g) ?? []).sort().join();
+    expectNone(({ english, text }) => numbersIn(english) !== numbersIn(text), "digits");
   });
 
   test("is written in its own script", () => {

@@ -135,7 +135,7 @@ export function createAppStore(): AppStore {
   return {
     dispatch,
     flushBotPatches: botSettings.flush,
-    botPatchesSettled: botSettings.settled,
+    botPatchesSettled: botSettings.savedBot,
     async refreshInstances() {
       await sync?.refreshInstances();
     },

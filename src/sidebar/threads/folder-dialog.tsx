@@ -42,7 +42,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
     event.preventDefault();
     const wanted = { name: name.trim(), emoji: emoji.trim() };
     if (!wanted.name) return;
-    const work = () =>
+    const saveFolder = () =>
       dispatchAndWait<unknown>(dispatch, ({ onDone, showError }) => {
         if (!folder) {
           const fields = { name: wanted.name, emoji: wanted.emoji || undefined };
@@ -58,7 +58,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
           showError,
         };
       });
-    void run(work, onClose);
+    void run(saveFolder, onClose);
   }
   function cancelDeletion() {
     setDeleting(false);
@@ -67,9 +67,9 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
   function remove() {
     if (!folder) return;
     const change = { type: "deleteProject", botId, projectId: folder.id } as const;
-    const work = () =>
+    const deleteFolder = () =>
       dispatchAndWait(dispatch, ({ onDone, showError }) => ({ ...change, onDeleted: onDone, showError }));
-    void run(work, onClose, { title: translate("folder.deleteConfirm") });
+    void run(deleteFolder, onClose, { title: translate("folder.deleteConfirm") });
   }
 
   return (

@@ -43,13 +43,19 @@ function openLab(sessionId: string) {
   const room = createRoom({ name: "Lab", memberIds: [id] });
   const thread = activeRoomThread(room);
   addRoom({ ...room, threads: [{ ...thread, seats: { [id]: agent.threadId } }] });
-  const say = async (text: string) => {
+  const postUserText = async (text: string) => {
     const message = newUserMessage(thread, { text });
     changeRoomThread(thread.threadId, ({ userMessages }) => ({ userMessages: [...userMessages, message] }));
     startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message);
     await vi.advanceTimersByTimeAsync(1000);
   };
-  return { agent, room, thread, say, written: () => findRoomThread(thread.threadId)?.thread.userMessages };
+  return {
+    agent,
+    room,
+    thread,
+    say: postUserText,
+    written: () => findRoomThread(thread.threadId)?.thread.userMessages,
+  };
 }
 
 test("a bot that refused a message is told about it with the next one", async () => {
@@ -128,16 +134,16 @@ test("a change of one room in another window reloads only that one", async () =>
 test("a room thread names the bot that waits for the user, until it has an answer", async () => {
   const { agent, room, thread, say } = openLab("asking");
   const stops = [startRooms(), startTurnEngine()];
-  const waiting = () =>
+  const latestGroup = () =>
     agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.id === room.id ? frame.group : [])).at(-1)
       ?.tasks;
   await say("Tidy up");
   const request = { id: "p", sessionID: "ses", permission: "bash", patterns: ["rm a"] };
   agent.emit({ type: "permission.asked", properties: request });
   await vi.advanceTimersByTimeAsync(1000);
-  expect(waiting()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
+  expect(latestGroup()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
   await answerPendingAsk(thread.threadId, "p", { kind: "answered", text: "Allow" });
-  expect(waiting()?.[0]).not.toHaveProperty("waitingBotId");
+  expect(latestGroup()?.[0]).not.toHaveProperty("waitingBotId");
   for (const stop of stops) stop();
 });
 

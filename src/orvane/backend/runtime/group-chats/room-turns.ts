@@ -68,7 +68,7 @@ export function startRoomTurns(
     const current = findRoomThread(threadId)?.room;
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
   };
-  const round = async (state: RoundState) => {
+  const playRound = async (state: RoundState) => {
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
     // The relay does not see this round, so its next message must include the conversation again.
     changeRoomThread(threadId, () => ({ relay: undefined }));
@@ -97,7 +97,7 @@ export function startRoomTurns(
   };
   const runRoundAndCleanUp = async (state: RoundState) => {
     try {
-      await round(state);
+      await playRound(state);
     } finally {
       if (!state.isOver) {
         removeFromWaiting(threadId, message.id);
