@@ -123,3 +123,21 @@ test("a deep link opens its thread, also at start-up, and an invalid one shows a
     await linked.getByText(words).waitFor();
   }
 });
+
+test("after an update, a page of the older build offers a reload, which keeps the draft", async () => {
+  await page.getByRole("button", { name: "New thread" }).first().click();
+  await field().fill("half a thought");
+  await page.route("**/assets/*", (route) => route.fulfill({ status: 404 }));
+  await page.route(
+    ({ pathname }) => pathname === "/",
+    (route) => (route.request().resourceType() === "fetch" ? route.fulfill({ body: "" }) : route.fallback()),
+  );
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Attach a file" }).click();
+  await (await chooser).setFiles({ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") });
+  await page.getByText("a.txt: This part of Orvane could not be loaded.").waitFor();
+  await page.getByText("Orvane was updated.").waitFor();
+  await page.unrouteAll();
+  await page.getByRole("button", { name: "Reload" }).click();
+  await expect.poll(() => field().inputValue()).toBe("half a thought");
+});
