@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
-import { type AddressInfo, createServer } from "node:net";
+import { type AddressInfo, createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -15,11 +15,15 @@ import { type RunningScript, runScript } from "./script";
 // A second local platform, with its own process and data folder, simulates the hosted one.
 const folder = mkdtempSync(join(tmpdir(), "orvane-hosted-"));
 let platform: RunningScript;
+/** Holds the port of the page until the app starts, so that no other program takes it. */
+let portHolder: Server;
 let pagePort: string;
 let variables: NodeJS.ProcessEnv;
 
 beforeAll(async () => {
-  pagePort = await freePort();
+  portHolder = createServer().listen(0, "127.0.0.1");
+  await once(portHolder, "listening");
+  pagePort = String((portHolder.address() as AddressInfo).port);
   const data = join(folder, "platform");
   const pageAddress = `http://localhost:${pagePort}`;
   platform = runScript("start", ["--web", "--port", "0", "--data", data, "--page-address", pageAddress]);
@@ -38,6 +42,7 @@ afterAll(async () => {
 });
 
 test("in a browser, the app uses the hosted platform and starts no local one", async () => {
+  await once(portHolder.close(), "close");
   const app = runScript("start", ["--web", "--port", pagePort, "--data", join(folder, "app")], variables);
   onTestFinished(app.stop);
   const browser = await launchBrowser();
@@ -74,12 +79,4 @@ async function signInAndChat(page: Page, text: string): Promise<void> {
   const [, outbox = ""] = /mail: (\S+)\)/.exec(platform.output()) ?? [];
   await signInWithCode(page, "alex@orvane.local", outbox);
   await makeBotSay(page, text);
-}
-
-async function freePort(): Promise<string> {
-  const server = createServer().listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const { port } = server.address() as AddressInfo;
-  await once(server.close(), "close");
-  return String(port);
 }
