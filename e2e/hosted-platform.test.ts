@@ -1,11 +1,9 @@
-import { once } from "node:events";
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
-import { type AddressInfo, createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
-import { signInWithCode } from "./app";
+import { findPort, signInWithCode } from "./app";
 import { launchBrowser } from "./browser";
 import { makeBotSay } from "./conversation";
 import { openDesktop } from "./desktop";
@@ -15,15 +13,11 @@ import { type RunningScript, runScript } from "./script";
 // A second local platform, with its own process and data folder, simulates the hosted one.
 const folder = mkdtempSync(join(tmpdir(), "orvane-hosted-"));
 let platform: RunningScript;
-/** Holds the port of the page until the app starts, so that no other program takes it. */
-let portHolder: Server;
 let pagePort: string;
 let variables: NodeJS.ProcessEnv;
 
 beforeAll(async () => {
-  portHolder = createServer().listen(0, "127.0.0.1");
-  await once(portHolder, "listening");
-  pagePort = String((portHolder.address() as AddressInfo).port);
+  pagePort = String(await findPort());
   const data = join(folder, "platform");
   const pageAddress = `http://localhost:${pagePort}`;
   platform = runScript("start", ["--web", "--port", "0", "--data", data, "--page-address", pageAddress]);
@@ -42,7 +36,6 @@ afterAll(async () => {
 });
 
 test("in a browser, the app uses the hosted platform and starts no local one", async () => {
-  await once(portHolder.close(), "close");
   const app = runScript("start", ["--web", "--port", pagePort, "--data", join(folder, "app")], variables);
   onTestFinished(app.stop);
   const browser = await launchBrowser();
