@@ -1,4 +1,3 @@
 export { fetchConnectedServices } from "./connected-services";
 export { ConnectorLogo } from "./connector-logo";
 export { ConnectorsPanelHost } from "./connectors-panel-host";
-export { ImageServiceCard } from "./image-service/image-service-card";

@@ -1,5 +1,5 @@
 import { useCallback, useEffect } from "react";
-import { ImageServiceCard } from "@/connectors";
+import { ImageServiceCard } from "@/connectors/image-service/image-service-card";
 import { type Loading, useLoading } from "@/lib/loading/use-loading";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";

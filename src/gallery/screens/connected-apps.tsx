@@ -1,5 +1,6 @@
 import { useEffect } from "react";
-import { ConnectorsPanelHost, ImageServiceCard } from "@/connectors";
+import { ConnectorsPanelHost } from "@/connectors";
+import { ImageServiceCard } from "@/connectors/image-service/image-service-card";
 import type { ConnectorAccount, ConnectorCatalogCard, ConnectorState } from "@/lib/connectors/connector-state";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerDelete, registerGet, registerPost } from "@/orvane/backend/router/router";

@@ -7,6 +7,7 @@ import { botSetup } from "./bot-setup";
 import { canvas } from "./canvas";
 import { companyBackup } from "./company-backup";
 import { computer } from "./computer";
+import { connectors } from "./connectors";
 import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
@@ -14,6 +15,7 @@ import { inspector } from "./inspector";
 import { keys } from "./keys";
 import { liveCall } from "./live-call";
 import { mcp } from "./mcp";
+import { onboarding } from "./onboarding";
 import { organization } from "./organization";
 import { orvaneClaude } from "./orvane-claude";
 import { people } from "./people";
@@ -41,6 +43,7 @@ export const LATER_MESSAGES = {
   ...canvas,
   ...companyBackup,
   ...computer,
+  ...connectors,
   ...engines,
   ...engineSetup,
   ...faceToFace,
@@ -48,6 +51,7 @@ export const LATER_MESSAGES = {
   ...keys,
   ...liveCall,
   ...mcp,
+  ...onboarding,
   ...organization,
   ...orvaneClaude,
   ...people,
