@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
-import { personName, roomMemberName } from "../people/member-name";
+import { roomMemberName } from "../people/member-name";
 import { mentionedOutsiders } from "../people/mention-targets";
 import type { RoomParticipants } from "../people/room-participants";
 import { roomAction } from "../room-list/room-changes";
@@ -31,7 +31,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const [skipped, setSkipped] = useState("");
   const [lastSent, setLastSent] = useState("");
   /**
-   * The people that the last message mentioned but did not reach. The list of people may still be loading when the
+   * Those whom the last message mentioned but did not reach. The list of people may still be loading when the
    * message is sent.
    */
   const outsiders = mentionedOutsiders(lastSent, participants);
@@ -76,7 +76,8 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     },
   });
   const notices = [
-    outsiders.length > 0 && translate("rooms.notReached", { names: outsiders.map(personName).join(", ") }),
+    outsiders.length > 0 &&
+      translate("rooms.notReached", { names: outsiders.map((outsider) => outsider.name).join(", ") }),
     isPaused && translate("rooms.paused"),
     skipped !== "" && translate("rooms.stoppedBefore", { names: skipped }),
   ];
@@ -85,12 +86,14 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     notice: error ? ({ tone: "danger", text: error } as const) : text && ({ tone: "accent", text } as const),
     closeNotice,
     outsiders,
-    /** Adds the mentioned people to the room, where they can read the message. */
+    /** Adds those who were mentioned to the room, where people can read the message. */
     addOutsiders() {
       return adding.run(async () => {
         await Promise.all(
-          outsiders.map(({ user_id }) =>
-            fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(user_id)}`, { method: "PUT" }),
+          outsiders.map(({ kind, id }) =>
+            kind === "bot"
+              ? fetchCloudRoomsApi(`${base}/bots`, { method: "POST", body: { botId: id, roomName: name } })
+              : fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(id)}`, { method: "PUT" }),
           ),
         );
         await record.reload();
