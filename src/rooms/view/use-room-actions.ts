@@ -3,6 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
+import { botsWithRoomsOff, type NamedBot } from "../dialog/rooms-off";
 import { roomMemberName } from "../people/member-name";
 import { mentionedOutsiders } from "../people/mention-targets";
 import type { RoomParticipants } from "../people/room-participants";
@@ -30,6 +31,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   /** The bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
   const [lastSent, setLastSent] = useState("");
+  const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**
    * Those whom the last message mentioned but did not reach. The list of people may still be loading when the
    * message is sent.
@@ -49,6 +51,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     setPaused(false);
     setSkipped("");
     setLastSent("");
+    setBotsLackingRooms(undefined);
     for (const action of actions) if (action.error) action.clearError();
   }
   const sendingState = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
@@ -88,17 +91,23 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     outsiders,
     /** Adds those who were mentioned to the room, where people can read the message. */
     addOutsiders() {
+      setBotsLackingRooms(undefined);
       return adding.run(async () => {
-        await Promise.all(
-          outsiders.map(({ kind, id }) =>
-            kind === "bot"
-              ? fetchCloudRoomsApi(`${base}/bots`, { method: "POST", body: { botId: id, roomName: name } })
-              : fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(id)}`, { method: "PUT" }),
-          ),
+        const requests = outsiders.map(({ kind, id }) =>
+          kind === "bot"
+            ? fetchCloudRoomsApi(`${base}/bots`, { method: "POST", body: { botId: id, roomName: name } })
+            : fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(id)}`, { method: "PUT" }),
         );
+        await Promise.all(requests).catch((failure) => {
+          const bots = outsiders.filter(({ kind }) => kind === "bot");
+          setBotsLackingRooms(botsWithRoomsOff(failure, bots));
+          throw failure;
+        });
         await record.reload();
       });
     },
+    /** The bots that could not be added because Rooms is off for them. */
+    botsLackingRooms,
     isAdding: adding.isRunning,
     message: sendingState(sending, null),
     reply: sendingState(replying, thread),
