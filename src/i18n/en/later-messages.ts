@@ -1,3 +1,4 @@
+import { agentImport } from "./agent-import";
 import { approvalRules } from "./approval-rules";
 import { avatar } from "./avatar";
 import { backup } from "./backup";
@@ -7,6 +8,7 @@ import { botSetup } from "./bot-setup";
 import { canvas } from "./canvas";
 import { companyBackup } from "./company-backup";
 import { computer } from "./computer";
+import { deployments } from "./deployments";
 import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
@@ -18,12 +20,14 @@ import { organization } from "./organization";
 import { orvaneClaude } from "./orvane-claude";
 import { people } from "./people";
 import { phone } from "./phone";
+import { recipes } from "./recipes";
 import { remote } from "./remote";
 import { responsibilities } from "./responsibilities";
 import { schedule } from "./schedule";
 import { settings } from "./settings";
 import { signIns } from "./sign-ins";
 import { skills } from "./skills";
+import { starterBots } from "./starter-bots";
 import { teamImport } from "./team-import";
 import { teamMembers } from "./team-members";
 import { usage } from "./usage";
@@ -32,6 +36,7 @@ import { workspaces } from "./workspaces";
 
 /** The texts of screens that load on demand. They load with the first of them. */
 export const LATER_MESSAGES = {
+  ...agentImport,
   ...approvalRules,
   ...avatar,
   ...backup,
@@ -41,6 +46,7 @@ export const LATER_MESSAGES = {
   ...canvas,
   ...companyBackup,
   ...computer,
+  ...deployments,
   ...engines,
   ...engineSetup,
   ...faceToFace,
@@ -52,12 +58,14 @@ export const LATER_MESSAGES = {
   ...orvaneClaude,
   ...people,
   ...phone,
+  ...recipes,
   ...remote,
   ...responsibilities,
   ...schedule,
   ...settings,
   ...signIns,
   ...skills,
+  ...starterBots,
   ...teamImport,
   ...teamMembers,
   ...usage,

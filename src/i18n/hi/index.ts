@@ -1,5 +1,6 @@
 import type { MessageTable } from "../en";
 import { activity } from "./activity";
+import { agentImport } from "./agent-import";
 import { announcer } from "./announcer";
 import { app } from "./app";
 import { approval } from "./approval";
@@ -23,6 +24,7 @@ import { computer } from "./computer";
 import { computerAsk } from "./computer-ask";
 import { connectRequest } from "./connect-request";
 import { connectors } from "./connectors";
+import { deployments } from "./deployments";
 import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
@@ -51,6 +53,7 @@ import { place } from "./place";
 import { presence } from "./presence";
 import { question } from "./question";
 import { quick } from "./quick";
+import { recipes } from "./recipes";
 import { remote } from "./remote";
 import { rename } from "./rename";
 import { responsibilities } from "./responsibilities";
@@ -63,6 +66,7 @@ import { settings } from "./settings";
 import { sidebar } from "./sidebar";
 import { signIns } from "./sign-ins";
 import { skills } from "./skills";
+import { starterBots } from "./starter-bots";
 import { statusStrip } from "./status-strip";
 import { steer } from "./steer";
 import { task } from "./task";
@@ -84,6 +88,7 @@ import { workspaces } from "./workspaces";
 /** Hindi. Keys that are missing here show their English text. */
 export const HI_MESSAGES: MessageTable = {
   ...activity,
+  ...agentImport,
   ...announcer,
   ...app,
   ...approval,
@@ -106,6 +111,7 @@ export const HI_MESSAGES: MessageTable = {
   ...computerAsk,
   ...connectors,
   ...connectRequest,
+  ...deployments,
   ...engines,
   ...engineSetup,
   ...faceToFace,
@@ -133,6 +139,7 @@ export const HI_MESSAGES: MessageTable = {
   ...presence,
   ...question,
   ...quick,
+  ...recipes,
   ...remote,
   ...rename,
   ...responsibilities,
@@ -145,6 +152,7 @@ export const HI_MESSAGES: MessageTable = {
   ...sidebar,
   ...signIns,
   ...skills,
+  ...starterBots,
   ...statusStrip,
   ...steer,
   ...task,
