@@ -125,6 +125,14 @@ test.each<{ name: string; step?: "download" | "install"; change: () => void; err
   },
   { name: "a feed that is down", change: () => feed.stop(), error: "ECONNREFUSED" },
   {
+    name: "a cut manifest",
+    change: () =>
+      feed.files.set(MANIFEST, (response) => {
+        response.setHeader("content-length", manifest.length).write("version", () => response.destroy());
+      }),
+    error: "cannot be reached",
+  },
+  {
     name: "a newer release",
     step: "download",
     change: () => feed.publish("1.0.2", archiveOf("1.0.2")),

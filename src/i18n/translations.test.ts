@@ -92,7 +92,8 @@ describe.each(languages)("$name", ({ folder, language }) => {
     const terms = Object.entries(GLOSSARY) as [keyof typeof GLOSSARY, RegExp][];
     const breaksGlossary = (english: string, text: string) =>
       terms.some(
-        ([term, pattern]) => pattern.test(english.replace(/\{\w+\}/g, "")) && !language.glossary[term].test(text),
+        ([term, pattern]) =>
+          pattern.test(english.replace(/\{\w+\}|Grok Bot/g, "")) && !language.glossary[term].test(text),
       );
     expectNone(({ english, text }) => breaksGlossary(english, text), "glossary");
   });

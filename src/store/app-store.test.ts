@@ -377,6 +377,10 @@ test("an older list of engines never replaces a newer one", async () => {
   older.respond(listOf("old"));
   await new Promise((resolve) => setTimeout(resolve));
   expect(instanceIds()).toEqual(["new"]);
+
+  const check = store.checkInstances();
+  (await take("GET /api/instances")).respond({ error: "Offline" }, 503);
+  await expect(check).rejects.toThrow("Offline");
 });
 
 test("frames that arrive during a reload are applied after it, in order", async () => {

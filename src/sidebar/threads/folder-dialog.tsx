@@ -14,11 +14,12 @@ export interface FolderDialogProps {
   readonly botId: string;
   /** The folder to edit. Omit it to create one. */
   readonly folder?: ThreadFolder;
+  readonly onCreated: (folder: ThreadFolder) => void;
   readonly onClose: () => void;
 }
 
 /** Edits a folder's name and icon. Errors are shown in the dialog, which keeps the user's input. */
-export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
+export function FolderDialog({ botId, folder, onCreated, onClose }: FolderDialogProps) {
   const dispatch = useDispatch();
   const botName = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name ?? "");
   const [name, setName] = useState(folder?.name ?? "");
@@ -46,7 +47,11 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
       dispatchAndWait<unknown>(dispatch, ({ onDone, showError }) => {
         if (!folder) {
           const fields = { name: wanted.name, emoji: wanted.emoji || undefined };
-          return { type: "createProject", botId, ...fields, onCreated: onDone, showError };
+          const finish = (created: ThreadFolder) => {
+            onCreated(created);
+            onDone(undefined);
+          };
+          return { type: "createProject", botId, ...fields, onCreated: finish, showError };
         }
         const patch = { name: wanted.name, emoji: wanted.emoji || null };
         return {

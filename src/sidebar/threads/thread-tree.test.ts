@@ -68,6 +68,12 @@ test.each<[string, readonly Task[], Partial<TreeView>, string]>([
     { query: "trip" },
     "now: trips:t/1 loose: archived: 1 false",
   ],
+  [
+    "a new folder that the search does not match",
+    [],
+    { query: "plan", newFolderId: "work" },
+    "now: work:/0 loose: archived: 0 false",
+  ],
 ])("a tree shows %s", (_, tasks, view, shown) => {
   expect(describe(tree(tasks, view))).toBe(shown);
 });

@@ -170,6 +170,19 @@ test("starts one run at a time", async () => {
   expect((await call("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);
 });
 
+test("a run that was started by hand on another device says so, unless all runs share its thread", async () => {
+  const metadata = { trigger_source: "manual" };
+  const bot = findBot("ada") ?? expect.fail();
+  bot.sessions = [{ session_id: "run", metadata } as unknown as (typeof bot.sessions)[number]];
+  const run = { ...trigger, slug: "elsewhere", session_id: "run", last_fired_at: runAt };
+  const sources = [];
+  for (const session_mode of ["fresh", "pinned"]) {
+    triggers = [{ ...run, session_mode }];
+    sources.push((await call("GET", "routines")).runs[0]?.triggerSource);
+  }
+  expect(sources).toEqual(["manual", "schedule"]);
+});
+
 test.each([
   { hasStarted: true, status: 200 },
   { hasStarted: false, status: 502 },

@@ -46,7 +46,7 @@ function openLab(sessionId: string) {
   const postUserText = async (text: string) => {
     const message = newUserMessage(thread, { text });
     changeRoomThread(thread.threadId, ({ userMessages }) => ({ userMessages: [...userMessages, message] }));
-    startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message);
+    startRoomTurns(thread.threadId, [{ member: roomMemberIdentity(agent.bot) }], message);
     await vi.advanceTimersByTimeAsync(1000);
   };
   return {
@@ -189,12 +189,12 @@ test("a bot that got its prompt right before the page died is not asked again", 
   void stopRoom(room.id);
   await vi.advanceTimersByTimeAsync(5000);
   const { threadId } = thread;
-  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { isResumed: true });
   await vi.advanceTimersByTimeAsync(5000);
   // The bot's seat was not stored before the crash.
   changeRoomThread(threadId, () => ({ seats: {} }));
   agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
-  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isFirstAsked: true });
+  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { isFirstAsked: true });
   await vi.advanceTimersByTimeAsync(5000);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
   expect(findRoomThread(threadId)?.thread.seats).toEqual({ [room.memberIds[0] ?? ""]: agent.threadId });
@@ -223,7 +223,7 @@ test("a round goes on after a bot that had answered before the page knew that it
   resumeSends();
   startRoomTurns(
     thread.threadId,
-    room.memberIds.map((id) => ({ id, name: "Ada", color: "", hidden: false })),
+    room.memberIds.map((id) => ({ member: { id, name: "Ada", color: "", hidden: false } })),
     message,
     { isFirstAsked: true },
   );
