@@ -3,7 +3,7 @@ import { parse, sep } from "node:path";
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
 import { isNetworkPath } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
-import type { FolderPicker } from "../computer/folder-picker";
+import type { FolderPicker } from "../system/folder-picker";
 import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import { realPath } from "./approved-folders";

@@ -12,7 +12,7 @@ import { closeThreadNotifications } from "@/lib/notifications/thread-notificatio
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { NewBotDialogHost } from "@/new-bot";
-import { TeamLibraryHost } from "@/recipes";
+import { TeamLibraryHost } from "@/team-library";
 import { CloudRoomsDialogHost, useCloudRoomsPolling, useCloudRoomsStore, useRoomMessageNotifications } from "@/rooms";
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";

@@ -12,7 +12,7 @@ import { UsageBudgetSection } from "@/settings/usage/budget/usage-budget-section
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource } from "@/store/fake-backend";
 import { button, click, renderPage, type } from "@/ui/test-page";
-import { FleetSettingsPage } from "@/workspaces";
+import { FleetSettingsPage } from "@/server-workspaces";
 
 /**
  * Tests the sections of a self-hosted installation with the app's own backend, which supports none of their features.

@@ -1,7 +1,7 @@
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPost } from "@/orvane/backend/router/router";
-import { openTeamLibrary, TeamLibraryHost } from "@/recipes";
-import type { ProjectScout, TeamMember } from "@/recipes/scout/use-project-scout";
+import { openTeamLibrary, TeamLibraryHost } from "@/team-library";
+import type { ProjectScout, TeamMember } from "@/team-library/scout/use-project-scout";
 import { useAppStore } from "@/store";
 import { fakeBot, fakeGroup } from "@/store/fake-records";
 import { Button } from "@/ui";

@@ -3,7 +3,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
-import { openTeamLibrary } from "@/recipes";
+import { openTeamLibrary } from "@/team-library";
 import { cloudRooms } from "@/rooms";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";

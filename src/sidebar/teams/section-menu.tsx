@@ -1,7 +1,7 @@
 import { Archive, Pencil, Share, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { reportOutcome } from "@/lib/notices/notices";
-import { exportTeamFile } from "@/recipes";
+import { exportTeamFile } from "@/team-library";
 import { useAppStore, useStore } from "@/store";
 import { deleteTeam } from "@/store/team-requests";
 import { FloatingMenu, MenuItem } from "@/ui";
