@@ -8,11 +8,11 @@ import { registerConfigRoutes } from "@/orvane/backend/routes/config";
 import { registerThisPcRoutes } from "@/orvane/backend/routes/this-pc";
 import { registerUnsupportedFeatureRoutes } from "@/orvane/backend/routes/unsupported-features";
 import { CustomDomainCard } from "@/remote-access/custom-domain/custom-domain-card";
+import { FleetSettingsPage } from "@/server-workspaces";
 import { UsageBudgetSection } from "@/settings/usage/budget/usage-budget-section";
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource } from "@/store/fake-backend";
 import { button, click, renderPage, type } from "@/ui/test-page";
-import { FleetSettingsPage } from "@/server-workspaces";
 
 /**
  * Tests the sections of a self-hosted installation with the app's own backend, which supports none of their features.
