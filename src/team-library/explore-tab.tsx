@@ -1,7 +1,8 @@
 import { SearchX } from "lucide-react";
+import { translate, translateCount } from "@/lib/language/translate";
 import { mapLoaded } from "@/lib/loading/loaded";
 import type { Loading } from "@/lib/loading/use-loading";
-import { countOf } from "@/lib/text/count-of";
+import { unitLabel } from "@/lib/schedules/describe";
 import { Button, LoadedView } from "@/ui";
 import { TeamBotStack } from "./team-faces";
 
@@ -36,23 +37,23 @@ export interface ExploreTabProps {
 export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabProps) {
   return (
     <section>
-      <h3 className="mb-3 font-medium">{search ? "Search results" : "Orvane recipes"}</h3>
+      <h3 className="mb-3 font-medium">{translate(search ? "recipes.found" : "recipes.all")}</h3>
       <LoadedView
         of={{
           ...catalog,
           loaded: mapLoaded(catalog.loaded, ({ teams }) => teams.filter((team) => matches(team, search))),
         }}
-        loading="Loading recipes…"
+        loading={translate("recipes.loadingAll")}
         empty={
           <div className="flex flex-col items-center gap-1 py-12 text-center text-ink-secondary">
             <SearchX className="mb-1 size-5" />
-            <p className="font-medium text-ink">No recipes found</p>
-            <p>Try a different search.</p>
+            <p className="font-medium text-ink">{translate("recipes.none")}</p>
+            <p>{translate("recipes.noneHint")}</p>
           </div>
         }
       >
         {(teams) => (
-          <ul aria-label="Recipes" className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
+          <ul aria-label={translate("sidebar.teamLibrary")} className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
             {teams.map((team, index) => (
               <li key={team.slug} className="flex items-center gap-3.5 border-t py-3.5 max-sm:flex-wrap">
                 <span className="w-28 flex-none max-sm:w-full">
@@ -64,12 +65,14 @@ export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabP
                   <p className="mt-0.5 truncate text-ink-secondary text-sm">{teamFacts(team)}</p>
                 </div>
                 <Button
-                  aria-label={loadingSlug === team.slug ? `Loading ${team.name}` : `Load ${team.name}`}
+                  aria-label={translate(loadingSlug === team.slug ? "recipes.loadingNamed" : "recipes.loadNamed", {
+                    name: team.name,
+                  })}
                   busy={loadingSlug === team.slug}
                   disabled={loadingSlug !== undefined && loadingSlug !== team.slug}
                   onClick={() => onLoad(team.slug)}
                 >
-                  {loadingSlug === team.slug ? "Loading" : "Load"}
+                  {translate(loadingSlug === team.slug ? "recipes.loading" : "recipes.load")}
                 </Button>
               </li>
             ))}
@@ -86,10 +89,10 @@ function matches({ name, summary, category, skills, requires }: CatalogTeam, sea
 
 function teamFacts({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {
   const facts = [
-    countOf(members, "bot"),
-    skills.length > 0 && countOf(skills.length, "playbook"),
+    translateCount("recipes.bots", members),
+    skills.length > 0 && translateCount("recipes.playbooks", skills.length),
     requires.apps.join(", "),
-    setupMinutes > 0 && `~${setupMinutes} min`,
+    setupMinutes > 0 && `~${unitLabel(setupMinutes, "minute")}`,
   ];
   return facts.filter(Boolean).join(" · ");
 }

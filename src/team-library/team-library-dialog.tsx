@@ -1,11 +1,11 @@
 import { ChevronLeft, ExternalLink, X } from "lucide-react";
 import { type KeyboardEvent, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
+import { translate, translateCount } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { countOf } from "@/lib/text/count-of";
 import { Button, ErrorLine, IconButton, SearchField, SegmentedControl } from "@/ui";
 import { ModalLayer } from "@/ui/modal-layer";
 import { ExploreTab, type RecipeCatalog } from "./explore-tab";
@@ -28,8 +28,8 @@ export interface TeamLibraryDialogProps {
 
 /** The scout has no tab: nothing in the app opens it. */
 const TABS = [
-  { value: "explore", label: "Explore" },
-  { value: "import", label: "Import" },
+  { value: "explore", label: "recipes.explore" },
+  { value: "import", label: "recipes.import" },
 ] as const;
 
 /** Adds ready-made teams of bots: from the web site's recipes, a link or a file. */
@@ -73,7 +73,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
     loader.reset();
   }
 
-  const title = preview?.team.name ?? "Recipes";
+  const title = preview?.team.name ?? translate("sidebar.teamLibrary");
   return (
     <ModalLayer
       role="dialog"
@@ -89,7 +89,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
           <IconButton
             className="-ml-2"
             icon={<ChevronLeft />}
-            label="Back to recipes"
+            label={translate("recipes.back")}
             disabled={isImporting}
             onClick={() => {
               loader.reset();
@@ -106,13 +106,13 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
         {!preview && (
           <Button
             icon={<ExternalLink />}
-            title="Open the recipes on the Orvane website"
+            title={translate("recipes.webHint")}
             onClick={() => openExternalLink(catalog.loaded.value?.repositoryUrl ?? RECIPES_SITE_URL)}
           >
-            <span className="max-sm:sr-only">Recipes on the web</span>
+            <span className="max-sm:sr-only">{translate("recipes.web")}</span>
           </Button>
         )}
-        <IconButton icon={<X />} label="Close recipes" disabled={isImporting} onClick={onClose} />
+        <IconButton icon={<X />} label={translate("recipes.close")} disabled={isImporting} onClick={onClose} />
       </header>
       {preview ? (
         <TeamPreview
@@ -126,8 +126,8 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
           <div className="flex flex-wrap items-center gap-3 px-6 pb-4">
             <SegmentedControl
               role="tablist"
-              label="Template source"
-              options={TABS}
+              label={translate("recipes.source")}
+              options={TABS.map(({ value, label }) => ({ value, label: translate(label) }))}
               value={tab}
               onChange={(chosen) => {
                 setTab(chosen);
@@ -136,8 +136,8 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
             />
             {tab === "explore" && (
               <SearchField
-                label="Search recipes"
-                placeholder="Search recipes"
+                label={translate("recipes.search")}
+                placeholder={translate("recipes.search")}
                 className="min-w-48 flex-1"
                 value={search}
                 onChange={({ target }) => setSearch(target.value)}
@@ -181,14 +181,18 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
 }
 
 function subtitleOf(team: TeamFileSummary | undefined): string {
-  if (!team) return "Ready-made teams of bots. Add one and it's yours to change.";
+  if (!team) return translate("recipes.intro");
   const { length } = team.members;
   switch (team.kind) {
     case "backup":
-      return `${countOf(length, "bot")} · ${countOf(team.conversations, "conversation")} · portable backup`;
+      return [
+        translateCount("recipes.bots", length),
+        translateCount("recipes.conversations", team.conversations),
+        translate("recipes.backup"),
+      ].join(" · ");
     case "package":
-      return `${countOf(length, "bot")} · Orvane recipe`;
+      return `${translateCount("recipes.bots", length)} · ${translate("recipes.recipe")}`;
     case "team":
-      return `${length} ready-to-load bots`;
+      return translate("recipes.ready", { count: length });
   }
 }

@@ -1,15 +1,13 @@
 import { Check } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { translate } from "@/lib/language/translate";
+import { translate, translateCount } from "@/lib/language/translate";
 import { uniqueName } from "@/lib/names/unique-name";
 import type { Bot } from "@/lib/records/bot";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
-import { countOf } from "@/lib/text/count-of";
 import { BotAvatar } from "@/mascot";
 import { botExpression } from "@/mascot/bot-expression";
 import { useAppStore } from "@/store";
 import { Button, ErrorLine } from "@/ui";
-import { BACKUP_LEFT_OUT_TEXT } from "./files/backup-file";
 import type { TeamFileMember, TeamFileSummary } from "./files/team-file";
 
 export interface TeamPreviewProps {
@@ -24,12 +22,13 @@ export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewP
   const hasCloudRooms = useCloudRoomsEnabled();
   const existingBots = useExistingBots(isImporting);
   const skills = team.kind === "package" ? team.skills : [];
+  const description = team.kind === "backup" ? translate("recipes.backupContents") : team.description;
   return (
     <>
       <div className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto px-6 pb-6">
-        {team.description && <p className="max-w-prose text-ink-secondary">{team.description}</p>}
+        {description && <p className="max-w-prose text-ink-secondary">{description}</p>}
         {team.kind === "backup" && team.warnings.length > 0 && (
-          <Box title="Backup notes">
+          <Box title={translate("recipes.backupNotes")}>
             {team.warnings.map((warning, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and warnings can repeat
               <p key={index}>{warning}</p>
@@ -38,11 +37,9 @@ export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewP
         )}
         {team.kind !== "team" && <Counts team={team} hasCloudRooms={hasCloudRooms} />}
         {skills.length > 0 && (
-          <Box title="Included skills — disabled on import">
+          <Box title={translate("recipes.skills")}>
             <p>{skills.join(", ")}</p>
-            <p>
-              Review each skill in its bot profile before enabling it. Imported instructions do not run automatically.
-            </p>
+            <p>{translate("recipes.skillsHint")}</p>
           </Box>
         )}
         <Members members={team.members} existingBots={existingBots} />
@@ -81,10 +78,10 @@ interface CountsProps {
 
 function Counts({ team: { kind, rooms, playbooks, routines, apps }, hasCloudRooms }: CountsProps) {
   const counts = [
-    countOf(rooms, hasCloudRooms ? "room" : "group chat"),
-    countOf(playbooks, "playbook"),
-    countOf(routines, "paused routine"),
-    ...(kind === "package" ? [countOf(apps.length, "connection")] : []),
+    translateCount(hasCloudRooms ? "recipes.rooms" : "recipes.groupChats", rooms),
+    translateCount("recipes.playbooks", playbooks),
+    translateCount("recipes.pausedRoutines", routines),
+    ...(kind === "package" ? [translateCount("recipes.connections", apps.length)] : []),
   ];
   return (
     <ul className="flex flex-wrap gap-x-5 gap-y-1">
@@ -104,7 +101,7 @@ function Members({ members, existingBots }: MembersProps) {
   const taken = new Set(existingBots.map(({ name }) => name.trim().toLowerCase()));
   return (
     <section>
-      <h3 className="mb-2 font-medium">Team members</h3>
+      <h3 className="mb-2 font-medium">{translate("recipes.members")}</h3>
       <ul className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
         {members.map((member, index) => {
           const { name, title } = member;
@@ -120,8 +117,10 @@ function Members({ members, existingBots }: MembersProps) {
               />
               <div className="min-w-0 flex-1">
                 <p className="truncate font-medium">{newName}</p>
-                {newName !== name && <p className="truncate text-ink-secondary text-sm">New copy of {name}</p>}
-                <p className="truncate text-ink-secondary">{title || "General assistant"}</p>
+                {newName !== name && (
+                  <p className="truncate text-ink-secondary text-sm">{translate("recipes.newCopy", { name })}</p>
+                )}
+                <p className="truncate text-ink-secondary">{title || translate("starterBots.assistant.title")}</p>
               </div>
             </li>
           );
@@ -134,15 +133,14 @@ function Members({ members, existingBots }: MembersProps) {
 function importNote(team: TeamFileSummary, hasCloudRooms: boolean): string {
   switch (team.kind) {
     case "backup":
-      return team.archivedBots > 0
-        ? `${BACKUP_LEFT_OUT_TEXT} ${team.archivedBots} archived bots will remain archived.`
-        : BACKUP_LEFT_OUT_TEXT;
+      return [
+        translate("recipes.backupLeftOut"),
+        ...(team.archivedBots > 0 ? [translate("recipes.backupArchived", { count: team.archivedBots })] : []),
+      ].join(" ");
     case "package":
-      return hasCloudRooms && team.rooms > 0
-        ? "Each bot becomes a new Orvane project with its role and playbooks, and its rooms are set up for you in Rooms, here and on the web. Rooms is turned on for the new bots, and each one's computer starts to take its seat. Routines arrive paused and apps stay disconnected until you connect them."
-        : "Each bot becomes a new Orvane project with its role and playbooks, and the group chats are set up for you. Routines arrive paused and apps stay disconnected until you connect them.";
+      return hasCloudRooms && team.rooms > 0 ? translate("recipes.withRooms") : translate("recipes.withGroupChats");
     case "team":
-      return "Only roles and appearance are loaded. Your conversations, account connections, permissions, and computer access stay private.";
+      return translate("recipes.onlyRoles");
   }
 }
 
@@ -152,7 +150,7 @@ interface FooterProps extends Omit<TeamPreviewProps, "error"> {
 
 function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: FooterProps) {
   const visibleBots = existingBots.filter(({ hidden }) => !hidden).length;
-  const busyLabel = kind === "package" ? "Setting up…" : "Importing…";
+  const busyLabel = translate(kind === "package" ? "recipes.settingUp" : "recipes.importing");
   return (
     <footer className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3 border-t px-6 py-4">
       <p className="min-w-56 flex-1 text-ink-secondary text-sm">
@@ -160,14 +158,12 @@ function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: F
         {kind === "backup" ? translate("teamImport.backupCopies") : translate("teamImport.newSection", { name })}
       </p>
       <Button size="large" variant="accent" busy={isImporting} onClick={onImport}>
-        {isImporting ? busyLabel : kind === "backup" ? "Import backup" : "Add team"}
+        {isImporting ? busyLabel : translate(kind === "backup" ? "recipes.importBackup" : "recipes.addTeam")}
       </Button>
     </footer>
   );
 }
 
 function unchangedText(bots: number): string {
-  if (bots === 0) return "Your existing conversations stay unchanged.";
-  if (bots === 1) return "Your 1 existing bot and its conversations stay unchanged.";
-  return `Your ${bots} existing bots and their conversations stay unchanged.`;
+  return bots === 0 ? translate("recipes.unchangedNone") : translateCount("recipes.unchanged", bots);
 }
