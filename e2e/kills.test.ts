@@ -263,7 +263,7 @@ test("another window goes on with a message and a round that a closed window had
     return messages.flatMap((row) => (row.kind === "text" ? row.text : []));
   };
   await app.faults({ wake: 8000, refuse: { "/v1/me/room-runs": 404 } });
-  const closing = await open();
+  const closing = await openApp();
   await callApi(closing, "POST", `/api/bots/${sleeper.id}/messages`, { text: "say: Handed over", sendId: "handed" });
   await callApi(closing, "POST", `/api/groups/${group.id}/messages`, { text: "say: Both of us", sendId: "both" });
   await closing.close();
