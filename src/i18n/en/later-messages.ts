@@ -15,6 +15,7 @@ import { faceToFace } from "./face-to-face";
 import { inspector } from "./inspector";
 import { keys } from "./keys";
 import { liveCall } from "./live-call";
+import { marketplace } from "./marketplace";
 import { mcp } from "./mcp";
 import { organization } from "./organization";
 import { orvaneClaude } from "./orvane-claude";
@@ -53,6 +54,7 @@ export const LATER_MESSAGES = {
   ...inspector,
   ...keys,
   ...liveCall,
+  ...marketplace,
   ...mcp,
   ...organization,
   ...orvaneClaude,
