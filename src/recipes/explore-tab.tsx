@@ -2,7 +2,7 @@ import { SearchX } from "lucide-react";
 import { mapLoaded } from "@/lib/loading/loaded";
 import type { Loading } from "@/lib/loading/use-loading";
 import { countOf } from "@/lib/text/count-of";
-import { Button, LoadedView } from "@/ui";
+import { Button, CardGrid, CardItem, EmptyPage, LoadedView, LoadingCards } from "@/ui";
 import { TeamBotStack } from "./team-faces";
 
 interface CatalogTeam {
@@ -36,34 +36,27 @@ export interface ExploreTabProps {
 export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabProps) {
   return (
     <section>
-      <h3 className="mb-3 font-medium">{search ? "Search results" : "Orvane recipes"}</h3>
+      <h2 className="mb-3 font-medium">{search ? "Search results" : "Orvane recipes"}</h2>
       <LoadedView
         of={{
           ...catalog,
           loaded: mapLoaded(catalog.loaded, ({ teams }) => teams.filter((team) => matches(team, search))),
         }}
-        loading="Loading recipes…"
-        empty={
-          <div className="flex flex-col items-center gap-1 py-12 text-center text-ink-secondary">
-            <SearchX className="mb-1 size-5" />
-            <p className="font-medium text-ink">No recipes found</p>
-            <p>Try a different search.</p>
-          </div>
-        }
+        loading={<LoadingCards label="Loading recipes…" />}
+        empty={<EmptyPage icon={<SearchX />} title="No recipes found" text="Try a different search." />}
       >
         {(teams) => (
-          <ul aria-label="Recipes" className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
+          <CardGrid aria-label="Recipes">
             {teams.map((team, index) => (
-              <li key={team.slug} className="flex items-center gap-3.5 border-t py-3.5 max-sm:flex-wrap">
-                <span className="w-28 flex-none max-sm:w-full">
+              <CardItem key={team.slug} className="px-4 py-3.5">
+                <p className="flex items-center gap-2">
+                  <span className="min-w-0 flex-1 truncate font-medium text-lg">{team.name}</span>
                   <TeamBotStack index={index} members={team.members} />
-                </span>
-                <div className="min-w-0 flex-1">
-                  <p className="truncate font-medium">{team.name}</p>
-                  <p className="line-clamp-2 text-ink-secondary">{team.outcome || team.summary}</p>
-                  <p className="mt-0.5 truncate text-ink-secondary text-sm">{teamFacts(team)}</p>
-                </div>
+                </p>
+                <p className="mt-1 flex-1 text-ink-secondary">{team.outcome || team.summary}</p>
+                <p className="mt-2.5 text-ink-secondary text-sm">{teamFacts(team)}</p>
                 <Button
+                  className="mt-2.5 self-start"
                   aria-label={loadingSlug === team.slug ? `Loading ${team.name}` : `Load ${team.name}`}
                   busy={loadingSlug === team.slug}
                   disabled={loadingSlug !== undefined && loadingSlug !== team.slug}
@@ -71,9 +64,9 @@ export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabP
                 >
                   {loadingSlug === team.slug ? "Loading" : "Load"}
                 </Button>
-              </li>
+              </CardItem>
             ))}
-          </ul>
+          </CardGrid>
         )}
       </LoadedView>
     </section>

@@ -19,9 +19,9 @@ export interface ImportTabProps {
 export function ImportTab({ link, isLinkLoading, isFileLoading, onLinkChange, onLoadLink, onFile }: ImportTabProps) {
   return (
     <section>
-      <h3 className="mb-3 font-medium">Bring your own recipe</h3>
-      <div className="grid gap-4 md:grid-cols-2">
-        <FileDropZone accept={ACCEPTED_FILES} className="min-h-44" onFile={onFile}>
+      <h2 className="mb-3 font-medium">Bring your own recipe</h2>
+      <div className="grid gap-3 md:grid-cols-2">
+        <FileDropZone accept={ACCEPTED_FILES} className="min-h-44 bg-card" onFile={onFile}>
           {isFileLoading ? <Spinner /> : <FileText className="size-5 text-ink-secondary" />}
           <span className="font-medium">Choose a recipe file</span>
           <span className="text-ink-secondary">
@@ -29,13 +29,13 @@ export function ImportTab({ link, isLinkLoading, isFileLoading, onLinkChange, on
           </span>
         </FileDropZone>
         <form
-          className="flex flex-col justify-center rounded-lg border p-5"
+          className="flex flex-col justify-center rounded-lg border bg-card p-5"
           onSubmit={(event) => {
             event.preventDefault();
             onLoadLink();
           }}
         >
-          <h4 className="font-medium">Load from a link</h4>
+          <h3 className="font-medium">Load from a link</h3>
           <p className="mt-1 mb-3 text-ink-secondary">
             Paste a recipe link from the Orvane website or a public GitHub .md file.
           </p>

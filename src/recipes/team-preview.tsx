@@ -1,4 +1,4 @@
-import { Check } from "lucide-react";
+import { Check, X } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { uniqueName } from "@/lib/names/unique-name";
@@ -8,7 +8,7 @@ import { countOf } from "@/lib/text/count-of";
 import { BotAvatar } from "@/mascot";
 import { botExpression } from "@/mascot/bot-expression";
 import { useAppStore } from "@/store";
-import { Button, ErrorLine } from "@/ui";
+import { Button, CardGrid, CardItem, ErrorLine, IconButton, ToolPage } from "@/ui";
 import { BACKUP_LEFT_OUT_TEXT } from "./files/backup-file";
 import type { TeamFileMember, TeamFileSummary } from "./files/team-file";
 
@@ -17,44 +17,65 @@ export interface TeamPreviewProps {
   readonly error: string;
   readonly isImporting: boolean;
   readonly onImport: () => void;
+  readonly onBack: () => void;
+  /** Closes the whole library. */
+  readonly onClose: () => void;
 }
 
 /** A preview of the team that an import would add. */
-export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewProps) {
+export function TeamPreview({ team, error, isImporting, onImport, onBack, onClose }: TeamPreviewProps) {
   const hasCloudRooms = useCloudRoomsEnabled();
   const existingBots = useExistingBots(isImporting);
   const skills = team.kind === "package" ? team.skills : [];
   return (
-    <>
-      <div className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto px-6 pb-6">
-        {team.description && <p className="max-w-prose text-ink-secondary">{team.description}</p>}
-        {team.kind === "backup" && team.warnings.length > 0 && (
-          <Box title="Backup notes">
-            {team.warnings.map((warning, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and warnings can repeat
-              <p key={index}>{warning}</p>
-            ))}
-          </Box>
-        )}
-        {team.kind !== "team" && <Counts team={team} hasCloudRooms={hasCloudRooms} />}
-        {skills.length > 0 && (
-          <Box title="Included skills — disabled on import">
-            <p>{skills.join(", ")}</p>
-            <p>
-              Review each skill in its bot profile before enabling it. Imported instructions do not run automatically.
-            </p>
-          </Box>
-        )}
-        <Members members={team.members} existingBots={existingBots} />
-        <p className="flex gap-2.5 text-ink-secondary">
-          <Check className="mt-0.5 text-success" />
-          <span className="max-w-prose">{importNote(team, hasCloudRooms)}</span>
-        </p>
-        <ErrorLine text={error} />
-      </div>
-      <Footer team={team} existingBots={existingBots} isImporting={isImporting} onImport={onImport} />
-    </>
+    <ToolPage
+      isInLayer
+      title={team.name}
+      description={summaryOf(team)}
+      backLabel="Back to recipes"
+      isBackDisabled={isImporting}
+      onBack={onBack}
+      actions={<IconButton icon={<X />} label="Close recipes" disabled={isImporting} onClick={onClose} />}
+      footer={<Footer team={team} existingBots={existingBots} isImporting={isImporting} onImport={onImport} />}
+    >
+      {team.description && <p className="max-w-prose text-ink-secondary">{team.description}</p>}
+      {team.kind === "backup" && team.warnings.length > 0 && (
+        <Box title="Backup notes">
+          {team.warnings.map((warning, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and warnings can repeat
+            <p key={index}>{warning}</p>
+          ))}
+        </Box>
+      )}
+      {team.kind !== "team" && <Counts team={team} hasCloudRooms={hasCloudRooms} />}
+      {skills.length > 0 && (
+        <Box title="Included skills — disabled on import">
+          <p>{skills.join(", ")}</p>
+          <p>
+            Review each skill in its bot profile before enabling it. Imported instructions do not run automatically.
+          </p>
+        </Box>
+      )}
+      <Members members={team.members} existingBots={existingBots} />
+      <p className="flex gap-2.5 text-ink-secondary">
+        <Check className="mt-0.5 text-success" />
+        <span className="max-w-prose">{importNote(team, hasCloudRooms)}</span>
+      </p>
+      <ErrorLine text={error} />
+    </ToolPage>
   );
+}
+
+function summaryOf(team: TeamFileSummary): string {
+  const { length } = team.members;
+  switch (team.kind) {
+    case "backup":
+      return `${countOf(length, "bot")} · ${countOf(team.conversations, "conversation")} · portable backup`;
+    case "package":
+      return `${countOf(length, "bot")} · Orvane recipe`;
+    case "team":
+      return `${length} ready-to-load bots`;
+  }
 }
 
 /** The user's bots, without those that the running import has created so far. */
@@ -67,8 +88,8 @@ function useExistingBots(isImporting: boolean): readonly Bot[] {
 
 function Box({ title, children }: { readonly title: string; readonly children: ReactNode }) {
   return (
-    <section className="wrap-anywhere rounded-lg border px-4 py-3 text-ink-secondary">
-      <h3 className="mb-1 font-medium text-ink">{title}</h3>
+    <section className="wrap-anywhere rounded-lg border bg-card px-4 py-3 text-ink-secondary">
+      <h2 className="mb-1 font-medium text-ink">{title}</h2>
       {children}
     </section>
   );
@@ -104,29 +125,31 @@ function Members({ members, existingBots }: MembersProps) {
   const taken = new Set(existingBots.map(({ name }) => name.trim().toLowerCase()));
   return (
     <section>
-      <h3 className="mb-2 font-medium">Team members</h3>
-      <ul className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
+      <h2 className="mb-2 font-medium">Team members</h2>
+      <CardGrid>
         {members.map((member, index) => {
           const { name, title } = member;
           const newName = uniqueName(name, taken);
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and names can repeat
-            <li key={index} className="flex items-center gap-3 border-t py-2.5">
-              <BotAvatar
-                bot={{ ...member, mascotProp: "none" }}
-                state={botExpression(member)}
-                size={36}
-                animated={false}
-              />
-              <div className="min-w-0 flex-1">
-                <p className="truncate font-medium">{newName}</p>
-                {newName !== name && <p className="truncate text-ink-secondary text-sm">New copy of {name}</p>}
-                <p className="truncate text-ink-secondary">{title || "General assistant"}</p>
+            <CardItem key={index}>
+              <div className="flex items-center gap-3 p-3">
+                <BotAvatar
+                  bot={{ ...member, mascotProp: "none" }}
+                  state={botExpression(member)}
+                  size={36}
+                  animated={false}
+                />
+                <div className="min-w-0 flex-1">
+                  <p className="truncate font-medium">{newName}</p>
+                  {newName !== name && <p className="truncate text-ink-secondary text-sm">New copy of {name}</p>}
+                  <p className="truncate text-ink-secondary">{title || "General assistant"}</p>
+                </div>
               </div>
-            </li>
+            </CardItem>
           );
         })}
-      </ul>
+      </CardGrid>
     </section>
   );
 }
@@ -146,7 +169,7 @@ function importNote(team: TeamFileSummary, hasCloudRooms: boolean): string {
   }
 }
 
-interface FooterProps extends Omit<TeamPreviewProps, "error"> {
+interface FooterProps extends Pick<TeamPreviewProps, "team" | "isImporting" | "onImport"> {
   readonly existingBots: readonly Bot[];
 }
 
@@ -154,7 +177,7 @@ function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: F
   const visibleBots = existingBots.filter(({ hidden }) => !hidden).length;
   const busyLabel = kind === "package" ? "Setting up…" : "Importing…";
   return (
-    <footer className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3 border-t px-6 py-4">
+    <div className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3">
       <p className="min-w-56 flex-1 text-ink-secondary text-sm">
         {unchangedText(visibleBots)}{" "}
         {kind === "backup" ? translate("teamImport.backupCopies") : translate("teamImport.newSection", { name })}
@@ -162,7 +185,7 @@ function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: F
       <Button size="large" variant="accent" busy={isImporting} onClick={onImport}>
         {isImporting ? busyLabel : kind === "backup" ? "Import backup" : "Add team"}
       </Button>
-    </footer>
+    </div>
   );
 }
 
